@@ -1,0 +1,76 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { PGlite, type Transaction } from '@electric-sql/pglite'
+import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
+
+const HERE = import.meta.dirname
+export const MIGRATIONS_DIR = join(HERE, '..', 'supabase', 'migrations')
+
+/** Who asks: the database role that a request runs under, and what its token says. */
+export interface Caller {
+  role: 'anon' | 'authenticated' | 'service_role'
+  claims: Record<string, unknown>
+}
+
+export type { PGlite, Transaction }
+
+/** Opens the embedded database: in a folder, from a copy of another one, or empty in memory. */
+export function openDatabase(from: { dataDir?: string; copy?: Blob } = {}): Promise<PGlite> {
+  return PGlite.create({
+    dataDir: from.dataDir,
+    loadDataDir: from.copy,
+    extensions: { pgcrypto },
+    relaxedDurability: false,
+  })
+}
+
+/** Names of the migrations in the order in which the hosted service applies them. */
+export async function migrationNames(): Promise<string[]> {
+  const files = await readdir(MIGRATIONS_DIR)
+  return files.filter(name => name.endsWith('.sql')).sort()
+}
+
+/** Applies what the database lacks, each migration in a transaction of its own. Gives the names applied. */
+export async function migrate(db: PGlite, names?: string[]): Promise<string[]> {
+  await db.exec('create schema if not exists local')
+  await db.exec(
+    'create table if not exists local.migrations (name text primary key, applied_at timestamptz default now())',
+  )
+  const done = new Set(
+    (await db.query<{ name: string }>('select name from local.migrations')).rows.map(row => row.name),
+  )
+  if (!done.has('platform')) await applyFile(db, 'platform', join(HERE, 'platform.sql'), 'postgres')
+
+  const applied: string[] = []
+  for (const name of names ?? (await migrationNames())) {
+    if (done.has(name)) continue
+    await applyFile(db, name, join(MIGRATIONS_DIR, name), 'deployer')
+    applied.push(name)
+  }
+  return applied
+}
+
+async function applyFile(db: PGlite, name: string, path: string, role: string): Promise<void> {
+  const sql = await readFile(path, 'utf8')
+  try {
+    await db.transaction(async tx => {
+      await tx.exec(`set local role ${role}`)
+      await tx.exec(sql)
+      await tx.exec('reset role')
+      await tx.query('insert into local.migrations (name) values ($1)', [name])
+    })
+  } catch (error) {
+    throw new Error(`${name}: ${error instanceof Error ? error.message : error}`, { cause: error })
+  }
+}
+
+/** Runs one request in one transaction under the caller's own role and claims, so that row-level security decides. */
+export function asCaller<T>(db: PGlite, caller: Caller, work: (tx: Transaction) => Promise<T>): Promise<T> {
+  return db.transaction(async tx => {
+    await tx.query("select set_config('role', $1, true), set_config('request.jwt.claims', $2, true)", [
+      caller.role,
+      JSON.stringify({ ...caller.claims, role: caller.role }),
+    ])
+    return work(tx)
+  })
+}

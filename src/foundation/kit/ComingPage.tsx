@@ -1,0 +1,11 @@
+/** Stands for a front end that isn't built yet. */
+export function ComingPage({ ar, en }: { ar: string; en: string }) {
+  return (
+    <main className="grid min-h-screen place-content-center gap-2 p-6 text-center">
+      <h1 className="text-2xl font-semibold">{ar}</h1>
+      <p dir="ltr" className="text-slate-600">
+        {en}
+      </p>
+    </main>
+  )
+}

@@ -1,0 +1,18 @@
+import { createContext, useContext } from 'react'
+
+export type Lang = 'ar' | 'en'
+
+export interface LanguageContextValue {
+  lang: Lang
+  dir: 'rtl' | 'ltr'
+  /** The text of a dictionary key, or the key itself when there is none. */
+  t: (key: string) => string
+  setLang?: (lang: Lang) => void
+}
+
+export const LanguageContext = createContext<LanguageContextValue>({ lang: 'ar', dir: 'rtl', t: key => key })
+
+export const useLanguage = (): LanguageContextValue => useContext(LanguageContext)
+
+/** A text that a module keeps outside the dictionaries. */
+export type Bilingual = { ar?: string; en?: string }

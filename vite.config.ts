@@ -1,0 +1,21 @@
+import { resolve } from 'node:path'
+import tailwind from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vite'
+
+const page = (path: string) => resolve(import.meta.dirname, path)
+
+export default defineConfig({
+  plugins: [react(), tailwind()],
+  build: {
+    target: 'es2022',
+    rolldownOptions: {
+      input: {
+        tenant: page('index.html'),
+        employee: page('m/index.html'),
+        till: page('till.html'),
+        owner: page('owner.html'),
+      },
+    },
+  },
+})
