@@ -1,0 +1,35 @@
+import { execFileSync, spawn } from 'node:child_process'
+import { wrongImports } from './checkImports'
+
+/** Everything that can be told of the code without running it. */
+const CHECKS: Record<string, string> = {
+  types: 'tsc',
+  'lint and format': 'biome ci --error-on-warnings --reporter=default',
+  'unused code': 'knip',
+  'row types match the database': 'tsx scripts/schemaTypes.ts --check',
+  texts: 'tsx scripts/checkTexts.ts',
+}
+
+function run(command: string): Promise<{ ok: boolean; output: string }> {
+  return new Promise(done => {
+    const child = spawn('npx', command.split(' '), { shell: process.platform === 'win32' })
+    let output = ''
+    child.stdout.on('data', chunk => (output += chunk))
+    child.stderr.on('data', chunk => (output += chunk))
+    child.on('close', code => done({ ok: code === 0, output }))
+  })
+}
+
+const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard'], { encoding: 'utf8' }).split('\n')
+const wrong = wrongImports(files)
+let failed = wrong.length > 0
+console.log(`${wrong.length ? '✗' : '✓'} imports go one way${wrong.map(line => `\n  ${line}`).join('')}`)
+
+await Promise.all(
+  Object.entries(CHECKS).map(async ([name, command]) => {
+    const { ok, output } = await run(command)
+    failed ||= !ok
+    console.log(ok ? `✓ ${name}` : `✗ ${name}\n${output}`)
+  }),
+)
+process.exit(failed ? 1 : 0)

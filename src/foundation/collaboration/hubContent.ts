@@ -1,0 +1,87 @@
+import type { Lang } from '../text/language'
+import { newestFirst } from '../text/order'
+
+type Dated = { created_at?: string | null }
+
+const day = (value: string | null | undefined): string => (value ?? '').slice(0, 10)
+
+export function activeAnnouncements<
+  R extends Dated & { active?: boolean | null; starts_on?: string | null; ends_on?: string | null },
+>(rows: R[], today: string): R[] {
+  return rows
+    .filter(
+      row =>
+        row.active !== false &&
+        (!row.starts_on || day(row.starts_on) <= today) &&
+        (!row.ends_on || day(row.ends_on) >= today),
+    )
+    .sort((a, b) => newestFirst(a.created_at, b.created_at))
+}
+
+export function latestMilestones<R extends Dated & { event_date?: string | null }>(rows: R[], limit = 40): R[] {
+  return [...rows]
+    .sort((a, b) => newestFirst(a.event_date || a.created_at, b.event_date || b.created_at))
+    .slice(0, limit)
+}
+
+/** A gift's amount isn't for everybody who sees the card. */
+export function withoutAmount<R extends { amount?: unknown }>({ amount: _, ...row }: R): Omit<R, 'amount'> {
+  return row
+}
+
+export function openVacancies<R extends Dated & { status?: string | null; closing_date?: string | null }>(
+  rows: R[],
+  today?: string,
+): R[] {
+  return rows
+    .filter(row => row.status === 'approved' && !(today && row.closing_date && day(row.closing_date) < today))
+    .sort((a, b) => newestFirst(a.created_at, b.created_at))
+}
+
+export function vacancyTickerText(
+  row: { job_title?: string | null; department?: string | null; external_url?: string | null },
+  lang: Lang,
+): string {
+  const department = row.department ? ` — ${row.department}` : ''
+  const link = row.external_url ? `${lang === 'en' ? ' Details: ' : ' التفاصيل: '}${row.external_url}` : ''
+  return `${lang === 'en' ? 'Job opening: ' : 'وظيفة شاغرة: '}${row.job_title ?? ''}${department}.${link}`
+}
+
+export function canSeeTargetSalary(
+  row: { requested_by_id?: string | null },
+  viewer: { isAdmin: boolean; approvalDepts: readonly string[]; employeeId?: string | null },
+): boolean {
+  return (
+    viewer.isAdmin ||
+    viewer.approvalDepts.includes('hr') ||
+    (!!viewer.employeeId && viewer.employeeId === row.requested_by_id)
+  )
+}
+
+/** Which entries of the staff directory a person may act on; null when none. */
+export function directoryEditScope(
+  user: { isAdmin: boolean; grants: readonly string[]; department?: string | null },
+  action: 'create' | 'edit' | 'import' | 'export',
+): { all: boolean; department: string | null } | null {
+  if (user.isAdmin || user.grants.includes(`shared_services.directory.${action}`))
+    return { all: true, department: null }
+  const department = user.department?.trim()
+  if (department && user.grants.includes('shared_services.directory.manage_department')) {
+    return { all: false, department }
+  }
+  return null
+}
+
+export function isHttpsUrl(value: unknown): value is string {
+  try {
+    return new URL(String(value)).protocol === 'https:'
+  } catch {
+    return false
+  }
+}
+
+const MAX_PDF_LINK = 2_200_000
+
+/** A PDF that is kept inside its row. */
+export const isPdfDataUrl = (value: unknown): value is string =>
+  typeof value === 'string' && value.startsWith('data:application/pdf;base64,') && value.length <= MAX_PDF_LINK
