@@ -1,0 +1,35 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ToastHost } from './ToastHost'
+import { showToast } from './toasts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const shown = () => [...document.querySelectorAll('[data-toast]')].map(toast => toast.textContent)
+const after = (ms: number) => act(() => vi.advanceTimersByTime(ms))
+
+test('each toast leaves ten seconds after it came, and closing one leaves the others', () => {
+  showToast('before the page could show it')
+  render(<ToastHost />)
+  for (const message of ['first', 'second', 'third']) {
+    act(() => showToast(message))
+    after(500)
+  }
+  expect(shown()).toEqual(['first', 'second', 'third'])
+
+  fireEvent.click(screen.getAllByTestId('toast-close')[1])
+  expect(shown()).toEqual(['first', 'third'])
+  after(8_500)
+  expect(shown()).toEqual(['third'])
+  after(1_000)
+  expect(shown()).toEqual([])
+})
+
+test('a toast without a kind tells of an error', () => {
+  render(<ToastHost />)
+  act(() => showToast('refused'))
+  act(() => showToast('saved', 'success'))
+  expect(screen.getByRole('alert')).toHaveProperty('textContent', 'refused')
+  expect(screen.getByRole('status').dataset.toast).toBe('success')
+})
