@@ -40,6 +40,28 @@ create table auth.users (
 grant select, insert, update, delete, references, trigger on auth.users to deployer;
 grant select on auth.users to service_role;
 
+-- One row for each device that is signed in. An access token names its session, a refresh token belongs to one.
+create table auth.sessions (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references auth.users (id) on delete cascade,
+  created_at timestamptz not null default now()
+);
+create index on auth.sessions (user_id);
+create table auth.refresh_tokens (
+  token_hash text primary key,
+  session_id uuid not null references auth.sessions (id) on delete cascade,
+  used_at timestamptz
+);
+create index on auth.refresh_tokens (session_id);
+-- The link that was mailed last, for each user and purpose.
+create table auth.one_time_tokens (
+  user_id uuid not null references auth.users (id) on delete cascade,
+  token_type text not null check (token_type in ('signup', 'recovery')),
+  token_hash text not null unique,
+  created_at timestamptz not null default now(),
+  primary key (user_id, token_type)
+);
+
 create function auth.jwt() returns jsonb language sql stable set search_path = '' as $$
   select coalesce(nullif(current_setting('request.jwt.claims', true), ''), '{}')::jsonb
 $$;
@@ -73,6 +95,8 @@ create table storage.objects (
   name text not null,
   owner uuid,
   owner_id text,
+  -- Names the file that holds the bytes; no request can choose it.
+  version text not null unique,
   metadata jsonb,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
@@ -103,25 +127,29 @@ grant usage on schema cron to deployer;
 create table cron.job (
   jobid bigint generated always as identity primary key,
   jobname text unique,
-  schedule text not null,
+  -- Five fields in UTC, or "30 seconds".
+  schedule text not null check (schedule ~ '^([0-9*/,-]+ ){4}[0-9*/,-]+$|^[1-9][0-9]? seconds?$'),
   command text not null,
-  active boolean not null default true
+  active boolean not null default true,
+  scheduled_at timestamptz not null default now()
 );
 create table cron.job_run_details (
   runid bigint generated always as identity primary key,
   jobid bigint not null,
   command text,
-  status text,
+  status text check (status in ('running', 'succeeded', 'failed')),
   return_message text,
   start_time timestamptz,
   end_time timestamptz
 );
+create index on cron.job_run_details (jobid, start_time);
 grant select on cron.job, cron.job_run_details to deployer;
 
 create function cron.schedule(job_name text, schedule text, command text) returns bigint
 language sql security definer set search_path = '' as $$
   insert into cron.job (jobname, schedule, command) values (job_name, schedule, command)
-  on conflict (jobname) do update set schedule = excluded.schedule, command = excluded.command, active = true
+  on conflict (jobname) do update
+    set schedule = excluded.schedule, command = excluded.command, active = true, scheduled_at = now()
   returning jobid
 $$;
 create function cron.unschedule(job_name text) returns boolean
