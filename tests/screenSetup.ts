@@ -1,4 +1,7 @@
 import { cleanup } from '@testing-library/react'
 import { afterEach } from 'vitest'
 
+// Screens under test import the client; whoever needs answers stands in for `fetch`.
+window.__NAVO_BACKEND__ = { url: 'http://backend.test', anonKey: 'anon' }
+
 afterEach(cleanup)

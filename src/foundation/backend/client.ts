@@ -1,0 +1,16 @@
+import { createClient } from '@supabase/supabase-js'
+
+declare global {
+  interface Window {
+    /** The local backend writes its own address and key into the pages that it serves. */
+    __NAVO_BACKEND__?: { url: string; anonKey: string }
+  }
+}
+
+const { url, anonKey } = window.__NAVO_BACKEND__ ?? {
+  url: import.meta.env.VITE_SUPABASE_URL,
+  anonKey: import.meta.env.VITE_SUPABASE_ANON_KEY,
+}
+
+/** The one way to the backend. */
+export const supabase = createClient(url, anonKey)

@@ -1,0 +1,91 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { useEffect } from 'react'
+import { useStore } from '../store'
+import { supabase } from './client'
+import { isMissing } from './missing'
+import { type FeatureFlag, type FeatureName, tenantContext } from './tenantContext'
+
+/** Columns to look for, by table. */
+type Columns = Record<string, string>
+type Answer = boolean | null
+
+/** What the database must have for a feature to be on. */
+const FEATURES: [FeatureName, () => Promise<Answer>][] = [
+  ['p4c', () => probeColumns({ announcements: 'tenant_id' })],
+  ['p5a', () => probeColumns({ journal_entries: 'tenant_id' })],
+  ['p5b', () => probeColumns({ employees: 'directory_visible' })],
+  ['fx', () => probeColumns({ exchange_rates: 'tenant_id', invoices: 'currency_code' })],
+  ['expx', () => probeColumns({ expenses: 'vat_amount,paid' })],
+  ['req', () => probeColumns({ requests: 'tenant_id', request_approvals: 'tenant_id' })],
+  ['reqf', () => probeColumns({ request_fulfillments: 'tenant_id' })],
+  ['src', () => probeColumns({ rfqs: 'tenant_id' })],
+  ['pol', () => probeColumns({ purchases: 'po_number' })],
+  ['pay', () => probeColumns({ supplier_payments: 'tenant_id', purchases: 'due_date' })],
+  ['ord', () => probeColumns({ sales_deliveries: 'tenant_id' })],
+  ['plan', () => probeColumns({ sales_targets: 'tenant_id', invoices: 'salesperson', customers: 'price_list_id' })],
+  ['vch', () => probeColumns({ cash_vouchers: 'tenant_id' })],
+  ['org', () => probeColumns({ warehouses: 'tenant_id' })],
+  ['prj', () => probeColumns({ project_tasks: 'tenant_id' })],
+  ['numbering', serverNumbersDocuments],
+]
+
+const ASK_AGAIN_MS = 10_000
+
+/** Whether the database has these columns; null when it didn't say, because the network failed or the like. */
+export async function probeColumns(columns: Columns): Promise<Answer> {
+  const backend: SupabaseClient = supabase
+  for (const [table, names] of Object.entries(columns)) {
+    const { error } = await backend.from(table).select(names).limit(1)
+    if (error) return isMissing(error) ? false : null
+  }
+  return true
+}
+
+async function serverNumbersDocuments(): Promise<Answer> {
+  const { data, error } = await supabase.rpc('document_numbering_enabled')
+  return error && !isMissing(error) ? null : data === true
+}
+
+function setFlag(name: FeatureName | 'scoped', flag: FeatureFlag): void {
+  const changes: Partial<Record<FeatureName | 'scoped', FeatureFlag>> = {}
+  changes[name] = flag
+  tenantContext.set(changes)
+}
+
+/** Asks until there is an answer for the flag, or until the returned function is called. */
+function keepAsking(name: FeatureName | 'scoped', ask: () => Promise<Answer>): () => void {
+  let timer: ReturnType<typeof setTimeout>
+  let wanted = true
+  async function attempt() {
+    const answer = await ask()
+    if (!wanted) return
+    if (answer === null) timer = setTimeout(attempt, ASK_AGAIN_MS)
+    else setFlag(name, answer)
+  }
+  attempt()
+  return () => {
+    wanted = false
+    clearTimeout(timer)
+  }
+}
+
+/** Finds out for the signed-in user which features the database has. Nothing is known while nobody is signed in. */
+export function useFeatureProbes(userId: string | null): void {
+  const scoped = useStore(tenantContext, context => context.scoped)
+
+  useEffect(() => {
+    if (userId) return keepAsking('scoped', () => probeColumns({ settings: 'tenant_id' }))
+    setFlag('scoped', null)
+  }, [userId])
+
+  useEffect(() => {
+    if (!userId || scoped !== true) {
+      for (const [name] of FEATURES) setFlag(name, null)
+      return
+    }
+    const stops = FEATURES.map(([name, ask]) => keepAsking(name, ask))
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [userId, scoped])
+}
