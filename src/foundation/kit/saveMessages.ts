@@ -11,10 +11,8 @@ export function saveErrorText(message: string): string {
 const DATE_FIELD = /^date$|^date_|(_date|_at|expiry|expires|_start|_end)$/
 
 /** The record as the database takes it: a cleared date field is null, never an empty text. */
-export function blankDatesToNull<Fields extends object>(record: Fields): Fields {
-  const entries = Object.entries(record).map(([name, value]) => [
-    name,
-    value === '' && DATE_FIELD.test(name) ? null : value,
-  ])
-  return Object.fromEntries(entries) as Fields
+export function blankDatesToNull(record: object): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(record).map(([name, value]) => [name, value === '' && DATE_FIELD.test(name) ? null : value]),
+  )
 }

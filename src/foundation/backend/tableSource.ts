@@ -1,0 +1,219 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { blankDatesToNull, saveErrorText } from '../kit/saveMessages'
+import { showToast } from '../kit/toasts'
+import { createStore, type Store } from '../store'
+import { uid } from '../text/uid'
+import { supabase } from './client'
+import { MAX_ROWS, readAllPages } from './readAllPages'
+import { type Phase, readyTenant, tenantContext } from './tenantContext'
+
+export interface TableOptions {
+  orderBy?: string
+  ascending?: boolean
+  /** Off only for link tables that companies share. */
+  tenantScope?: boolean
+  requirePhase?: Phase
+}
+
+export interface TableState<Row> {
+  rows: Row[]
+  loading: boolean
+  /** False after a failure, until the next load or write that succeeds. */
+  connected: boolean
+}
+
+export interface TableActions<Row> {
+  refresh: () => Promise<void>
+  /** The saved row, or null when it wasn't saved. */
+  insertRow: (record: Partial<Row>) => Promise<Row | null>
+  updateRow: (id: string, patch: Partial<Row>) => Promise<boolean>
+  deleteRow: (id: string) => Promise<boolean>
+  /** Changes the rows on this screen only. */
+  setRows: (rows: Row[] | ((rows: Row[]) => Row[])) => void
+}
+
+/** What this needs of a row; tables that companies share have no company. */
+export interface TenantRow {
+  id: string
+  tenant_id?: string | null
+}
+
+interface TableSourceHandle<Row> {
+  state: Store<TableState<Row>>
+  actions: TableActions<Row>
+  /** Loads the rows now and whenever another company is chosen, until the returned function is called. */
+  open: () => () => void
+}
+
+const FAILURES = {
+  insert: { told: 'لم يُحفظ السجل في', logged: 'فشل الحفظ الفعلي في Supabase:' },
+  update: { told: 'لم يُحدّث السجل في', logged: 'فشل تحديث السجل في Supabase:' },
+  delete: { told: 'لم يُحذف السجل من', logged: 'فشل حذف السجل من Supabase:' },
+}
+const NOT_READY = 'قاعدة البيانات أو عزل الشركة غير جاهز.'
+
+const messageOf = (error: unknown): string =>
+  (error instanceof Object && 'message' in error && String(error.message)) || String(error)
+
+/** One table of the company, whole and in memory, kept in step with what its screen writes. */
+export function createTableSource<Row extends TenantRow>(
+  table: string,
+  { orderBy = 'created_at', ascending = false, tenantScope = true, requirePhase }: TableOptions,
+): TableSourceHandle<Row> {
+  const backend: SupabaseClient = supabase
+  const noRows: Row[] = []
+  const state = createStore<TableState<Row>>({ rows: noRows, loading: true, connected: true })
+
+  /** Ends when the screen closes or shows another company: what was asked before is of no use then. */
+  let visit = new AbortController()
+  let loadsStarted = 0
+  let lastShown = 0
+  /** What was written while a load runs, so that its answer, read earlier, doesn't undo it on the screen. */
+  const writesDuringLoads = new Set<((rows: Row[]) => Row[])[]>()
+
+  const owner = (tenant: string) => (tenantScope ? { tenant_id: tenant } : {})
+
+  async function refresh(): Promise<void> {
+    const tenant = readyTenant(requirePhase)
+    if (!tenant) return state.set({ rows: noRows, loading: true })
+
+    const load = ++loadsStarted
+    const { signal } = visit
+    const outdated = () => signal.aborted || load < lastShown
+    const writes: ((rows: Row[]) => Row[])[] = []
+    writesDuringLoads.add(writes)
+    state.set({ loading: true })
+    try {
+      const { rows, capped } = await readAllPages<Row>(async (from, to) => {
+        const { data, error } = await backend
+          .from(table)
+          .select('*')
+          .match(owner(tenant))
+          .order(orderBy, { ascending })
+          .order('id')
+          .range(from, to)
+          .abortSignal(signal)
+        if (error) throw error
+        return data
+      })
+      if (outdated()) return
+      lastShown = load
+      if (capped) showToast(`⚠️ جدول "${table}" يتجاوز ${MAX_ROWS} صفاً؛ عُرض جزء منه فقط.`)
+      state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true })
+    } catch (error) {
+      if (outdated()) return
+      const message = messageOf(error)
+      console.warn(`تعذر جلب بيانات الجدول ${table} من Supabase — لن تُستخدم نسخة محلية بديلة.`, message)
+      state.set({ connected: false })
+      showToast(`⚠️ تعذّر تحميل بيانات جدول "${table}": ${message}`)
+    } finally {
+      writesDuringLoads.delete(writes)
+      if (load === loadsStarted && !signal.aborted) state.set({ loading: false })
+    }
+  }
+
+  /** Sends a write and patches the rows with what it saved; null when it failed, which the user is told. */
+  async function write<Saved>(
+    kind: keyof typeof FAILURES,
+    send: (tenant: string) => Promise<Saved>,
+    patch: (rows: Row[], saved: Saved) => Row[],
+  ): Promise<Saved | null> {
+    const { signal } = visit
+    try {
+      const tenant = readyTenant(requirePhase)
+      if (!tenant) throw new Error(NOT_READY)
+      const saved = await send(tenant)
+      if (signal.aborted) return saved
+      const change = (rows: Row[]) => patch(rows, saved)
+      for (const writes of writesDuringLoads) writes.push(change)
+      state.set({ rows: change(state.get().rows), connected: true })
+      return saved
+    } catch (error) {
+      const message = kind === 'delete' ? messageOf(error) : saveErrorText(messageOf(error))
+      console.error(`[${table}] ${FAILURES[kind].logged}`, message)
+      state.set({ connected: false })
+      showToast(`⚠️ ${FAILURES[kind].told} "${table}": ${message}`)
+      return null
+    }
+  }
+
+  function insertRow(record: Partial<Row>): Promise<Row | null> {
+    return write(
+      'insert',
+      async tenant => {
+        const row: Record<string, unknown> = {
+          id: uid(),
+          created_at: new Date().toISOString(),
+          ...blankDatesToNull(record),
+          ...owner(tenant),
+        }
+        const { data, error } = await backend.from(table).insert(row).select().single<Row>()
+        if (error) throw error
+        if (!data) throw new Error('Supabase returned no saved row')
+        return data
+      },
+      (rows, saved) => [saved, ...rows.filter(row => row.id !== saved.id)],
+    )
+  }
+
+  async function updateRow(id: string, { tenant_id, ...patch }: Partial<Row>): Promise<boolean> {
+    const fields = blankDatesToNull(patch)
+    const saved = await write(
+      'update',
+      async tenant => {
+        const { error } = await backend
+          .from(table)
+          .update(fields)
+          .match({ id, ...owner(tenant) })
+        if (error) throw error
+        return true
+      },
+      rows => rows.map(row => (row.id === id ? { ...row, ...fields } : row)),
+    )
+    return saved === true
+  }
+
+  async function deleteRow(id: string): Promise<boolean> {
+    const deleted = await write(
+      'delete',
+      async tenant => {
+        const { error } = await backend
+          .from(table)
+          .delete()
+          .match({ id, ...owner(tenant) })
+        if (error) throw error
+        return true
+      },
+      rows => rows.filter(row => row.id !== id),
+    )
+    return deleted === true
+  }
+
+  function setRows(next: Row[] | ((rows: Row[]) => Row[])): void {
+    state.set({ rows: typeof next === 'function' ? next(state.get().rows) : next })
+  }
+
+  return {
+    state,
+    actions: { refresh, insertRow, updateRow, deleteRow, setRows },
+
+    open() {
+      let shown: string | null | undefined
+      const follow = () => {
+        const tenant = readyTenant(requirePhase)
+        if (tenant === shown) return
+        shown = tenant
+        visit.abort()
+        visit = new AbortController()
+        state.set({ rows: noRows })
+        refresh()
+      }
+      follow()
+      const unsubscribe = tenantContext.subscribe(follow)
+      return () => {
+        unsubscribe()
+        visit.abort()
+      }
+    },
+  }
+}

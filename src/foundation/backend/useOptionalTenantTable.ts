@@ -1,0 +1,39 @@
+import { useEffect, useMemo } from 'react'
+import { useStore } from '../store'
+import { probeColumns } from './probes'
+import type { TableOptions, TenantRow } from './tableSource'
+import { tenantContext } from './tenantContext'
+import { type TableSource, useTenantTable } from './useTenantTable'
+
+export interface OptionalTableSource<Row> extends TableSource<Row> {
+  /** Null until the database was asked; false when it lacks the table, and the screen says so. */
+  exists: boolean | null
+}
+
+/** A table that not every installation has. It is read once it is known to be there. */
+export function useOptionalTenantTable<Row extends TenantRow>(
+  table: string,
+  options: Omit<TableOptions, 'requirePhase'> = {},
+): OptionalTableSource<Row> {
+  const tenant = useStore(tenantContext, ({ id, scoped }) => (scoped === true ? id : null))
+  const known = useStore(tenantContext, ({ opt }) => opt[table] ?? null)
+  const column = options.tenantScope === false ? 'id' : 'tenant_id'
+
+  useEffect(() => {
+    if (!tenant) return
+    let wanted = true
+    probeColumns({ [table]: column }).then(answer => {
+      if (!wanted) return
+      const { opt } = tenantContext.get()
+      // Without any answer the load goes ahead, and tells the user what is wrong.
+      tenantContext.set({ opt: { ...opt, [table]: answer ?? opt[table] ?? true } })
+    })
+    return () => {
+      wanted = false
+    }
+  }, [tenant, table, column])
+
+  const source = useTenantTable<Row>(table, { ...options, requirePhase: `t:${table}` })
+  const exists = tenant ? known : null
+  return useMemo(() => ({ ...source, exists }), [source, exists])
+}
