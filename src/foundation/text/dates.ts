@@ -1,4 +1,5 @@
-const DAY_MS = 86_400_000
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
 const pad = (part: number): string => String(part).padStart(2, '0')
 
 export const MONTH_NAMES = {
@@ -6,31 +7,15 @@ export const MONTH_NAMES = {
   en: ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'],
 }
 
-const riyadhClock = new Intl.DateTimeFormat('en-CA', {
-  timeZone: 'Asia/Riyadh',
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  second: '2-digit',
-  hourCycle: 'h23',
-})
-
-function riyadhParts(instant: Date | string | number): Record<string, string> {
-  return Object.fromEntries(riyadhClock.formatToParts(new Date(instant)).map(part => [part.type, part.value]))
-}
+/** Riyadh's clock at an instant, as an ISO text; it is three hours ahead of UTC all year. */
+const riyadhClock = (instant: Date | string | number): string =>
+  new Date(new Date(instant).getTime() + 3 * HOUR_MS).toISOString()
 
 /** The calendar day in Riyadh at an instant. */
-export function riyadhDate(instant: Date | string | number): string {
-  const { year, month, day } = riyadhParts(instant)
-  return `${year}-${month}-${day}`
-}
+export const riyadhDate = (instant: Date | string | number): string => riyadhClock(instant).slice(0, 10)
 
-export function riyadhTimestamp(instant: Date | string | number): string {
-  const { hour, minute, second } = riyadhParts(instant)
-  return `${riyadhDate(instant)} ${hour}:${minute}:${second} (GMT+3)`
-}
+export const riyadhTimestamp = (instant: Date | string | number): string =>
+  `${riyadhClock(instant).slice(0, 19).replace('T', ' ')} (GMT+3)`
 
 /** The day of a date in the device's own calendar. */
 export const localDateText = (date: Date): string =>
@@ -40,9 +25,7 @@ export const localDateText = (date: Date): string =>
 export const todayISO = (): string => riyadhDate(new Date())
 
 /** The day that lies some days after a date, or after today. */
-export function addDays(days: number, from?: Date): string {
-  return from ? localDateText(new Date(from.getTime() + days * DAY_MS)) : riyadhDate(Date.now() + days * DAY_MS)
-}
+export const addDays = (days: number, from = new Date()): string => riyadhDate(from.getTime() + days * DAY_MS)
 
 /** Whole days between two dates; positive when `to` is later. */
 export const diffDays = (from: string | Date, to: string | Date): number =>

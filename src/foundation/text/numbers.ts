@@ -25,17 +25,16 @@ export function parseNumber(value: unknown): number {
 const LTR_ISOLATE = '\u2066'
 const POP_ISOLATE = '\u2069'
 
-const moneyFormat = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-const intFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 3 })
-const percentFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 1 })
+// What rounds to nothing shows no minus.
+const format = (minimumFractionDigits: number, maximumFractionDigits: number) =>
+  new Intl.NumberFormat('en-US', { minimumFractionDigits, maximumFractionDigits, signDisplay: 'negative' })
+const moneyFormat = format(2, 2)
+const intFormat = format(0, 3)
+const percentFormat = format(0, 1)
 
 /** An amount with its currency, isolated so that it keeps its order inside Arabic text. */
-export function formatMoney(amount: unknown, currency = 'SAR'): string {
-  const value = num(amount)
-  // "-0.00" must never show.
-  const shown = moneyFormat.format(Math.abs(value) < 0.005 ? 0 : value)
-  return `${LTR_ISOLATE}${shown} ${currency || 'SAR'}${POP_ISOLATE}`
-}
+export const formatMoney = (amount: unknown, currency = 'SAR'): string =>
+  `${LTR_ISOLATE}${moneyFormat.format(num(amount))} ${currency || 'SAR'}${POP_ISOLATE}`
 
 export const SAR = (amount: unknown): string => formatMoney(amount)
 

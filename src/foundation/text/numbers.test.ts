@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { formatInt, formatMoney, formatPercent, num, parseNumber, SAR, toLatinDigits } from './numbers'
+
+const isolated = (text: string) => `\u2066${text}\u2069`
+
+test.each([
+  [1234.5, '1,234.50 SAR'],
+  ['1234567.899', '1,234,567.90 SAR'],
+  [-1.5, '-1.50 SAR'],
+  [-0.004, '0.00 SAR'],
+  [0.125, '0.13 SAR'],
+  [-0.125, '-0.13 SAR'],
+  ['no number', '0.00 SAR'],
+  [undefined, '0.00 SAR'],
+])('SAR of %s', (amount, text) => expect(SAR(amount)).toBe(isolated(text)))
+
+test('an amount without a currency is in riyals', () => {
+  expect(formatMoney(5, 'USD')).toBe(isolated('5.00 USD'))
+  expect(formatMoney(5, '')).toBe(isolated('5.00 SAR'))
+})
+
+test.each([
+  ['1,234.50', 1234.5],
+  ['(500)', -500],
+  ['-99', -99],
+  ['١٢٫٥', 12.5],
+  ['١٬٢٣٤٫٥', 1234.5],
+  ['۱۲', 12],
+  ['SAR 99', 99],
+  [' 7 ', 7],
+  ['1,5', 15],
+  ['5-3', 53],
+  ['1.2.3', 1.2],
+  ['-', 0],
+  ['', 0],
+  [null, 0],
+  [-3.5, -3.5],
+])('parseNumber reads %j as %s', (typed, number) => expect(parseNumber(typed)).toBe(number))
+
+test('quantities and rates keep the decimals that they have', () => {
+  expect([2.5, 1234, 1.23456, -0.0001, 'x'].map(formatInt)).toEqual(['2.5', '1,234', '1.235', '0', '0'])
+  expect([15, 33.333, 1250, -0.01].map(formatPercent)).toEqual(['15%', '33.3%', '1,250%', '0%'])
+})
+
+test('what gives no number counts as nothing', () => {
+  expect(['12.5', '', null, undefined, 'x', Number.NaN].map(num)).toEqual([12.5, 0, 0, 0, 0, 0])
+})
+
+test('both kinds of Arabic digits become Latin ones, and nothing else changes', () => {
+  expect(toLatinDigits('شقة ٠١٢٣٤٥٦٧٨٩ ۰۱۲۳۴۵۶۷۸۹٫')).toBe('شقة 0123456789 0123456789٫')
+  expect(toLatinDigits(null)).toBe('')
+})
