@@ -1,0 +1,39 @@
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { takeNavHint } from '../../foundation/kit/navHints'
+import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
+import { useNavigation } from './useNavigation'
+
+afterEach(() => vi.restoreAllMocks())
+
+function openInvoiceForm(leave: boolean) {
+  vi.spyOn(window, 'confirm').mockReturnValue(leave)
+  return renderHook(() => {
+    useDirtyForm(true, 'Leave?')
+    return useNavigation(['hub', 'invoices'])
+  })
+}
+
+test('a refused change of tab leaves no hint that would act later', () => {
+  const { result } = openInvoiceForm(false)
+  act(() => result.current.goTab('invoices', { tab: 'archive' }))
+  expect(result.current.view).toBe('hub')
+  expect(takeNavHint('invoices')).toBeNull()
+})
+
+test('an accepted one opens the view at its tab', () => {
+  const { result } = openInvoiceForm(true)
+  act(() => result.current.goTab('invoices', { tab: 'archive' }))
+  expect(result.current.view).toBe('invoices')
+  expect(takeNavHint('invoices')).toEqual({ tab: 'archive' })
+})
+
+test('the form of the open view opens without a question, that of a forbidden view never', () => {
+  const { result } = openInvoiceForm(false)
+  act(() => result.current.forceView('invoices'))
+  act(() => result.current.goTo('invoices', { openForm: true }))
+  expect(result.current.openFormRequest?.view).toBe('invoices')
+  act(() => result.current.goTo('purchases', { openForm: true }))
+  expect(result.current.view).toBe('invoices')
+  expect(result.current.openFormRequest?.view).toBe('invoices')
+})

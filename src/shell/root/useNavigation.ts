@@ -1,0 +1,57 @@
+import { useCallback, useMemo, useRef, useState } from 'react'
+import type { ViewKey } from '../../foundation/access/views'
+import { type ScreenHint, setNavHint } from '../../foundation/kit/navHints'
+import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
+
+/** A wish to open the new-document form of a list; `ts` makes each wish a new one. */
+export interface OpenFormRequest {
+  view: ViewKey
+  ts: number
+}
+
+export interface Navigation {
+  view: ViewKey
+  openFormRequest: OpenFormRequest | null
+  formOpened: () => void
+  switchView: (view: ViewKey) => void
+  goTo: (view: ViewKey, options?: { openForm?: boolean }) => void
+  goTab: (view: ViewKey, hint?: ScreenHint) => void
+  /** Changes the view without asking about unsaved input: the caller did, or the right to the view is gone. */
+  forceView: (view: ViewKey) => void
+}
+
+/** The one current view, and the ways to change it. Each asks about unsaved input before anything is left. */
+export function useNavigation(allowedViews: readonly string[]): Navigation {
+  const [view, setView] = useState<ViewKey>('hub')
+  const [openFormRequest, setOpenFormRequest] = useState<OpenFormRequest | null>(null)
+
+  // The operations stay the same functions while the view and the rights change.
+  const latest = useRef({ view, allowedViews })
+  latest.current = { view, allowedViews }
+
+  const switchView = useCallback((next: ViewKey) => {
+    if (next !== latest.current.view && confirmDiscard()) setView(next)
+  }, [])
+
+  const goTo = useCallback((next: ViewKey, { openForm = false } = {}) => {
+    const { view: current, allowedViews: allowed } = latest.current
+    if (!allowed.includes(next)) return
+    if (next !== current && !confirmDiscard()) return
+    setView(next)
+    if (openForm) setOpenFormRequest({ view: next, ts: Date.now() })
+  }, [])
+
+  const goTab = useCallback((next: ViewKey, hint: ScreenHint = {}) => {
+    // Asked first, so that a refused change leaves no hint behind; also when only the tab of this view changes.
+    if (!confirmDiscard()) return
+    setNavHint(next, hint)
+    setView(next)
+  }, [])
+
+  const formOpened = useCallback(() => setOpenFormRequest(null), [])
+
+  return useMemo(
+    () => ({ view, openFormRequest, formOpened, switchView, goTo, goTab, forceView: setView }),
+    [view, openFormRequest, formOpened, switchView, goTo, goTab],
+  )
+}
