@@ -2,11 +2,12 @@ import { resolve } from 'node:path'
 import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
+import { release } from './scripts/release.ts'
 
 const page = (path: string) => resolve(import.meta.dirname, path)
 
 export default defineConfig({
-  plugins: [react(), tailwind()],
+  plugins: [react(), tailwind(), release()],
   build: {
     target: 'es2022',
     rolldownOptions: {

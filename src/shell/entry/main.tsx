@@ -1,5 +1,11 @@
 import { createRoot } from 'react-dom/client'
-import { ComingPage } from '../../foundation/kit/ComingPage'
+import { installLatinDigits } from '../../foundation/text/latinDigits'
 import '../../foundation/kit/theme.css'
+import { installErrorReporter } from './errorReporter'
+import { RootRouter } from './RootRouter'
+import { keepTillOffline } from './tillCache'
 
-createRoot(document.getElementById('root')!).render(<ComingPage ar="نافو" en="NAVO ERP" />)
+installLatinDigits()
+installErrorReporter()
+keepTillOffline()
+createRoot(document.getElementById('root')!).render(<RootRouter />)
