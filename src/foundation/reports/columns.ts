@@ -1,0 +1,116 @@
+import type { ReactNode } from 'react'
+import type { Bilingual, Lang } from '../text/language'
+import { num, textOf } from '../text/numbers'
+
+type NumericType = 'money' | 'num' | 'pct'
+
+/** How a column is summed up; any other text or number is shown as it stands. */
+type ColumnTotal = 'sum' | 'avg' | 'count' | 'first' | 'last' | (string & {}) | number
+
+/**
+ * One column of a record list, on the screen, on paper and in files.
+ * The accessors are methods, so that columns of different records fit into one report.
+ */
+export interface ReportColumn<Row extends object = object> {
+  /** The field to read when there is no accessor; it names the column either way. */
+  key: string
+  label: string | Bilingual
+  type?: NumericType | 'text' | 'date'
+  total?: ColumnTotal
+  value?(row: Row): unknown
+  /** Read only without `value`. */
+  text?(row: Row): unknown
+  /** What the screen shows in place of the formatted value. */
+  render?(row: Row, lang: Lang): ReactNode
+  align?: 'center'
+  strong?: boolean
+  /** Smallest width in a workbook, in characters. */
+  width?: number
+  noExport?: boolean
+  noSort?: boolean
+  sort?: boolean
+  ltr?: boolean
+}
+
+/** Fields that make a row of a report more, or less, than a record. */
+export interface RowMarkers {
+  _group?: unknown
+  _subtotal?: Record<string, unknown>
+  _label?: string
+  _muted?: boolean
+  strong?: boolean
+}
+
+export const isNumericType = (type: string | undefined): type is NumericType =>
+  type === 'money' || type === 'num' || type === 'pct'
+
+export const isMissing = (value: unknown): boolean => value === null || value === undefined || value === ''
+
+export function cellValue<Row extends object>(column: ReportColumn<Row>, row: Row): unknown {
+  if (column.value) return column.value(row)
+  if (column.text) return column.text(row)
+  return Reflect.get(row, column.key)
+}
+
+// What rounds to nothing shows no minus.
+const decimals = (digits: number) =>
+  new Intl.NumberFormat('en-US', {
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits,
+    signDisplay: 'negative',
+  })
+const [whole, tenths, hundredths] = [0, 1, 2].map(decimals)
+
+/** A value as its column shows it: one formatter for cells, totals and balances. */
+export function formatValue(type: string | undefined, value: unknown): string {
+  if (isMissing(value)) return ''
+  const number = isNumericType(type) ? Number(value) : Number.NaN
+  if (!Number.isFinite(number)) return textOf(value)
+  const shown = Math.abs(number) < 0.005 ? 0 : number
+  if (type === 'pct') return `${tenths.format(shown)}%`
+  return (type === 'num' && Number.isInteger(shown) ? whole : hundredths).format(shown)
+}
+
+export const formatCell = <Row extends object>(column: ReportColumn<Row>, row: Row): string =>
+  formatValue(column.type, cellValue(column, row))
+
+/** Group headers and subtotals stand between the records of a report and aren't counted. */
+export function isDataRow(row: object): boolean {
+  const { _group, _subtotal }: RowMarkers = row
+  return isMissing(_group) && !_subtotal
+}
+
+export const hasTotal = (column: Pick<ReportColumn, 'total'>): boolean => !isMissing(column.total)
+
+function columnTotal<Row extends object>(column: ReportColumn<Row>, rows: Row[]): unknown {
+  switch (column.total) {
+    case 'sum': {
+      if (!isNumericType(column.type)) return 0
+      const halalas = rows.reduce((sum, row) => sum + Math.round(num(cellValue(column, row)) * 100), 0)
+      return halalas / 100
+    }
+    case 'avg': {
+      const values = rows.map(row => cellValue(column, row)).filter(value => !isMissing(value))
+      return values.length ? values.reduce<number>((sum, value) => sum + num(value), 0) / values.length : 0
+    }
+    case 'count':
+      return rows.length
+    case 'first':
+    case 'last': {
+      const row = rows.at(column.total === 'first' ? 0 : -1)
+      return (row && cellValue(column, row)) ?? ''
+    }
+    default:
+      return column.total
+  }
+}
+
+/** The totals of all columns that have one, by column key. */
+export function columnTotals<Row extends object>(
+  columns: ReportColumn<Row>[],
+  rows: Row[],
+  totalWhere?: (row: Row) => boolean,
+): Record<string, unknown> {
+  const counted = rows.filter(row => isDataRow(row) && (!totalWhere || totalWhere(row)))
+  return Object.fromEntries(columns.filter(hasTotal).map(column => [column.key, columnTotal(column, counted)]))
+}
