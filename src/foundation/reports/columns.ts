@@ -32,13 +32,24 @@ export interface ReportColumn<Row extends object = object> {
   ltr?: boolean
 }
 
-/** Fields that make a row of a report more, or less, than a record. */
+/** Fields by which a row of a report differs from a plain record. */
 export interface RowMarkers {
-  _group?: unknown
+  /** A heading over the rows that follow. */
+  _group?: string
+  /** Sums of the rows before it, by column key, and what they are called. */
   _subtotal?: Record<string, unknown>
   _label?: string
+  /** Cancelled: shown struck through. */
   _muted?: boolean
   strong?: boolean
+}
+
+export type ReportRow<Row extends object = object> = Row | RowMarkers
+
+/** Headings and subtotals stand between the records of a report and aren't counted. */
+export function isDataRow<Row extends object>(row: ReportRow<Row>): row is Row {
+  const { _group, _subtotal }: RowMarkers = row
+  return !_group && !_subtotal
 }
 
 export const isNumericType = (type: string | undefined): type is NumericType =>
@@ -74,10 +85,14 @@ export function formatValue(type: string | undefined, value: unknown): string {
 export const formatCell = <Row extends object>(column: ReportColumn<Row>, row: Row): string =>
   formatValue(column.type, cellValue(column, row))
 
-/** Group headers and subtotals stand between the records of a report and aren't counted. */
-export function isDataRow(row: object): boolean {
-  const { _group, _subtotal }: RowMarkers = row
-  return isMissing(_group) && !_subtotal
+/** Totals and balances come as numbers to format, or as texts that stay as they are. */
+export const formatTotal = (column: ReportColumn, value: unknown): string =>
+  typeof value === 'string' ? value : formatValue(column.type, value)
+
+/** What a reader should see as a loss; less than half a halala isn't one. */
+export function isNegative<Row extends object>(column: ReportColumn<Row>, row: Row): boolean {
+  if (!isNumericType(column.type)) return false
+  return num(column.value ? column.value(row) : Reflect.get(row, column.key)) < -0.004
 }
 
 export const hasTotal = (column: Pick<ReportColumn, 'total'>): boolean => !isMissing(column.total)
@@ -108,9 +123,9 @@ function columnTotal<Row extends object>(column: ReportColumn<Row>, rows: Row[])
 /** The totals of all columns that have one, by column key. */
 export function columnTotals<Row extends object>(
   columns: ReportColumn<Row>[],
-  rows: Row[],
+  rows: ReportRow<Row>[],
   totalWhere?: (row: Row) => boolean,
 ): Record<string, unknown> {
-  const counted = rows.filter(row => isDataRow(row) && (!totalWhere || totalWhere(row)))
+  const counted = rows.filter(isDataRow<Row>).filter(row => !totalWhere || totalWhere(row))
   return Object.fromEntries(columns.filter(hasTotal).map(column => [column.key, columnTotal(column, counted)]))
 }
