@@ -1,0 +1,162 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { handleAuth } from './auth'
+import type { Caller, PGlite } from './database'
+import { handleFunctions } from './functions'
+import { handlePages } from './pages'
+import { handleRest } from './rest'
+import { handleStorage } from './storage'
+import { readToken, signToken } from './tokens'
+
+export interface BackendOptions {
+  db: PGlite
+  /** Where mails and stored files are kept. */
+  dataDir: string
+  /** Signs all tokens. Whoever knows it can be anybody. */
+  secret: string
+  /** Any free port when none is given. */
+  port?: number
+  /** The built pages, when this process serves them too. */
+  pagesDir?: string
+  functionsDir?: string
+  confirmEmail?: boolean
+  log?(line: string): void
+}
+
+export interface Backend {
+  url: string
+  anonKey: string
+  serviceKey: string
+  /** Stops listening, once the requests that run have been answered. The database stays open. */
+  close(): Promise<void>
+}
+
+type Handler = (request: Request, path: string) => Promise<Response>
+
+/** Answers on this machine what the hosted service answers to its official client. */
+export async function createBackend(options: BackendOptions): Promise<Backend> {
+  const { db, dataDir, secret, pagesDir, confirmEmail = false, log = () => {} } = options
+  const anonKey = signToken(secret, { role: 'anon' })
+  const serviceKey = signToken(secret, { role: 'service_role' })
+
+  let handle: Handler = async () => refusal(503, 'starting', 'The backend is starting')
+  const server = createServer((incoming, outgoing) => {
+    answer(incoming, outgoing, handle, log).catch(() => outgoing.destroy())
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(options.port ?? 0, '127.0.0.1', resolve)
+  })
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+  const auth = { db, dataDir, url, jwtSecret: secret, confirmEmail, log }
+  const storage = { db, dataDir, jwtSecret: secret }
+  const functionsDir = options.functionsDir ?? join(import.meta.dirname, '..', 'supabase', 'functions')
+  const functions = { functionsDir, url, jwtSecret: secret, anonKey, serviceRoleKey: serviceKey, log }
+
+  handle = async (request, path) => {
+    if (path.startsWith('/functions/v1/')) return handleFunctions(request, functions)
+    if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
+    if (path.startsWith('/auth/v1/')) return handleAuth(request, auth)
+    if (path.startsWith('/rest/v1/') || path.startsWith('/storage/v1/')) {
+      const caller = callerOf(request, secret)
+      if (!caller) return refusal(401, 'PGRST301', 'JWT expired or not valid')
+      return path.startsWith('/rest/') ? handleRest(request, { db, caller }) : handleStorage(request, storage, caller)
+    }
+    return pagesDir ? handlePages(request, { pagesDir, anonKey }) : refusal(404, 'not_found', 'Not found')
+  }
+  return {
+    url,
+    anonKey,
+    serviceKey,
+    close: () =>
+      new Promise(resolve => {
+        server.close(() => resolve())
+        server.closeIdleConnections()
+      }),
+  }
+}
+
+const ROLES: Caller['role'][] = ['anon', 'authenticated', 'service_role']
+
+/** Who asks, by the signed-in user's token or the public key. Null when the token isn't (or is no longer) good. */
+function callerOf(request: Request, secret: string): Caller | null {
+  const bearer = /^Bearer (.+)$/i.exec(request.headers.get('authorization') ?? '')?.[1]
+  const token = bearer ?? request.headers.get('apikey')
+  if (!token) return { role: 'anon', claims: {} }
+  const claims = readToken(secret, token)
+  const role = ROLES.find(known => known === claims?.role)
+  return claims && role ? { role, claims } : null
+}
+
+// The road between Node's requests and the web's ---------------------------------------------------------------------
+
+const BODY_LIMIT = 52 * 1024 * 1024
+
+async function answer(
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+  handle: Handler,
+  log: (line: string) => void,
+) {
+  let response: Response
+  try {
+    const request = await readRequest(incoming)
+    response = request instanceof Response ? request : await handle(request, new URL(request.url).pathname)
+  } catch (error) {
+    // Who hung up gets no answer, and nothing of what was sent has reached the database.
+    if (incoming.destroyed && !incoming.complete) return
+    log(`${incoming.method} ${incoming.url?.split('?')[0]}: ${error instanceof Error ? error.stack : error}`)
+    response = refusal(500, 'internal', 'Something went wrong in the local backend')
+  }
+  const content = response.body && Buffer.from(await response.arrayBuffer())
+  allowLocalPages(incoming, response)
+  if (!incoming.complete) response.headers.set('connection', 'close')
+  outgoing.writeHead(response.status, Object.fromEntries(response.headers))
+  outgoing.end(incoming.method === 'HEAD' ? undefined : content)
+}
+
+/** A request is read whole before anything is done, so that one that is cut off changes nothing. */
+async function readRequest(incoming: IncomingMessage): Promise<Request | Response> {
+  const address = `http://${incoming.headers.host ?? 'localhost'}${incoming.url}`
+  if (!URL.canParse(address)) return refusal(400, 'bad_request', 'The address cannot be read')
+  const chunks: Buffer[] = []
+  let size = Number(incoming.headers['content-length'] ?? 0)
+  if (size <= BODY_LIMIT) {
+    size = 0
+    for await (const chunk of incoming.iterator({ destroyOnReturn: false })) {
+      chunks.push(chunk)
+      size += chunk.length
+      if (size > BODY_LIMIT) break
+    }
+  }
+  if (size > BODY_LIMIT) return refusal(413, 'too_large', 'The request is too large')
+  try {
+    return new Request(address, {
+      method: incoming.method,
+      headers: Object.entries(incoming.headersDistinct).flatMap(([name, values]) =>
+        (values ?? []).map((value): [string, string] => [name, value]),
+      ),
+      body: size ? Buffer.concat(chunks) : undefined,
+    })
+  } catch {
+    return refusal(400, 'bad_request', 'The request cannot be read')
+  }
+}
+
+/** Pages under development come from another port of this machine. No other page may ask from a browser. */
+function allowLocalPages({ headers }: IncomingMessage, response: Response): void {
+  const { origin } = headers
+  if (!origin || !URL.canParse(origin) || !['localhost', '127.0.0.1'].includes(new URL(origin).hostname)) return
+  response.headers.set('access-control-allow-origin', origin)
+  response.headers.set('access-control-allow-methods', 'GET, HEAD, POST, PUT, PATCH, DELETE')
+  response.headers.set('access-control-allow-headers', headers['access-control-request-headers'] ?? '*')
+  response.headers.set('access-control-expose-headers', 'content-range, x-supabase-api-version')
+  response.headers.set('access-control-max-age', '600')
+  response.headers.append('vary', 'origin')
+}
+
+function refusal(status: number, code: string, message: string): Response {
+  return Response.json({ code, message, details: null, hint: null }, { status })
+}

@@ -1,0 +1,4 @@
+import { migratedCopy } from '../backend/testing'
+
+/** Migrates once for all test files; each of them starts from a copy. */
+export default migratedCopy
