@@ -1,0 +1,91 @@
+import { hashPassword } from './authPasswords'
+import {
+  AuthRefusal,
+  type AuthRoute,
+  emailField,
+  type Fields,
+  newPasswordField,
+  readFields,
+  recordField,
+  textField,
+} from './authRequests'
+import { type AuthUser, bearerClaims, changeAccount, publicUser } from './authSessions'
+import type { Transaction } from './database'
+
+/** What edge functions do with other people's accounts, by the service key. */
+export const ADMIN_ROUTES: Record<string, AuthRoute> = {
+  'POST admin/users': forServiceKey(async (request, { db }) => {
+    const fields = await readFields(request)
+    const email = emailField(fields)
+    const password = await newHash(fields)
+    const user = await db.transaction(async tx => {
+      await refuseTakenEmail(tx, email)
+      const created = await tx.query<AuthUser>(
+        `insert into auth.users (email, encrypted_password, email_confirmed_at, raw_app_meta_data, raw_user_meta_data)
+         values ($1, $2, case when $3 then now() end, '{"provider": "email", "providers": ["email"]}'::jsonb || $4, $5)
+         returning *`,
+        [
+          email,
+          password,
+          fields.email_confirm === true,
+          recordField(fields, 'app_metadata'),
+          recordField(fields, 'user_metadata'),
+        ],
+      )
+      return created.rows[0]
+    })
+    return Response.json(publicUser(user))
+  }),
+
+  'PUT admin/users': forServiceKey(async (request, { db }, id) => {
+    const fields = await readFields(request)
+    const email = fields.email === undefined ? undefined : emailField(fields)
+    const password = await newHash(fields)
+    const user = await db.transaction(async tx => {
+      if (email) await refuseTakenEmail(tx, email, id)
+      return changeAccount(tx, id, {
+        email,
+        password,
+        appMetadata: recordField(fields, 'app_metadata'),
+        userMetadata: recordField(fields, 'user_metadata'),
+        ban: banField(fields),
+      })
+    })
+    if (!user) throw new AuthRefusal(404, 'user_not_found', 'User not found')
+    return Response.json(publicUser(user))
+  }),
+
+  'DELETE admin/users': forServiceKey(async (_, { db }, id) => {
+    const deleted = await db.query('delete from auth.users where id = $1 returning id', [id])
+    if (!deleted.rows.length) throw new AuthRefusal(404, 'user_not_found', 'User not found')
+    return Response.json({})
+  }),
+}
+
+function forServiceKey(route: AuthRoute): AuthRoute {
+  return async (request, context, id) => {
+    if (bearerClaims(request, context).role !== 'service_role') {
+      throw new AuthRefusal(403, 'not_admin', 'User not allowed')
+    }
+    return route(request, context, id)
+  }
+}
+
+const newHash = async (fields: Fields) =>
+  fields.password === undefined ? undefined : hashPassword(newPasswordField(fields))
+
+/** How long an account is shut, in hours ("24h"), or "none" to open it again. */
+function banField(fields: Fields): string | undefined {
+  const duration = textField(fields, 'ban_duration')
+  if (duration && !/^(none|\d{1,7}h)$/.test(duration)) {
+    throw new AuthRefusal(400, 'validation_failed', 'invalid format for ban duration')
+  }
+  return duration || undefined
+}
+
+async function refuseTakenEmail(tx: Transaction, email: string, ownId?: string): Promise<void> {
+  const taken = await tx.query('select 1 from auth.users where email = $1 and id is distinct from $2', [email, ownId])
+  if (taken.rows.length) {
+    throw new AuthRefusal(422, 'email_exists', 'A user with this email address has already been registered')
+  }
+}
