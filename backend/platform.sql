@@ -96,7 +96,7 @@ create table storage.objects (
   owner uuid,
   owner_id text,
   -- Names the file that holds the bytes; no request can choose it.
-  version text not null unique,
+  version uuid not null unique,
   metadata jsonb,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
