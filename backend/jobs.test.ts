@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { migrate, openDatabase } from './database'
 import { nextRun, runDueJobs } from './jobs'
+import { testDatabase } from './testing'
 
 test.each([
   ['0 0 * * *', '2026-03-01T00:00:30Z', '2026-03-02T00:00:00Z'],
@@ -19,9 +19,9 @@ test('a date that never comes ends the search', () => {
 })
 
 test('due jobs run once, also after days off, and one that fails stops no other', async () => {
-  const db = await openDatabase()
-  await migrate(db, [])
+  const db = await testDatabase()
   await db.exec(`
+    delete from cron.job;
     create table public.ticks (job text);
     alter table public.ticks owner to deployer;
     select cron.schedule('broken', '0 0 * * *', 'insert into ticks values (''broken''); select 1 / 0');
@@ -45,8 +45,7 @@ test('due jobs run once, also after days off, and one that fails stops no other'
 })
 
 test('a schedule that nobody can read is refused at once', async () => {
-  const db = await openDatabase()
-  await migrate(db, [])
+  const db = await testDatabase()
   await expect(db.query("select cron.schedule('x', 'every day', 'select 1')")).rejects.toThrow('job_schedule_check')
   await db.close()
 })
