@@ -2,20 +2,13 @@ import { type AuthContext, AuthRefusal } from './authRequests'
 import { secretToken, startSession, tokenHash } from './authSessions'
 import { keepMail, type Mail } from './mails'
 
-/** Where a mail's link leads in the end: a page of this service, whatever the request asked for. */
-export function returnAddress(request: Request, context: AuthContext): URL {
-  const own = new URL(context.url)
-  const asked = new URL(request.url).searchParams.get('redirect_to')
-  return asked && URL.canParse(asked) && sameService(new URL(asked), own) ? new URL(asked) : own
-}
-
-const THIS_MACHINE = ['localhost', '127.0.0.1']
-
-function sameService(address: URL, own: URL): boolean {
-  const sameHost =
-    address.hostname === own.hostname ||
-    (THIS_MACHINE.includes(address.hostname) && THIS_MACHINE.includes(own.hostname))
-  return sameHost && address.protocol === own.protocol && address.port === own.port
+/** Where a mail's link leads in the end: a page on this machine, whatever the request asked for. */
+function returnAddress(request: Request, context: AuthContext): URL {
+  const asked = new URL(request.url).searchParams.get('redirect_to') ?? ''
+  const page = new URL(URL.canParse(asked) ? asked : context.url)
+  // Pages under development have a port of their own.
+  const isHere = page.protocol === 'http:' && ['localhost', '127.0.0.1'].includes(page.hostname)
+  return isHere ? page : new URL(context.url)
 }
 
 /** Mails a link that signs a user in once; it replaces the one mailed before. */

@@ -1,7 +1,8 @@
-import { readdir } from 'node:fs/promises'
+import { readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { removeStrayFiles } from './storage'
 import { type TestBackend, testBackend } from './testing'
 
 let backend: TestBackend
@@ -130,4 +131,12 @@ test('removing a record takes all its files along', async () => {
   const removed = await a.storage.from('private').remove([...paths, 'not\0there'])
   expect(removed.data?.map(object => object.name).sort()).toEqual(paths.sort())
   expect(await storedFiles()).toHaveLength(before - 2)
+})
+
+test('a file that a killed process left without a row goes at the next start, no other does', async () => {
+  const before = await storedFiles()
+  await writeFile(join(backend.dataDir, 'storage', 'stray'), 'x')
+  await removeStrayFiles(backend)
+  expect(await storedFiles()).toEqual(before)
+  expect(before.length).toBeGreaterThan(0)
 })

@@ -5,10 +5,13 @@ import { asCaller, type Caller, type PGlite, type Transaction } from './database
 import { findBucket, readUpload, StorageRefusal } from './storageUploads'
 import { readToken, signToken } from './tokens'
 
-/** What the file storage needs of the backend. */
-export interface StorageContext {
+interface StoredFiles {
   db: PGlite
   dataDir: string
+}
+
+/** What the file storage needs of the backend. */
+export interface StorageContext extends StoredFiles {
   jwtSecret: string
 }
 
@@ -124,7 +127,7 @@ async function remove({ request, context, caller, bucket }: Call): Promise<Respo
 }
 
 /** Removes the files that a killed process left without a row. */
-export async function removeStrayFiles(context: StorageContext): Promise<void> {
+export async function removeStrayFiles(context: StoredFiles): Promise<void> {
   const files = await readdir(join(context.dataDir, 'storage')).catch(() => [])
   const objects = await context.db.query<{ version: string }>('select version from storage.objects')
   const known = new Set(objects.rows.map(object => object.version))
@@ -211,7 +214,7 @@ async function visibleObjects(by: PGlite | Transaction, bucket: string, names: s
   return found.rows
 }
 
-const fileOf = ({ dataDir }: StorageContext, version: string) => join(dataDir, 'storage', version)
+const fileOf = ({ dataDir }: StoredFiles, version: string) => join(dataDir, 'storage', version)
 
 // What requests say ---------------------------------------------------------------------------------------------------
 
