@@ -1,0 +1,98 @@
+import {
+  QUICK_ACCESS_DEPARTMENTS,
+  QUICK_ACTION_CATALOGUE,
+  type QuickAction,
+  type QuickDepartment,
+} from './quickActions'
+
+export const QUICK_ACCESS_KEYS = {
+  favourites: 'navo_erp_quick_favorites',
+  recent: 'navo_erp_quick_recent',
+} as const
+
+const MAX_RECENT = 6
+
+const needsOne = (need: readonly string[], allowed: readonly string[]): boolean =>
+  need.some(view => allowed.includes(view))
+
+export const quickActionLocked = (action: QuickAction, allowedViews: readonly string[]): boolean =>
+  !needsOne(action.need, allowedViews)
+
+export const quickDepartmentVisible = (department: QuickDepartment, allowedViews: readonly string[]): boolean =>
+  needsOne(department.need, allowedViews)
+
+export const visibleDepartments = (allowedViews: readonly string[]): QuickDepartment[] =>
+  QUICK_ACCESS_DEPARTMENTS.filter(department => quickDepartmentVisible(department, allowedViews))
+
+/** Starred actions, one of each department in turn, so that the first favourites show the whole system. */
+export function defaultQuickFavourites(allowedViews: readonly string[], max = 8): string[] {
+  const starred = visibleDepartments(allowedViews).map(({ id }) =>
+    QUICK_ACTION_CATALOGUE.filter(
+      action => action.dept === id && action.star && !quickActionLocked(action, allowedViews),
+    ),
+  )
+  const rounds = Math.max(0, ...starred.map(list => list.length))
+  return Array.from({ length: rounds }, (_, round) => starred.flatMap(list => list[round]?.id ?? []))
+    .flat()
+    .slice(0, max)
+}
+
+/** The first of every group of actions that do the same under the same name. */
+export function dedupeQuickActions(actions: QuickAction[]): QuickAction[] {
+  const seen = new Set<string>()
+  return actions.filter(action => {
+    const key = JSON.stringify([action.run, action.ar])
+    return !seen.has(key) && seen.add(key)
+  })
+}
+
+/** Text as people search for it: without marks and tatweel, with the letters that are often mixed up made one. */
+export function foldArabicQuery(text: unknown): string {
+  return String(text ?? '')
+    .toLowerCase()
+    .normalize('NFKD')
+    .replace(/[\u064b-\u065f\u0670\u0640]/g, '')
+    .replace(/[\u0625\u0623\u0622\u0671]/g, '\u0627')
+    .replaceAll('\u0649', '\u064a')
+    .replaceAll('\u0629', '\u0647')
+    .replace(/\s+/g, ' ')
+    .trim()
+}
+
+export function searchQuickActions(actions: QuickAction[], query: string): QuickAction[] {
+  const wanted = foldArabicQuery(query)
+  if (!wanted) return actions
+  return actions.filter(({ ar, en, dar, den }) => foldArabicQuery([ar, en, dar, den].join(' ')).includes(wanted))
+}
+
+/** The unlocked actions behind stored ids; an id that names none is skipped. */
+export function actionsOf(ids: string[], allowedViews: readonly string[]): QuickAction[] {
+  return ids.flatMap(id => {
+    const action = QUICK_ACTION_CATALOGUE.find(entry => entry.id === id)
+    return action && !quickActionLocked(action, allowedViews) ? [action] : []
+  })
+}
+
+export const withRecent = (recent: string[], id: string): string[] =>
+  [id, ...recent.filter(other => other !== id)].slice(0, MAX_RECENT)
+
+export const withFavouriteToggled = (favourites: string[], id: string): string[] =>
+  favourites.includes(id) ? favourites.filter(other => other !== id) : [...favourites, id]
+
+/** A stored list of ids; null when there is none, or nothing that can be read. */
+export function readIdList(storage: Pick<Storage, 'getItem'> | null, key: string): string[] | null {
+  try {
+    const list: unknown = JSON.parse(storage?.getItem(key) ?? 'null')
+    return Array.isArray(list) ? list.filter(id => typeof id === 'string') : null
+  } catch {
+    return null
+  }
+}
+
+export function writeIdList(storage: Storage | null, key: string, list: string[]): void {
+  try {
+    storage?.setItem(key, JSON.stringify(list))
+  } catch {
+    // The lists still change for as long as the page is open.
+  }
+}
