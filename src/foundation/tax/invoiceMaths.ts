@@ -1,0 +1,201 @@
+// Edge functions load this file as it is, and their runtime wants the extension of every import.
+import { num, textOf } from '../text/numbers.ts'
+import { uid } from '../text/uid.ts'
+
+export const VAT_CATEGORIES = ['S', 'Z', 'E', 'O'] as const
+
+/** Standard rated, zero rated, exempt, outside the scope of VAT. */
+export type VatCategory = (typeof VAT_CATEGORIES)[number]
+
+/** Stored lines keep what the form held: a number, or the text that was typed. */
+type Figure = number | string | null | undefined
+
+/** What decides a line's amounts. */
+export interface PricedLine {
+  qty?: Figure
+  unit_price?: Figure
+  /** A percentage of the gross, or riyals for each unit. */
+  discount_type?: string | null
+  discount_value?: Figure
+  /** Percent; the standard rate when empty. */
+  tax_rate?: Figure
+  vat_category?: string | null
+}
+
+/** A line of an invoice, a credit or debit note, or a cart. */
+export interface InvoiceLine extends PricedLine {
+  id: string
+  item_code: string
+  description: string
+}
+
+export type ComputedLine<Line extends PricedLine = InvoiceLine> = Omit<Line, 'tax_rate' | 'vat_category'> & {
+  /** The net after the line's own discount and its share of the invoice's. */
+  subtotalAfterDiscount: number
+  taxAmount: number
+  totalWithTax: number
+  vat_category: VatCategory
+  tax_rate: number
+}
+
+interface VatGroup {
+  category: VatCategory
+  rate: number
+  taxable: number
+  vat: number
+}
+
+export interface InvoiceTotals<Line extends PricedLine = InvoiceLine> {
+  lines: ComputedLine<Line>[]
+  /** One row for each category and rate. */
+  vatBreakdown: VatGroup[]
+  totals: {
+    /** Before the invoice's discount. */
+    subtotal: number
+    invoiceDiscount: number
+    afterDiscount: number
+    vat: number
+    total: number
+  }
+}
+
+const STANDARD_RATE = 15
+
+export const newInvoiceLine = () => ({
+  id: uid(),
+  item_code: '',
+  description: '',
+  qty: 1,
+  unit_price: 0,
+  discount_type: 'amount',
+  discount_value: 0,
+  tax_rate: STANDARD_RATE,
+})
+
+const isEmpty = (value: Figure): value is null | undefined | '' => value === null || value === undefined || value === ''
+
+/** A line's net in riyals, unrounded, before the invoice's discount. */
+export function lineNet(line: PricedLine): number {
+  const gross = num(line.qty) * num(line.unit_price)
+  const discount =
+    line.discount_type === 'percent'
+      ? (gross * num(line.discount_value)) / 100
+      : num(line.discount_value) * num(line.qty)
+  return Math.max(0, gross - discount)
+}
+
+export function vatCategory(line: PricedLine): VatCategory {
+  const marked = textOf(line.vat_category).toUpperCase()
+  return (
+    VAT_CATEGORIES.find(category => category === marked) ??
+    (isEmpty(line.tax_rate) || Number(line.tax_rate) > 0 ? 'S' : 'Z')
+  )
+}
+
+export function lineVatRate(line: PricedLine): number {
+  if (vatCategory(line) !== 'S') return 0
+  return isEmpty(line.tax_rate) ? STANDARD_RATE : num(line.tax_rate)
+}
+
+/** An amount in whole halalas; halves go away from zero. */
+export function toHalalas(amount: unknown): number {
+  const value = num(amount)
+  // 0.285 * 100 is 28.499999999999996: twelve digits are exact enough to tell that from a real 28.4999.
+  const halalas = Math.round(Number((Math.abs(value) * 100).toPrecision(12)))
+  return value < 0 && halalas ? -halalas : halalas
+}
+
+export const fromHalalas = (halalas: number): number => halalas / 100
+
+/** The discount in halalas, never more than there is to take it from. */
+function invoiceDiscount(subtotal: number, type: unknown, value: unknown): number {
+  const discount = type === 'percent' ? (subtotal * num(value)) / 100 : num(value) * 100
+  return Math.min(Math.max(Math.round(discount), 0), subtotal)
+}
+
+/** Splits a discount over the lines' nets so that the shares add up to it, all in halalas. */
+function discountShares(nets: number[], discount: number): number[] {
+  const subtotal = nets.reduce((sum, net) => sum + net, 0)
+  if (!discount || !subtotal) return nets.map(() => 0)
+  const [whole, part] = [BigInt(subtotal), BigInt(discount)]
+  const exact = nets.map(net => BigInt(net) * part)
+  const shares = exact.map(share => Number(share / whole))
+  const missing = discount - shares.reduce((sum, share) => sum + share, 0)
+  const byFraction = exact
+    .map((share, index) => ({ index, fraction: share % whole }))
+    .sort((a, b) => (a.fraction === b.fraction ? a.index - b.index : a.fraction < b.fraction ? 1 : -1))
+  for (const { index } of byFraction.slice(0, missing)) shares[index] += 1
+  return shares
+}
+
+/**
+ * Prices a document's lines. VAT is rounded line by line, and everything is summed in halalas, so that the lines on
+ * paper add up to the total below them.
+ */
+export function computeInvoiceTotals<Line extends PricedLine>(
+  items: readonly Line[] | null | undefined,
+  discountType?: unknown,
+  discountValue?: unknown,
+): InvoiceTotals<Line> {
+  const given = Array.isArray(items) ? (items as readonly Line[]) : []
+  const nets = given.map(line => toHalalas(lineNet(line)))
+  const subtotal = nets.reduce((sum, net) => sum + net, 0)
+  const discount = invoiceDiscount(subtotal, discountType, discountValue)
+  const shares = discountShares(nets, discount)
+
+  const groups = new Map<string, VatGroup>()
+  let vatSum = 0
+  const lines = given.map((line, index) => {
+    const category = vatCategory(line)
+    const rate = lineVatRate(line)
+    const net = nets[index] - shares[index]
+    const vat = toHalalas((fromHalalas(net) * rate) / 100)
+    const key = `${category}${rate}`
+    const group = groups.get(key) ?? { category, rate, taxable: 0, vat: 0 }
+    group.taxable += net
+    group.vat += vat
+    groups.set(key, group)
+    vatSum += vat
+    return {
+      ...line,
+      subtotalAfterDiscount: fromHalalas(net),
+      taxAmount: fromHalalas(vat),
+      totalWithTax: fromHalalas(net + vat),
+      vat_category: category,
+      tax_rate: rate,
+    }
+  })
+
+  return {
+    lines,
+    vatBreakdown: [...groups.values()].map(group => ({
+      ...group,
+      taxable: fromHalalas(group.taxable),
+      vat: fromHalalas(group.vat),
+    })),
+    totals: {
+      subtotal: fromHalalas(subtotal),
+      invoiceDiscount: fromHalalas(discount),
+      afterDiscount: fromHalalas(subtotal - discount),
+      vat: fromHalalas(vatSum),
+      total: fromHalalas(subtotal - discount + vatSum),
+    },
+  }
+}
+
+export const invoiceTotals = (
+  items: readonly PricedLine[] | null | undefined,
+  discountType?: unknown,
+  discountValue?: unknown,
+): InvoiceTotals['totals'] => computeInvoiceTotals(items, discountType, discountValue).totals
+
+interface PricedDocument<Line extends PricedLine> {
+  items?: readonly Line[] | null
+  discount_type?: string | null
+  discount_value?: Figure
+}
+
+export const invoiceLines = <Line extends PricedLine>(
+  document: PricedDocument<Line> | null | undefined,
+): ComputedLine<Line>[] =>
+  computeInvoiceTotals(document?.items, document?.discount_type, document?.discount_value).lines
