@@ -16,3 +16,21 @@ export const useLanguage = (): LanguageContextValue => useContext(LanguageContex
 
 /** A text that a module keeps outside the dictionaries. */
 export type Bilingual = { ar?: string; en?: string }
+
+const LANG_KEY = 'erp_lang'
+
+/** The language chosen last on this device; Arabic unless it was English. */
+export function storedLang(): Lang {
+  try {
+    return localStorage.getItem(LANG_KEY) === 'en' ? 'en' : 'ar'
+  } catch {
+    return 'ar'
+  }
+}
+
+/** Without storage the choice lasts as long as the page. */
+export function storeLang(lang: Lang): void {
+  try {
+    localStorage.setItem(LANG_KEY, lang)
+  } catch {}
+}

@@ -1,0 +1,23 @@
+import { FINANCE_TEXTS } from './dictionaries/finance'
+import { PEOPLE_TEXTS } from './dictionaries/people'
+import { SHARED_SERVICES_TEXTS } from './dictionaries/sharedServices'
+import { SHELL_TEXTS } from './dictionaries/shell'
+import { type Dictionary, dictionaryOf, textIn } from './dictionaries/texts'
+import { TRADE_TEXTS } from './dictionaries/trade'
+import type { Lang } from './language'
+
+const BASE = dictionaryOf({ ...SHELL_TEXTS, ...TRADE_TEXTS, ...FINANCE_TEXTS, ...PEOPLE_TEXTS })
+export const DICT_AR = BASE.ar
+export const DICT_EN = BASE.en
+
+export const SHARED_SERVICES_DICTIONARY = dictionaryOf(SHARED_SERVICES_TEXTS)
+
+/** Packs of modules, laid over the base dictionaries in this order. */
+const DICTIONARY_PACKS = [SHARED_SERVICES_DICTIONARY]
+
+export const APP_DICTIONARY: Dictionary = {
+  ar: Object.assign({}, DICT_AR, ...DICTIONARY_PACKS.map(pack => pack.ar)),
+  en: Object.assign({}, DICT_EN, ...DICTIONARY_PACKS.map(pack => pack.en)),
+}
+
+export const translate = (lang: Lang, key: string): string => textIn(APP_DICTIONARY[lang], key)
