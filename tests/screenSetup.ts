@@ -4,4 +4,7 @@ import { afterEach } from 'vitest'
 // Screens under test import the client; whoever needs answers stands in for `fetch`.
 window.__NAVO_BACKEND__ = { url: 'http://backend.test', anonKey: 'anon' }
 
+// jsdom lays nothing out, so everything in it counts as visible.
+Element.prototype.checkVisibility ??= () => true
+
 afterEach(cleanup)

@@ -1,0 +1,79 @@
+import { X } from 'lucide-react'
+import { type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useLanguage } from '../text/language'
+import { enterDialog, focusedBeforeOpening } from './dialogs'
+import { iconBtnCls } from './theme'
+
+interface ModalProps {
+  open: boolean
+  onClose: () => void
+  title: ReactNode
+  children?: ReactNode
+  wide?: boolean
+  /** "drawer" is the widest one, for a whole record with its lists. */
+  size?: 'drawer'
+}
+
+/** The one dialog of all screens. Escape and a click beside it ask its owner to close it. */
+export function Modal({ open, ...dialog }: ModalProps) {
+  return open ? <OpenModal {...dialog} /> : null
+}
+
+function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'open'>) {
+  const { t, dir } = useLanguage()
+  const titleId = useId()
+  const panel = useRef<HTMLDivElement>(null)
+  const pressedInside = useRef(false)
+  const [openers] = useState(focusedBeforeOpening)
+  const close = useEffectEvent(() => onClose())
+
+  useEffect(() => (panel.current ? enterDialog(panel.current, openers, () => close()) : undefined), [openers])
+
+  const width = size === 'drawer' ? 'max-w-7xl' : wide ? 'max-w-4xl' : 'max-w-lg'
+
+  // On the page's body no part of the screen around can clip or cover the dialog.
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys close the dialog by Escape
+    // biome-ignore lint/a11y/useKeyWithClickEvents: keys close the dialog by Escape
+    <div
+      dir={dir}
+      className="fixed inset-0 z-100 grid place-items-center bg-black/40 sm:p-6"
+      onMouseDown={event => {
+        pressedInside.current = event.target !== event.currentTarget
+      }}
+      onClick={event => {
+        event.stopPropagation()
+        // Selecting text may end beside the panel: that isn't a click on the backdrop.
+        if (event.target === event.currentTarget && !pressedInside.current) onClose()
+      }}
+      onSubmit={event => event.stopPropagation()}
+    >
+      <div
+        ref={panel}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        tabIndex={-1}
+        className={`flex max-h-[90dvh] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
+      >
+        <header className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
+          <h2 id={titleId} className="min-w-0 grow break-words py-0.5 text-lg font-semibold leading-7 text-slate-900">
+            {title}
+          </h2>
+          <button
+            type="button"
+            data-testid="modal-close"
+            aria-label={t('ss_close')}
+            onClick={onClose}
+            className={iconBtnCls}
+          >
+            <X aria-hidden className="size-5" />
+          </button>
+        </header>
+        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5">{children}</div>
+      </div>
+    </div>,
+    document.body,
+  )
+}

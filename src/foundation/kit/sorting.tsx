@@ -1,0 +1,85 @@
+import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { cellValue, isNumericType, type ReportColumn } from '../reports/columns'
+import { num, textOf } from '../text/numbers'
+
+export type SortDirection = 'asc' | 'desc'
+
+export interface Sort {
+  key: string
+  dir: SortDirection
+}
+
+const textOrder = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
+
+/** The rows in the order of a column; those without a value stay last in both directions. */
+export function sortRows<Row extends object>(
+  rows: Row[],
+  column: ReportColumn<Row> | undefined,
+  direction: SortDirection = 'asc',
+): Row[] {
+  if (!column) return rows
+  const sign = direction === 'desc' ? -1 : 1
+  const keyed = rows.map(row => ({ row, text: textOf(cellValue(column, row)) }))
+  const filled = keyed.filter(({ text }) => text !== '')
+  const empty = keyed.filter(({ text }) => text === '')
+  if (isNumericType(column.type)) filled.sort((a, b) => sign * (num(a.text) - num(b.text)))
+  else filled.sort((a, b) => sign * textOrder.compare(a.text, b.text))
+  return [...filled, ...empty].map(({ row }) => row)
+}
+
+/** Rows that the user sorts by their headers: ascending, then descending, then as they were given. */
+export function useSortState<Row extends object>(rows: Row[], columns: ReportColumn<Row>[], initial?: Sort) {
+  const [sort, setSort] = useState(initial)
+
+  const sorted = useMemo(
+    () =>
+      sortRows(
+        rows,
+        columns.find(({ key }) => key === sort?.key),
+        sort?.dir,
+      ),
+    [rows, columns, sort],
+  )
+
+  const toggle = (key: string) =>
+    setSort(current => {
+      if (current?.key !== key) return { key, dir: 'asc' }
+      return current.dir === 'asc' ? { key, dir: 'desc' } : undefined
+    })
+
+  return { rows: sorted, sort, toggle, setSort }
+}
+
+interface SortHeaderProps {
+  /** The key of the column. */
+  col: string
+  label: string
+  sort: Sort | undefined
+  onToggle: (key: string) => void
+  className?: string
+  align?: 'start' | 'end'
+  testId?: string
+}
+
+export function SortHeader({ col, label, sort, onToggle, className = '', align = 'start', testId }: SortHeaderProps) {
+  const direction = sort?.key === col ? sort.dir : undefined
+  const Mark = direction === 'asc' ? ArrowUp : direction === 'desc' ? ArrowDown : ChevronsUpDown
+  return (
+    <th
+      scope="col"
+      aria-sort={direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none'}
+      className={`px-3 py-2 font-medium ${align === 'end' ? 'text-end' : 'text-start'} ${className}`}
+    >
+      <button
+        type="button"
+        data-testid={testId ?? `sort-${col}`}
+        onClick={() => onToggle(col)}
+        className={`inline-flex cursor-pointer items-center gap-1 rounded-sm hover:text-brand ${direction ? 'text-brand' : ''}`}
+      >
+        {label}
+        <Mark aria-hidden className={`size-3.5 shrink-0 ${direction ? '' : 'text-slate-400'}`} />
+      </button>
+    </th>
+  )
+}

@@ -1,0 +1,52 @@
+/** The brand palette, for drawings and inline styles; screens take theirs from the Tailwind theme. */
+export const THEME = {
+  navy: '#4A2FE0',
+  navyDark: '#2A1B9A',
+  azure: '#4A2FE0',
+  azureDark: '#2A1B9A',
+  iceblue: '#F5F3FF',
+  royal: '#4A2FE0',
+  canvas: 'linear-gradient(135deg, #FAF9FF 0%, #EFEBFF 48%, #E0D9FF 100%)',
+} as const
+
+export const inputCls =
+  'w-full rounded-lg border border-slate-300 bg-white px-3 py-2 text-sm text-slate-800 transition-colors ' +
+  'placeholder:text-slate-500 hover:border-slate-400 focus:border-brand focus:outline-hidden focus:ring-3 ' +
+  'focus:ring-brand/25 disabled:bg-slate-100 disabled:text-slate-500 aria-invalid:border-rose-600'
+
+/** How buttons move: they lift a little under the pointer and give way when pressed. */
+export const MOTION_BTN =
+  'transition duration-300 ease-out motion-safe:not-disabled:hover:-translate-y-px motion-safe:not-disabled:hover:scale-[1.02] ' +
+  'motion-safe:not-disabled:active:translate-y-0 motion-safe:not-disabled:active:scale-[0.96]'
+
+const button =
+  'inline-flex cursor-pointer items-center justify-center gap-2 rounded-lg border px-3.5 py-2 text-sm font-medium ' +
+  'disabled:cursor-not-allowed disabled:opacity-55'
+
+/** The one action that a form or screen is there for. */
+export const primaryBtnCls = `${button} ${MOTION_BTN} border-brand bg-brand text-white not-disabled:hover:bg-brand-dark`
+
+export const secondaryBtnCls = `${button} border-slate-300 bg-white text-slate-700 transition-colors not-disabled:hover:border-slate-400 not-disabled:hover:bg-slate-50`
+
+/** For what can't be taken back. */
+export const dangerBtnCls = `${button} border-rose-700 bg-rose-700 text-white transition-colors not-disabled:hover:bg-rose-800`
+
+/** A button that shows only an icon; it needs a name of its own. */
+export const iconBtnCls =
+  'inline-grid size-8 shrink-0 cursor-pointer place-content-center rounded-lg text-slate-500 transition-colors ' +
+  'not-disabled:hover:bg-slate-100 not-disabled:hover:text-slate-800 disabled:cursor-not-allowed disabled:opacity-55'
+
+export const cardCls = 'rounded-xl border border-slate-200 bg-white shadow-xs'
+
+export const iconTiltCls = 'transition-transform duration-300 motion-safe:group-hover:rotate-3'
+
+/** A table that turns into cards on a phone: each cell shows its `data-label` above its value. */
+export const stackedTableCls = {
+  table: 'w-full text-sm max-md:block',
+  head: 'border-b border-slate-200 bg-slate-50 text-start text-xs font-medium text-slate-600 max-md:hidden',
+  body: 'max-md:grid max-md:gap-3 md:divide-y md:divide-slate-100',
+  row: 'max-md:grid max-md:grid-cols-2 max-md:gap-x-4 max-md:gap-y-3 max-md:rounded-xl max-md:border max-md:border-slate-200 max-md:bg-white max-md:p-4',
+  cell:
+    'min-w-0 break-words md:px-3 md:py-2 max-md:before:mb-0.5 max-md:before:block max-md:before:text-xs ' +
+    'max-md:before:text-slate-500 max-md:before:content-[attr(data-label)]',
+} as const
