@@ -1,0 +1,110 @@
+import { addMonths, diffDays } from '../text/dates'
+import { num, textOf } from '../text/numbers'
+
+export interface SeriesPoint {
+  /** A month, "YYYY-MM". */
+  key: string
+  value: number
+}
+
+export interface RankedItem {
+  name: string
+  value: number
+}
+
+/** The name of what a ranked list sums up at its end; screens show it as "Other". */
+export const OTHER = '__other'
+
+export const roundCents = (value: unknown): number => Math.round(num(value) * 100) / 100
+
+export const monthKey = (date: unknown): string => textOf(date).slice(0, 7)
+
+/** The months that end with the given one, oldest first. */
+export const monthKeys = (month: string, count = 12): string[] =>
+  Array.from({ length: count }, (_, index) => monthKey(addMonths(`${monthKey(month)}-01`, index + 1 - count)))
+
+/** What the rows of each month add up to. */
+export function monthlySeries<Row>(
+  rows: readonly Row[],
+  dateOf: (row: Row) => unknown,
+  amountOf: (row: Row) => unknown,
+  endMonth: string,
+  count = 12,
+): SeriesPoint[] {
+  const sums = new Map(monthKeys(endMonth, count).map(key => [key, 0]))
+  for (const row of rows) {
+    const key = monthKey(dateOf(row))
+    const sum = sums.get(key)
+    if (sum !== undefined) sums.set(key, sum + num(amountOf(row)))
+  }
+  return [...sums].map(([key, sum]) => ({ key, value: roundCents(sum) }))
+}
+
+/** The same months one year earlier. */
+export const previousYearSeries = <Row>(
+  rows: readonly Row[],
+  dateOf: (row: Row) => unknown,
+  amountOf: (row: Row) => unknown,
+  endMonth: string,
+  count = 12,
+): SeriesPoint[] => monthlySeries(rows, dateOf, amountOf, monthKeys(endMonth, 13)[0], count)
+
+/** Sums by the text of a key, the largest first. */
+export function sumByKey<Row>(
+  rows: readonly Row[],
+  keyOf: (row: Row) => unknown,
+  amountOf: (row: Row) => unknown,
+): RankedItem[] {
+  const sums = new Map<string, number>()
+  for (const row of rows) {
+    const name = textOf(keyOf(row)) || '—'
+    sums.set(name, (sums.get(name) ?? 0) + num(amountOf(row)))
+  }
+  return [...sums].map(([name, sum]) => ({ name, value: roundCents(sum) })).sort((a, b) => b.value - a.value)
+}
+
+/** The first items of a ranked list, and the rest as one. */
+export function topWithOther(list: readonly RankedItem[], count = 5): RankedItem[] {
+  const other = roundCents(list.slice(count).reduce((sum, item) => sum + item.value, 0))
+  return [...list.slice(0, count), ...(other > 0 ? [{ name: OTHER, value: other }] : [])]
+}
+
+/** The change in percent, to one decimal; null without anything to compare with. */
+export function percentChange(current: number, previous: number | null | undefined): number | null {
+  return previous ? Math.round(((current - previous) / previous) * 1000) / 10 : null
+}
+
+const texts = new Intl.Collator()
+
+export const latestRows = <Row>(rows: readonly Row[], keyOf: (row: Row) => unknown, count = 5): Row[] =>
+  rows
+    .map(row => ({ row, key: textOf(keyOf(row)) }))
+    .sort((a, b) => texts.compare(b.key, a.key))
+    .slice(0, count)
+    .map(({ row }) => row)
+
+/** What the month comes to if it goes on like this; null while it is too young to tell. */
+export function monthEndProjection(value: number | null | undefined, date: string): number | null {
+  const [year, month, day] = date.slice(0, 10).split('-').map(Number)
+  if (!value || !(day >= 3)) return null
+  return roundCents((value / day) * new Date(Date.UTC(year, month, 0)).getUTCDate())
+}
+
+export function topSharePercent(list: readonly RankedItem[]): number {
+  const sum = list.reduce((total, item) => total + item.value, 0)
+  return sum ? Math.round((list[0].value / sum) * 100) : 0
+}
+
+/** How many rows fall on each weekday, Sunday first. */
+export function weekdayCounts<Row>(rows: readonly Row[], dateOf: (row: Row) => unknown): number[] {
+  const counts = [0, 0, 0, 0, 0, 0, 0]
+  for (const row of rows) {
+    const date = textOf(dateOf(row))
+    const weekday = date.length < 10 ? Number.NaN : new Date(`${date.slice(0, 10)}T00:00:00Z`).getUTCDay()
+    if (weekday in counts) counts[weekday] += 1
+  }
+  return counts
+}
+
+/** Whole days from one date to another; negative when the second is earlier. */
+export const daysBetween = (from: string, to: string): number => diffDays(from.slice(0, 10), to.slice(0, 10))
