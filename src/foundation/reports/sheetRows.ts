@@ -1,0 +1,105 @@
+import type { CellValue } from 'exceljs'
+import { textOf } from '../text/numbers'
+import { loadExcel } from './excel'
+
+export const MAX_SHEET_BYTES = 10 * 1024 * 1024
+export const MAX_SHEET_ROWS = 50_000
+
+export type SheetErrorCode = 'xls_unsupported' | 'bad_type' | 'too_large' | 'empty' | 'too_many_rows'
+
+/** Why a spreadsheet was refused. Each screen words the codes for what it reads. */
+export class SpreadsheetError extends Error {
+  constructor(readonly code: SheetErrorCode) {
+    super(code)
+  }
+}
+
+export type SheetValue = string | number | boolean | Date
+
+/** The rows of CSV text. Its cells stay as they were written; lines without any text are left out. */
+export function parseCsv(csv: string): string[][] {
+  const text = csv.replace(/^\ufeff/, '')
+  const firstLine = text.split(/[\r\n]/, 1)[0]
+  const separator = firstLine.split(';').length > firstLine.split(',').length ? ';' : ','
+  const rows: string[][] = []
+  let lines = 0
+  let row: string[] = []
+  let field = ''
+  let quoted = false
+
+  const endRow = () => {
+    row.push(field)
+    field = ''
+    if (row.some(cell => cell.trim())) rows.push(row)
+    row = []
+  }
+
+  for (let at = 0; at < text.length; at++) {
+    const character = text[at]
+    if (character === '"') {
+      if (quoted && text[at + 1] === '"') {
+        field += '"'
+        at++
+      } else quoted = !quoted
+    } else if (quoted) {
+      field += character
+    } else if (character === separator) {
+      row.push(field)
+      field = ''
+    } else if (character === '\n' || character === '\r') {
+      if (character === '\r' && text[at + 1] === '\n') at++
+      endRow()
+      lines++
+      if (lines > MAX_SHEET_ROWS) throw new SpreadsheetError('too_many_rows')
+    } else {
+      field += character
+    }
+  }
+  endRow()
+  return rows
+}
+
+/** What a reader sees in a workbook's cell; errors and pictures count as empty. */
+export function plainCellValue(value: CellValue | undefined): SheetValue {
+  if (value === null || value === undefined) return ''
+  if (typeof value !== 'object' || value instanceof Date) return value
+  if ('richText' in value) return value.richText.map(({ text }) => text).join('')
+  if ('formula' in value || 'sharedFormula' in value) return plainCellValue(value.result)
+  return 'text' in value ? plainCellValue(value.text) : ''
+}
+
+/** Spreadsheet programs on Arabic Windows still save CSV in its own code page. */
+function decodeText(bytes: ArrayBuffer): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return new TextDecoder('windows-1256').decode(bytes)
+  }
+}
+
+async function workbookRows(bytes: ArrayBuffer): Promise<SheetValue[][]> {
+  const { Workbook } = await loadExcel()
+  const workbook = new Workbook()
+  await workbook.xlsx.load(bytes)
+  const [sheet] = workbook.worksheets
+  if (!sheet) throw new SpreadsheetError('empty')
+  if (sheet.rowCount > MAX_SHEET_ROWS) throw new SpreadsheetError('too_many_rows')
+  const columns = Array.from({ length: sheet.columnCount }, (_, position) => position + 1)
+  const rows: SheetValue[][] = []
+  sheet.eachRow(row => {
+    rows.push(columns.map(column => plainCellValue(row.findCell(column)?.value)))
+  })
+  return rows
+}
+
+function cellText(value: SheetValue): string {
+  if (!(value instanceof Date)) return textOf(value)
+  return Number.isNaN(value.getTime()) ? '' : value.toISOString().slice(0, 10)
+}
+
+/** The rows of a .csv file or of the first sheet of a workbook. Large files take seconds. */
+export async function sheetRows(file: File, asText: boolean): Promise<SheetValue[][]> {
+  const bytes = await file.arrayBuffer()
+  const rows = /\.csv$/i.test(file.name) ? parseCsv(decodeText(bytes)) : await workbookRows(bytes)
+  return asText ? rows.map(row => row.map(cellText)) : rows
+}
