@@ -1,0 +1,116 @@
+import { Search } from 'lucide-react'
+import { useId } from 'react'
+import { DateInput } from '../kit/fields'
+import { inputCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+import { pickLang } from '../text/pickLang'
+import { PERIOD_LABELS, PERIOD_PRESETS } from './periods'
+import type { FilterBarState } from './usePeriodFilter'
+
+interface FilterBarProps extends FilterBarState {
+  partyLabel?: string
+  placeholder?: string
+  hideParty?: boolean
+}
+
+// Browsers draw all suggestions at once, and nobody reads more.
+const MAX_SUGGESTIONS = 50
+
+/** Period, party and search of a list, side by side where there is room. */
+export function FilterBar(props: FilterBarProps) {
+  const { id, period, from, to, party, parties, q, partyLabel, placeholder, hideParty } = props
+  const { lang } = useLanguage()
+  const suggestions = useId()
+  const typed = party.toLowerCase()
+  const matching = hideParty ? [] : parties.filter(name => name.toLowerCase().includes(typed)).slice(0, MAX_SUGGESTIONS)
+  const fromText = lang === 'en' ? 'from' : 'من'
+  const toText = lang === 'en' ? 'to' : 'إلى'
+
+  return (
+    <div data-testid={`${id}-filters`} className="flex flex-wrap items-center gap-x-4 gap-y-3">
+      <div className="flex max-w-full gap-1 overflow-x-auto rounded-lg bg-slate-100 p-1">
+        {PERIOD_PRESETS.map(preset => (
+          <button
+            key={preset}
+            type="button"
+            data-testid={`${id}-period-${preset}`}
+            aria-pressed={preset === period}
+            onClick={() => props.setPeriod(preset)}
+            className="shrink-0 cursor-pointer rounded-md px-3 py-1.5 text-sm text-slate-600 transition-colors hover:text-slate-900 aria-pressed:bg-white aria-pressed:font-medium aria-pressed:text-brand aria-pressed:shadow-xs"
+          >
+            {pickLang(PERIOD_LABELS[preset], lang)}
+          </button>
+        ))}
+      </div>
+
+      {period === 'custom' && (
+        <div className="flex items-center gap-2 text-sm text-slate-600">
+          <DateInput
+            data-testid={`${id}-from`}
+            aria-label={fromText}
+            value={from}
+            onChange={({ target }) => props.setFrom(target.value)}
+            className="w-38"
+          />
+          {toText}
+          <DateInput
+            data-testid={`${id}-to`}
+            aria-label={toText}
+            value={to}
+            onChange={({ target }) => props.setTo(target.value)}
+            className="w-38"
+          />
+        </div>
+      )}
+
+      {!hideParty && (
+        <label className="flex min-w-0 items-center gap-2 text-sm text-slate-600 max-sm:w-full">
+          <span className="shrink-0">{partyLabel}</span>
+          <input
+            data-testid={`${id}-party`}
+            list={suggestions}
+            value={party}
+            placeholder={lang === 'en' ? 'All' : 'الكل'}
+            onChange={event => props.setParty(event.target.value)}
+            className={`${inputCls} sm:w-48`}
+          />
+          <datalist id={suggestions}>
+            {matching.map(name => (
+              <option key={name} value={name} />
+            ))}
+          </datalist>
+        </label>
+      )}
+
+      <SearchBox testId={`${id}-q`} value={q} onChange={props.setQ} placeholder={placeholder} />
+    </div>
+  )
+}
+
+interface SearchBoxProps {
+  testId: string
+  value: string
+  onChange: (query: string) => void
+  placeholder?: string
+}
+
+export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxProps) {
+  const { lang } = useLanguage()
+  return (
+    <span className="relative block w-full sm:w-64">
+      <Search
+        aria-hidden
+        className="pointer-events-none absolute start-3 top-1/2 size-4 -translate-y-1/2 text-slate-500"
+      />
+      <input
+        type="search"
+        data-testid={testId}
+        value={value}
+        placeholder={placeholder}
+        aria-label={placeholder || (lang === 'en' ? 'Search' : 'بحث')}
+        onChange={event => onChange(event.target.value)}
+        className={`${inputCls} ps-9`}
+      />
+    </span>
+  )
+}

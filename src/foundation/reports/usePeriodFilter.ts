@@ -1,0 +1,76 @@
+import { useDeferredValue, useMemo, useState } from 'react'
+import { textOf } from '../text/numbers'
+import { type DateRange, inRange, type PeriodPreset, periodRange } from './periods'
+import { type SearchFields, searchTest, searchText } from './recordSearch'
+
+interface PeriodFilterOptions extends SearchFields {
+  /** Root of the test ids of the bar. */
+  id: string
+  dateKey?: string
+  initialPeriod?: PeriodPreset
+}
+
+/** What a `FilterBar` shows and changes. */
+export interface FilterBarState extends DateRange {
+  id: string
+  period: PeriodPreset
+  setPeriod: (period: PeriodPreset) => void
+  setFrom: (date: string) => void
+  setTo: (date: string) => void
+  party: string
+  setParty: (party: string) => void
+  parties: string[]
+  q: string
+  setQ: (query: string) => void
+}
+
+export interface PeriodFilterState<Row> {
+  filtered: Row[]
+  range: DateRange
+  bar: FilterBarState
+}
+
+/** The records of a period, of one party and of a search, with the bar that chooses them. */
+export function usePeriodFilter<Row extends object>(rows: Row[], options: PeriodFilterOptions): PeriodFilterState<Row> {
+  const { id, dateKey = 'date', partyKey = 'customer_name', totalKey, textKeys, initialPeriod = 'year' } = options
+  const [period, setPeriod] = useState(initialPeriod)
+  const [from, setFrom] = useState('')
+  const [to, setTo] = useState('')
+  const [party, setParty] = useState('')
+  const [q, setQ] = useState('')
+
+  // The boxes follow every keystroke at once, a long list as soon as there is time.
+  const searched = useDeferredValue(q)
+  const chosenParty = useDeferredValue(party)
+
+  const range = useMemo(() => periodRange(period, { from, to }), [period, from, to])
+
+  const parties = useMemo(
+    () => [...new Set(rows.map(row => textOf(Reflect.get(row, partyKey))))].filter(Boolean).sort(),
+    [rows, partyKey],
+  )
+
+  const searching = searched.trim() !== ''
+  const textFields = textKeys?.join('\n')
+  const texts = useMemo(
+    () =>
+      searching ? rows.map(row => searchText(row, { partyKey, totalKey, textKeys: textFields?.split('\n') })) : [],
+    [rows, searching, partyKey, totalKey, textFields],
+  )
+
+  const filtered = useMemo(() => {
+    const isFound = searchTest(searched)
+    return rows.filter(
+      (row, at) =>
+        inRange(Reflect.get(row, dateKey), range) &&
+        (!chosenParty || textOf(Reflect.get(row, partyKey)) === chosenParty) &&
+        (!searching || isFound(texts[at])),
+    )
+  }, [rows, texts, searched, searching, range, chosenParty, dateKey, partyKey])
+
+  return {
+    filtered,
+    range,
+    bar: { id, period, setPeriod, from, to, setFrom, setTo, party, setParty, parties, q, setQ },
+  }
+}
