@@ -1,7 +1,9 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { cellValue, isNumericType, type ReportColumn } from '../reports/columns'
+import { cellValue, isMissing, isNumericType, type ReportColumn } from '../reports/columns'
 import { num, textOf } from '../text/numbers'
+import { sortKeys, textOrder } from '../text/sortKeys'
+import { tableCls } from './theme'
 
 export type SortDirection = 'asc' | 'desc'
 
@@ -9,8 +11,6 @@ export interface Sort {
   key: string
   dir: SortDirection
 }
-
-const textOrder = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
 
 /** The rows in the order of a column; those without a value stay last in both directions. */
 export function sortRows<Row extends object>(
@@ -20,12 +20,18 @@ export function sortRows<Row extends object>(
 ): Row[] {
   if (!column) return rows
   const sign = direction === 'desc' ? -1 : 1
-  const keyed = rows.map(row => ({ row, text: textOf(cellValue(column, row)) }))
-  const filled = keyed.filter(({ text }) => text !== '')
-  const empty = keyed.filter(({ text }) => text === '')
-  if (isNumericType(column.type)) filled.sort((a, b) => sign * (num(a.text) - num(b.text)))
-  else filled.sort((a, b) => sign * textOrder.compare(a.text, b.text))
-  return [...filled, ...empty].map(({ row }) => row)
+  const valued = rows.map(row => ({ row, value: cellValue(column, row) }))
+  const filled = valued.filter(({ value }) => !isMissing(value))
+  const empty = valued.filter(({ value }) => isMissing(value))
+
+  const texts = filled.map(({ value }) => textOf(value))
+  const keys = isNumericType(column.type) ? filled.map(({ value }) => num(value)) : sortKeys(texts)
+  const compare = keys
+    ? (a: number, b: number) => (keys[a] < keys[b] ? -sign : keys[a] > keys[b] ? sign : 0)
+    : (a: number, b: number) => sign * textOrder.compare(texts[a], texts[b])
+  const order = texts.map((_, at) => at).sort(compare)
+
+  return [...order.map(at => filled[at].row), ...empty.map(({ row }) => row)]
 }
 
 /** Rows that the user sorts by their headers: ascending, then descending, then as they were given. */
@@ -69,7 +75,7 @@ export function SortHeader({ col, label, sort, onToggle, className = '', align =
     <th
       scope="col"
       aria-sort={direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none'}
-      className={`px-3 py-2 font-medium ${align === 'end' ? 'text-end' : 'text-start'} ${className}`}
+      className={`${tableCls.heading} ${align === 'end' ? 'text-end' : 'text-start'} ${className}`}
     >
       <button
         type="button"

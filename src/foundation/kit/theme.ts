@@ -40,10 +40,20 @@ export const cardCls = 'rounded-xl border border-slate-200 bg-white shadow-xs'
 
 export const iconTiltCls = 'transition-transform duration-300 motion-safe:group-hover:rotate-3'
 
+/** The parts of a plain table. */
+export const tableCls = {
+  table: 'w-full text-sm',
+  head: 'border-b border-slate-200 bg-slate-50 text-xs text-slate-600',
+  heading: 'whitespace-nowrap px-3 py-2.5 font-medium',
+  body: 'divide-y divide-slate-100',
+  cell: 'px-3 py-2',
+  foot: 'border-t border-slate-300 bg-slate-50 font-semibold',
+} as const
+
 /** A table that turns into cards on a phone: each cell shows its `data-label` above its value. */
 export const stackedTableCls = {
-  table: 'w-full text-sm max-md:block',
-  head: 'border-b border-slate-200 bg-slate-50 text-start text-xs font-medium text-slate-600 max-md:hidden',
+  table: `${tableCls.table} max-md:block`,
+  head: `${tableCls.head} max-md:hidden`,
   body: 'max-md:grid max-md:gap-3 md:divide-y md:divide-slate-100',
   row: 'max-md:grid max-md:grid-cols-2 max-md:gap-x-4 max-md:gap-y-3 max-md:rounded-xl max-md:border max-md:border-slate-200 max-md:bg-white max-md:p-4',
   cell:

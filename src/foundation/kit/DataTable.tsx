@@ -1,0 +1,112 @@
+import { useMemo, useState } from 'react'
+import { cellValue, formatCell, formatValue, isMissing, isNumericType, type ReportColumn } from '../reports/columns'
+import { useLanguage } from '../text/language'
+import { num } from '../text/numbers'
+import { pickLang } from '../text/pickLang'
+import { EmptyNote } from './EmptyNote'
+import { SortHeader, useSortState } from './sorting'
+import { tableCls } from './theme'
+
+interface DataTableProps<Row extends object> {
+  cols: ReportColumn<Row>[]
+  rows: Row[]
+  /** What stands here when there are no rows. */
+  empty: string
+  noSort?: boolean
+}
+
+/** How a column sorts: numbers as numbers, any mixture as text, and not at all when it holds nothing. */
+function sortableColumn<Row extends object>(column: ReportColumn<Row>, rows: Row[]): ReportColumn<Row> {
+  const values = rows.map(row => cellValue(column, row)).filter(value => !isMissing(value))
+  const type = values.every(value => typeof value === 'number') ? 'num' : 'text'
+  return { ...column, type, noSort: column.sort === false || values.length === 0 }
+}
+
+/** The sum of a column, rounded once. */
+function columnSum<Row extends object>(column: ReportColumn<Row>, rows: Row[]): string {
+  const halalas = rows.reduce((sum, row) => sum + num(cellValue(column, row)) * 100, 0)
+  return formatValue('money', Math.round(halalas) / 100)
+}
+
+/** Rows that a list gets each time its end comes into view: a detail list can hold every invoice of a year. */
+const ROWS_AT_ONCE = 200
+
+/** A complete table for the lists inside dashboards and detail dialogs. */
+export function DataTable<Row extends object>({ cols, rows: given, empty, noSort = false }: DataTableProps<Row>) {
+  const { lang } = useLanguage()
+  const [shown, setShown] = useState(ROWS_AT_ONCE)
+  const sortable = useMemo(() => cols.map(column => sortableColumn(column, given)), [cols, given])
+  const { rows, sort, toggle } = useSortState(given, sortable)
+
+  if (given.length === 0) return <EmptyNote text={empty} />
+
+  const showMoreWhenSeen = (end: HTMLElement | null) => {
+    if (!end) return
+    const observer = new IntersectionObserver(([{ isIntersecting }]) => {
+      if (isIntersecting) setShown(shown + ROWS_AT_ONCE)
+    })
+    observer.observe(end)
+    return () => observer.disconnect()
+  }
+
+  return (
+    <div className="relative overflow-x-auto">
+      <table className={tableCls.table}>
+        <thead className={tableCls.head}>
+          <tr>
+            {cols.map((column, at) => {
+              const label = pickLang(column.label, lang)
+              const end = isNumericType(column.type)
+              if (!noSort && !sortable[at].noSort) {
+                const align = end ? 'end' : 'start'
+                return <SortHeader key={column.key} col={column.key} {...{ label, sort, align }} onToggle={toggle} />
+              }
+              if (!label) return <td key={column.key} />
+              return (
+                <th key={column.key} scope="col" className={`${tableCls.heading} ${end ? 'text-end' : 'text-start'}`}>
+                  {label}
+                </th>
+              )
+            })}
+          </tr>
+        </thead>
+        <tbody className={tableCls.body}>
+          {rows.slice(0, shown).map((row, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: records need no id to be listed
+            <tr key={at} className="even:bg-slate-50">
+              {cols.map(column => (
+                <td
+                  key={column.key}
+                  className={`${tableCls.cell} ${isNumericType(column.type) ? 'whitespace-nowrap text-end' : ''}`}
+                >
+                  {/* Isolated, so that a Latin name inside an Arabic page keeps its punctuation, and the other way round. */}
+                  <bdi dir={column.ltr || isNumericType(column.type) ? 'ltr' : 'auto'}>
+                    {column.render ? column.render(row, lang) : formatCell(column, row)}
+                  </bdi>
+                </td>
+              ))}
+            </tr>
+          ))}
+          {rows.length > shown && (
+            <tr ref={showMoreWhenSeen}>
+              <td colSpan={cols.length} className="h-24" />
+            </tr>
+          )}
+        </tbody>
+        {cols.some(column => column.total === 'sum') && (
+          <tfoot className={tableCls.foot}>
+            <tr>
+              {cols.map((column, at) => (
+                <td key={column.key} className={`${tableCls.cell} ${isNumericType(column.type) ? 'text-end' : ''}`}>
+                  <bdi dir="ltr">
+                    {column.total === 'sum' ? columnSum(column, given) : at === 0 && `Σ (${given.length})`}
+                  </bdi>
+                </td>
+              ))}
+            </tr>
+          </tfoot>
+        )}
+      </table>
+    </div>
+  )
+}
