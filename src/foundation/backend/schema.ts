@@ -1,0 +1,1782 @@
+// Written by `npm run types` from the migrations. Change those, not this file.
+import type { JsonColumns } from './jsonColumns'
+
+/** A row of ads. */
+export type PlacedAd = {
+  id: string
+  placement: 'login' | 'guide' | 'offers'
+  title: string
+  active: boolean
+  starts_on: string | null
+  ends_on: string | null
+  link_kind: 'offers' | 'plan' | 'url' | 'none' | null
+  link_value: string | null
+  design: JsonColumns['ads.design']
+  sort: number
+  created_at: string
+  updated_at: string | null
+}
+
+/** A row of announcements. */
+export type Announcement = {
+  id: string
+  tenant_id: string
+  created_at: string
+  kind: 'decree' | 'compliance' | 'calendar' | null
+  title: string
+  body: string | null
+  starts_on: string | null
+  ends_on: string | null
+  active: boolean | null
+  created_by: string | null
+  attachments: JsonColumns['announcements.attachments'] | null
+}
+
+/** A row of approval_limits. */
+export type ApprovalLimit = {
+  id: string
+  tenant_id: string
+  created_at: string
+  dept: 'hr' | 'warehouse' | 'finance'
+  max_amount: number
+  updated_by: string | null
+}
+
+/** A row of attendance. */
+export type AttendanceRecord = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  employee_name: string | null
+  date: string
+  status: 'present' | 'absent' | 'leave' | null
+  check_in: string | null
+  check_out: string | null
+  hours: number | null
+  worked_minutes: number | null
+  late_minutes: number | null
+  early_leave_minutes: number | null
+  overtime_minutes: number | null
+  shift_id: string | null
+  source: 'manual' | 'device' | 'mobile' | null
+  device_id: string | null
+  site_name: string | null
+  auth_in: 'biometric' | null
+  auth_out: 'biometric' | null
+  notes: string | null
+  entered_by: string | null
+  edit_reason: string | null
+  edited_at: string | null
+}
+
+/** A row of audit_log. */
+export type AuditEntry = {
+  id: string
+  tenant_id: string
+  created_at: string
+  table_name: string
+  row_id: string
+  action: 'INSERT' | 'UPDATE' | 'DELETE'
+  changed_fields: string[] | null
+  old_values: JsonColumns['audit_log.old_values'] | null
+  new_values: JsonColumns['audit_log.new_values'] | null
+  actor_email: string | null
+}
+
+/** A row of bank_accounts. */
+export type BankAccount = {
+  id: string
+  tenant_id: string
+  created_at: string
+  bank_name: string
+  iban: string | null
+  swift_code: string | null
+}
+
+/** A row of branches. */
+export type Branch = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  name: string
+  active: boolean
+  is_default: boolean
+  cost_center_id: string | null
+  branch_type: 'branch' | 'store' | 'warehouse' | 'distribution' | 'office' | 'other' | null
+  city: string | null
+  address: string | null
+  phone: string | null
+  manager_name: string | null
+  cr_number: string | null
+  vat_number: string | null
+  opened_date: string | null
+  notes: string | null
+}
+
+/** A row of budgets. */
+export type Budget = {
+  id: string
+  tenant_id: string
+  created_at: string
+  year: number
+  category: string
+  cost_center_id: string | null
+  amount: number
+  notes: string | null
+  created_by: string | null
+}
+
+/** A row of cash_vouchers. */
+export type CashVoucher = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string | null
+  kind: 'receipt' | 'payment'
+  date: string
+  party_type: 'customer' | 'supplier' | 'employee' | 'other' | null
+  party_name: string
+  party_tax_number: string | null
+  amount: number
+  method: 'cash' | 'bank'
+  terminal: string | null
+  purpose: string
+  category: string | null
+  ref: string | null
+  created_by: string | null
+  status: 'issued' | 'void'
+  void_reason: string | null
+  voided_at: string | null
+}
+
+/** A row of cashbox. */
+export type CashboxMovement = {
+  id: string
+  tenant_id: string
+  created_at: string
+  date: string
+  description: string
+  amount: number
+  method: 'cash' | 'bank' | 'credit' | null
+  ref: string | null
+  terminal: string | null
+  reconciled: boolean | null
+}
+
+/** A row of chart_accounts. */
+export type ChartAccount = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  name_ar: string
+  name_en: string | null
+  kind: 'asset' | 'liability' | 'equity' | 'revenue' | 'expense'
+  normal_side: 'dr' | 'cr' | null
+  active: boolean | null
+}
+
+/** A row of chat_messages. */
+export type ChatMessage = {
+  id: string
+  tenant_id: string
+  created_at: string
+  channel: string
+  sender_id: string
+  sender_name: string
+  body: string
+}
+
+/** A row of commission_statements. */
+export type CommissionStatement = {
+  id: string
+  tenant_id: string
+  created_at: string
+  period: string
+  owner_name: string
+  net_sales: number | null
+  target_amount: number | null
+  commission_pct: number | null
+  amount: number | null
+  status: 'draft' | 'approved' | 'paid' | 'cancelled'
+  created_by: string | null
+  approved_by: string | null
+  paid_date: string | null
+}
+
+/** A row of companies. */
+export type Company = {
+  id: string
+  code: string | null
+  legal_name: string | null
+  trade_name: string | null
+  status: string
+  created_at: string
+}
+
+/** A row of company_groups. */
+export type CompanyGroup = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+}
+
+/** A row of company_members. */
+export type CompanyMember = {
+  company_id: string
+  user_id: string
+  status: string
+  is_company_admin: boolean
+  created_at: string
+}
+
+/** A row of cost_centers. */
+export type CostCentre = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string | null
+  name: string
+  kind: 'project' | 'site' | 'branch' | null
+  status: 'active' | 'closed' | null
+}
+
+/** A row of crm_deals. */
+export type Deal = {
+  id: string
+  tenant_id: string
+  created_at: string
+  customer_name: string
+  deal_value: number | null
+  stage: 'new' | 'contacted' | 'proposal' | 'negotiation' | 'won' | null
+  follow_up_date: string | null
+  interactions: JsonColumns['crm_deals.interactions'] | null
+  outcome: 'won' | 'lost' | null
+}
+
+/** A row of crm_leads. */
+export type Lead = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  company: string | null
+  phone: string | null
+  email: string | null
+  city: string | null
+  source: 'referral' | 'website' | 'social' | 'whatsapp' | 'exhibition' | 'cold_call' | 'walk_in' | 'tender' | 'other' | null
+  status: 'new' | 'contacted' | 'qualified' | 'proposal' | 'won' | 'lost' | null
+  est_value: number | null
+  assigned_to: string | null
+  next_follow_up: string | null
+  lost_reason: 'price' | 'competitor' | 'no_response' | 'no_budget' | 'timing' | 'not_fit' | 'other' | null
+  notes: string | null
+  created_by: string | null
+  customer_id: string | null
+  converted_at: string | null
+  campaign_id: string | null
+}
+
+/** A row of crm_tasks. */
+export type LeadTask = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  kind: 'call' | 'visit' | 'email' | 'whatsapp' | 'meeting' | 'other' | null
+  due_date: string
+  assigned_to: string | null
+  lead_id: string | null
+  customer_name: string | null
+  notes: string | null
+  status: 'open' | 'done' | 'cancelled' | null
+  done_at: string | null
+  created_by: string | null
+}
+
+/** A row of customer_activities. */
+export type CustomerActivity = {
+  id: string
+  tenant_id: string
+  created_at: string
+  customer_id: string | null
+  customer_name: string | null
+  type: 'call' | 'email' | 'meeting' | 'note' | null
+  note: string
+  activity_date: string | null
+  created_by: string | null
+}
+
+/** A row of customers. */
+export type Customer = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  company_name: string | null
+  code: string | null
+  phone: string | null
+  email: string | null
+  tax_number: string | null
+  cr_number: string | null
+  national_address: string | null
+  address: string | null
+  credit_limit: number | null
+  account_type: string | null
+  price_list_id: string | null
+}
+
+/** A row of depreciation_runs. */
+export type DepreciationRun = {
+  id: string
+  tenant_id: string
+  created_at: string
+  asset_id: string
+  period: string
+  amount: number
+  expense_id: string | null
+}
+
+/** A row of domain_events. */
+export type DomainEvent = {
+  id: string
+  tenant_id: string
+  created_at: string
+  event_type: string
+  entity_id: string
+  payload: JsonColumns['domain_events.payload'] | null
+  processed_at: string | null
+  processed_by: string | null
+}
+
+/** A row of employee_assets. */
+export type CustodyItem = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  employee_name: string | null
+  asset_name: string
+  category: 'laptop' | 'phone' | 'vehicle' | 'card_keys' | 'tools' | 'uniform' | 'other' | null
+  serial_no: string | null
+  issued_date: string
+  condition_out: string | null
+  condition_in: string | null
+  returned_date: string | null
+  notes: string | null
+  status: 'issued' | 'returned' | 'lost' | null
+  created_by: string | null
+}
+
+/** A row of employee_contracts. */
+export type EmploymentContract = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  employee_name: string | null
+  contract_type: 'fixed' | 'open' | 'part_time' | 'trial' | 'seasonal'
+  start_date: string
+  end_date: string | null
+  probation_end: string | null
+  basic_salary: number
+  allowances: number | null
+  notes: string | null
+  status: 'active' | 'renewed' | 'terminated' | null
+  renewed_from: string | null
+  terminated_on: string | null
+  created_by: string | null
+}
+
+/** A row of employee_offboardings. */
+export type OffboardingCase = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  employee_name: string | null
+  reason: 'employer_termination' | 'contract_end' | 'resignation' | 'force_majeure_resignation' | 'misconduct_termination'
+  notice_date: string | null
+  last_day: string
+  deductions: number | null
+  notes: string | null
+  hire_date: string | null
+  years_of_service: number | null
+  final_wage: number | null
+  eosb_amount: number | null
+  net_amount: number | null
+  clearance: JsonColumns['employee_offboardings.clearance'] | null
+  status: 'open' | 'cleared' | 'settled' | 'cancelled' | null
+  settled_at: string | null
+  created_by: string | null
+}
+
+/** A row of employees. */
+export type Employee = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  employee_code: string | null
+  job_title: string | null
+  department: string | null
+  active: boolean | null
+  has_login: boolean | null
+  login_email: string | null
+  login_pin: string | null
+  permissions: JsonColumns['employees.permissions'] | null
+  photo: string | null
+  phone: string | null
+  cost_center_id: string | null
+  branch_id: string | null
+  salary: number | null
+  housing_allowance: number | null
+  transport_allowance: number | null
+  other_allowance: number | null
+  kafala_start: string | null
+  kafala_end: string | null
+  iqama_number: string | null
+  iqama_expiry: string | null
+  passport_number: string | null
+  passport_expiry: string | null
+  work_permit_expiry: string | null
+  iban: string | null
+  bank_code: string | null
+  hire_date: string | null
+  is_saudi: boolean | null
+  national_id: string | null
+  name_en: string | null
+  full_name: string | null
+  code: string | null
+  monthly_salary: number | null
+  position: string | null
+  section: string | null
+  extension: string | null
+  email: string | null
+  office: string | null
+  manager_name: string | null
+  directory_visible: boolean | null
+  directory_updated_by: string | null
+  directory_updated_at: string | null
+}
+
+/** A row of exchange_rates. */
+export type ExchangeRate = {
+  id: string
+  tenant_id: string
+  created_at: string
+  currency_code: string
+  functional_currency_code: string
+  rate: number
+  rate_date: string
+  source: string | null
+}
+
+/** A row of expenses. */
+export type ExpenseRow = {
+  id: string
+  tenant_id: string
+  created_at: string
+  description: string
+  amount: number
+  date: string | null
+  category: string | null
+  method: 'cash' | 'bank' | 'non_cash' | null
+  cost_center_id: string | null
+  non_cash: boolean | null
+  vat_rate: number | null
+  vat_amount: number | null
+  paid: boolean | null
+  due_date: string | null
+  paid_date: string | null
+  vendor: string | null
+  invoice_no: string | null
+  reference: string | null
+  subcategory: string | null
+  notes: string | null
+  tags: string | null
+}
+
+/** A row of fixed_assets. */
+export type FixedAsset = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  category: string | null
+  serial_no: string | null
+  acquisition_date: string
+  cost: number
+  salvage_value: number | null
+  useful_life_months: number | null
+  method: 'straight_line' | null
+  status: 'active' | 'disposed' | null
+  payment_method: 'cash' | 'bank' | 'credit' | null
+  cost_center_id: string | null
+  disposed_at: string | null
+  disposal_amount: number | null
+  disposal_method: 'cash' | 'bank' | null
+}
+
+/** A row of goods_receipts. */
+export type GoodsReceipt = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string | null
+  date: string
+  po_id: string
+  po_number: string | null
+  supplier_name: string | null
+  inspector: string | null
+  lines: JsonColumns['goods_receipts.lines'] | null
+  notes: string | null
+  has_issues: boolean | null
+  fill_rate: number | null
+  created_by: string | null
+}
+
+/** A row of group_eliminations. */
+export type GroupElimination = {
+  id: string
+  tenant_id: string
+  created_at: string
+  group_id: string
+  label: string
+  member_a: string
+  account_a: string
+  member_b: string
+  account_b: string
+}
+
+/** A row of group_members. */
+export type GroupMember = {
+  id: string
+  tenant_id: string
+  created_at: string
+  group_id: string
+  invited_email: string
+  display_name: string
+  status: 'invited' | 'accepted' | 'declined' | 'revoked'
+  member_tenant_id: string | null
+  consent_name: string | null
+  consent_title: string | null
+  last_access: string | null
+}
+
+/** A row of hiring_requests. */
+export type Vacancy = {
+  id: string
+  tenant_id: string
+  created_at: string
+  department: string
+  job_title: string
+  skills: string | null
+  description: string | null
+  target_salary: number | null
+  external_url: string | null
+  status: 'pending_hr' | 'approved' | 'rejected' | 'closed'
+  rejection_reason: string | null
+  requested_by_id: string | null
+  requested_by_name: string | null
+  decided_by: string | null
+  decided_at: string | null
+  jd_pdf: string | null
+  jd_pdf_name: string | null
+  section: string | null
+  location: string | null
+  employment_type: 'full_time' | 'part_time' | 'contract' | 'temporary' | 'internship' | null
+  requirements: string | null
+  experience: string | null
+  education: string | null
+  vacancies_count: number | null
+  closing_date: string | null
+  published_at: string | null
+  source: string | null
+}
+
+/** A row of hr_requests. */
+export type HrRequest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  department: 'hr' | 'warehouse' | 'finance' | null
+  type: 'advance' | 'leave' | 'iqama_card' | 'resignation' | 'inquiry' | 'material_request' | 'stationery' | 'pantry' | 'cleaning' | 'maintenance' | 'vehicle' | 'purchase_request' | 'bonus' | 'penalty' | 'new_hire'
+  requested_by_name: string | null
+  requested_by_role: string | null
+  employee_id: string | null
+  employee_name: string | null
+  amount: number | null
+  date_from: string | null
+  date_to: string | null
+  items: JsonColumns['hr_requests.items'] | null
+  details: string | null
+  status: 'draft' | 'pending_dept' | 'dept_approved' | 'approved' | 'rejected' | 'settled' | 'pending_dept_head' | 'pending_finance_clearance' | 'approved_and_active' | 'rejected_with_reason' | 'final_approved' | 'cancelled'
+  dept_remarks: string | null
+  dept_approved_by: string | null
+  dept_approved_at: string | null
+  final_approved_by: string | null
+  final_approved_at: string | null
+  meta: JsonColumns['hr_requests.meta'] | null
+  rejection_reason: string | null
+}
+
+/** A row of inventory. */
+export type InventoryItem = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string | null
+  name: string
+  qty: number | null
+  stock_by_warehouse: JsonColumns['inventory.stock_by_warehouse'] | null
+  warehouse: string | null
+  uom: string | null
+  sale_price: number | null
+  cost_price: number | null
+  manufacturing_cost: number | null
+  margin_type: 'percentage' | 'manual' | null
+  margin_value: number | null
+  min_stock: number | null
+  asset_category: string | null
+  barcode: string | null
+  purchase_price: number | null
+  cost: number | null
+  tracking: 'none' | 'lot' | 'serial' | null
+  shelf_life_days: number | null
+}
+
+/** A row of inventory_transfers. */
+export type StockTransfer = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string | null
+  item_code: string | null
+  item_name: string | null
+  from_warehouse: string
+  to_warehouse: string
+  qty: number
+  date: string | null
+  note: string | null
+  status: 'in_transit' | 'received' | 'cancelled' | null
+  from_branch_id: string | null
+  to_branch_id: string | null
+  dispatched_by: string | null
+  received_by: string | null
+  received_at: string | null
+}
+
+/** A row of invoice_notes. */
+export type InvoiceNote = {
+  id: string
+  tenant_id: string
+  created_at: string
+  invoice_id: string
+  original_invoice_number: string | null
+  number: string | null
+  type: 'credit' | 'debit'
+  date: string
+  reason: string
+  items: JsonColumns['invoice_notes.items']
+  discount_type: 'amount' | 'percent' | null
+  discount_value: number | null
+  subtotal: number | null
+  vat_total: number | null
+  total: number
+  customer_name: string | null
+  customer_tax_number: string | null
+  customer_address: string | null
+  customer_code: string | null
+  payment_method: string | null
+  currency_code: string | null
+  functional_currency_code: string | null
+  exchange_rate: number | null
+  exchange_rate_date: string | null
+  exchange_rate_source: string | null
+  total_functional: number | null
+  vat_total_functional: number | null
+  subtotal_functional: number | null
+}
+
+/** A row of invoices. */
+export type SalesInvoice = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string | null
+  date: string
+  supply_date: string | null
+  due_date: string | null
+  customer_id: string | null
+  customer_name: string
+  customer_tax_number: string | null
+  customer_address: string | null
+  customer_code: string | null
+  cost_center_id: string | null
+  items: JsonColumns['invoices.items']
+  discount_type: 'amount' | 'percent' | null
+  discount_value: number | null
+  subtotal: number | null
+  discount_total: number | null
+  vat_total: number | null
+  total: number
+  payment_method: 'cash' | 'bank' | 'credit' | 'card' | 'transfer' | null
+  payment_ref: string | null
+  status: string
+  type: string | null
+  currency_code: string | null
+  functional_currency_code: string | null
+  exchange_rate: number | null
+  exchange_rate_date: string | null
+  exchange_rate_source: string | null
+  total_functional: number | null
+  vat_total_functional: number | null
+  subtotal_functional: number | null
+  salesperson: string | null
+}
+
+/** A row of job_applications. */
+export type JobApplication = {
+  id: string
+  tenant_id: string
+  created_at: string
+  hiring_id: string
+  applicant_name: string
+  contact: string | null
+  note: string | null
+  referred_by: string | null
+}
+
+/** A row of journal_entries. */
+export type JournalEntry = {
+  id: string
+  tenant_id: string
+  created_at: string
+  entry_date: string
+  memo: string | null
+  source: string
+  source_id: string | null
+  reversal_of: string | null
+}
+
+/** A row of journal_lines. */
+export type JournalLine = {
+  id: number
+  tenant_id: string
+  created_at: string
+  entry_id: string
+  account: string
+  debit: number
+  credit: number
+  cost_center_id: string | null
+}
+
+/** A row of marketing_campaigns. */
+export type MarketingCampaign = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  channel: string
+  status: 'draft' | 'planning' | 'budget_review' | 'approval' | 'scheduled' | 'active' | 'paused' | 'completed' | 'cancelled' | 'evaluation' | 'archived' | null
+  start_date: string | null
+  end_date: string | null
+  budget: number | null
+  approved_budget: number | null
+  goal_leads: number | null
+  target_audience: string | null
+  objective: string | null
+  owner_name: string | null
+  cancel_reason: string | null
+  created_by: string | null
+  name_en: string | null
+  campaign_type: 'awareness' | 'lead_gen' | 'acquisition' | 'launch' | 'seasonal' | 'retention' | 'loyalty' | 'b2b_abm' | 'event' | 'ecommerce' | 'partner' | null
+  plan_id: string | null
+  team: string | null
+  utm_source: string | null
+  utm_medium: string | null
+  utm_campaign: string | null
+  ref: string | null
+}
+
+/** A row of marketing_spend. */
+export type MarketingSpend = {
+  id: string
+  tenant_id: string
+  created_at: string
+  campaign_id: string
+  amount: number
+  description: string | null
+  spend_date: string
+}
+
+/** A row of meetings. */
+export type Meeting = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  starts_at: string
+  duration_min: number | null
+  provider: 'jitsi' | 'meet' | 'zoom' | 'manual' | null
+  link: string | null
+  audience: string | null
+  emergency: boolean | null
+  created_by: string | null
+  status: 'scheduled' | 'cancelled' | null
+}
+
+/** A row of milestones. */
+export type Milestone = {
+  id: string
+  tenant_id: string
+  created_at: string
+  kind: 'personal' | 'project'
+  occasion: 'marriage' | 'birth' | 'certification' | 'other' | null
+  title: string
+  person_name: string | null
+  event_date: string | null
+  note: string | null
+  created_by: string | null
+  amount: number | null
+  image_path: string | null
+  image_thumb_path: string | null
+  image_name: string | null
+  image_mime: string | null
+  template_key: 'promotion' | 'new_employee' | 'achievement' | 'certificate' | 'marriage' | 'newborn' | 'work_anniversary' | 'general' | 'eid' | 'ramadan' | 'national_day' | 'graduation' | 'birthday' | 'thanks' | null
+  template_data: JsonColumns['milestones.template_data'] | null
+}
+
+/** A row of payroll. */
+export type PayrollRun = {
+  id: string
+  tenant_id: string
+  created_at: string
+  month: string
+  details: JsonColumns['payroll.details']
+  total: number
+  net_paid: number
+  gosi_deducted: boolean
+  gosi_employee: number
+  gosi_employer: number
+}
+
+/** A row of performance_goals. */
+export type PerformanceGoal = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  employee_name: string | null
+  title: string
+  period: string | null
+  unit: string | null
+  target_value: number
+  current_value: number
+  weight: number
+  status: 'active' | 'done' | 'cancelled'
+  created_by: string | null
+}
+
+/** A row of performance_reviews. */
+export type PerformanceReview = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  employee_name: string | null
+  period: string
+  quality: number
+  productivity: number
+  teamwork: number
+  attendance: number
+  initiative: number
+  strengths: string | null
+  improvements: string | null
+  overall: number
+  rating: 'outstanding' | 'exceeds' | 'meets' | 'below' | 'none'
+  reviewer: string | null
+  status: 'submitted'
+  created_by: string | null
+}
+
+/** A row of period_locks. */
+export type PeriodLock = {
+  id: string
+  tenant_id: string
+  created_at: string
+  locked_through: string | null
+}
+
+/** A row of petty_cash_claims. */
+export type PettyCashClaim = {
+  id: string
+  tenant_id: string
+  created_at: string
+  custody_id: string
+  description: string
+  amount: number
+  claim_date: string
+  category: string | null
+  cost_center_id: string | null
+  status: 'pending' | 'approved' | 'rejected'
+  decided_by: string | null
+  decided_at: string | null
+  expense_id: string | null
+  receipt_ref: string | null
+}
+
+/** A row of petty_cash_custodies. */
+export type PettyCashCustody = {
+  id: string
+  tenant_id: string
+  created_at: string
+  custodian_name: string
+  issued_amount: number
+  returned_amount: number
+  issued_date: string
+  status: 'open' | 'closed'
+  closed_at: string | null
+  cashbox_issue_id: string | null
+  cost_center_id: string | null
+}
+
+/** A row of platform_owners. */
+export type PlatformOwner = {
+  user_id: string
+  role: 'primary' | 'recovery'
+  created_at: string
+}
+
+/** A row of platform_settings. */
+export type PlatformSettings = {
+  id: 'main'
+  vat_percent: number | null
+  updated_at: string
+  support_phone: string | null
+  support_email: string | null
+  offer_active: boolean
+  offer_title_ar: string | null
+  offer_title_en: string | null
+  offer_body_ar: string | null
+  offer_body_en: string | null
+  offer_until: string | null
+  publisher_info: JsonColumns['platform_settings.publisher_info'] | null
+}
+
+/** A row of price_lists. */
+export type PriceList = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  active: boolean
+  valid_from: string | null
+  valid_to: string | null
+  items: JsonColumns['price_lists.items']
+}
+
+/** A row of project_risks. */
+export type ProjectRisk = {
+  id: string
+  tenant_id: string
+  created_at: string
+  project_id: string
+  title: string
+  probability: number
+  impact: number
+  mitigation: string | null
+  owner: string | null
+  status: 'open' | 'mitigated'
+  created_by: string | null
+}
+
+/** A row of project_tasks. */
+export type ProjectTask = {
+  id: string
+  tenant_id: string
+  created_at: string
+  status: 'open' | 'done' | 'cancelled'
+  due_date: string | null
+  project_id: string
+  title: string
+  stage: 'todo' | 'doing' | 'review' | 'done' | null
+  progress: number
+  priority: 'urgent' | 'high' | 'normal' | 'low'
+  assignee: string | null
+  start_date: string | null
+  estimated_hours: number | null
+  depends_on: JsonColumns['project_tasks.depends_on']
+  weight: number
+  sort_order: number
+  description: string | null
+  parent_id: string | null
+  tags: JsonColumns['project_tasks.tags']
+}
+
+/** A row of project_time_entries. */
+export type ProjectTimeEntry = {
+  id: string
+  tenant_id: string
+  created_at: string
+  project_id: string
+  employee_name: string
+  task_id: string | null
+  work_date: string
+  hours: number
+  note: string | null
+  created_by: string | null
+}
+
+/** A row of projects. */
+export type Project = {
+  id: string
+  tenant_id: string
+  created_at: string
+  status: 'planned' | 'active' | 'on_hold' | 'completed' | 'cancelled'
+  name: string
+  code: string
+  customer_name: string | null
+  manager_name: string | null
+  notes: string | null
+  cost_center_id: string | null
+  budget_amount: number
+  contract_value: number
+  start_date: string | null
+  end_date: string | null
+}
+
+/** A row of purchase_orders. */
+export type PurchaseOrder = {
+  id: string
+  tenant_id: string
+  created_at: string
+  status: 'draft' | 'awaiting_approval' | 'dispatched' | 'received'
+  received_date: string | null
+  currency_code: string | null
+  functional_currency_code: string | null
+  exchange_rate: number | null
+  exchange_rate_date: string | null
+  exchange_rate_source: string | null
+  total_functional: number | null
+  vat_total_functional: number | null
+  items: JsonColumns['purchase_orders.items']
+  freight_cost: number
+  number: string
+  supplier_name: string
+  date: string
+  expected_date: string | null
+  subtotal: number
+  vat_total: number
+  total: number
+  carrier_name: string | null
+  tracking_number: string | null
+  received_at: string | null
+}
+
+/** A row of purchase_requisitions. */
+export type PurchaseRequisition = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  requester_name: string | null
+  department: string | null
+  lines: JsonColumns['purchase_requisitions.lines']
+  status: 'draft' | 'submitted' | 'approved' | 'rfq' | 'ordered'
+  branch_id: string | null
+  warehouse_id: string | null
+}
+
+/** A row of purchase_returns. */
+export type PurchaseReturn = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  supplier_name: string
+  purchase_ref: string | null
+  warehouse: string | null
+  date: string
+  reason: string
+  lines: JsonColumns['purchase_returns.lines']
+  total: number
+  status: 'draft' | 'completed'
+  created_by: string | null
+  completed_at: string | null
+}
+
+/** A row of purchases. */
+export type PurchaseBill = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  date: string
+  supplier_name: string
+  items: JsonColumns['purchases.items']
+  total: number
+  vat_total: number
+  payment_method: 'cash' | 'bank' | 'credit'
+  payment_ref: string | null
+  freight_cost: number
+  tracking_number: string | null
+  po_number: string | null
+  currency_code: string | null
+  functional_currency_code: string | null
+  exchange_rate: number | null
+  exchange_rate_date: string | null
+  exchange_rate_source: string | null
+  total_functional: number | null
+  vat_total_functional: number | null
+  supplier_tax_number: string | null
+  subtotal: number
+  carrier_name: string | null
+  supplier_invoice_number: string | null
+  supplier_ref: string | null
+  subtotal_functional: number | null
+  status: string | null
+  due_date: string | null
+}
+
+/** A row of request_approvals. */
+export type RequestApproval = {
+  id: string
+  tenant_id: string
+  created_at: string
+  request_id: string
+  stage_index: number
+  approver_name: string
+  approver_title: string | null
+  approver_department: 'hr' | 'warehouse' | 'finance' | 'owner' | null
+  decision: 'approved' | 'rejected'
+  decided_at: string
+  remarks: string | null
+  verify_code: string
+  content_hash: string | null
+  prev_hash: string | null
+  record_hash: string | null
+}
+
+/** A row of request_fulfillments. */
+export type RequestFulfillment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  request_id: string
+  outcome: 'done' | 'not_applicable'
+  note: string | null
+  target_module: 'hr' | 'inventory' | 'finance' | 'procurement' | 'sales' | null
+  done_by: string
+  done_at: string
+}
+
+/** A row of request_steps. */
+export type RequestStep = {
+  id: string
+  tenant_id: string
+  created_at: string
+  request_id: string
+  stage_index: number
+  stage_key: string | null
+  department: 'hr' | 'warehouse' | 'finance' | 'owner' | null
+  status: 'pending' | 'approved' | 'rejected'
+  acted_at: string | null
+  acted_by_name: string | null
+  remarks: string | null
+}
+
+/** A row of request_types. */
+export type RequestType = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  name_ar: string
+  name_en: string
+  target_module: 'none' | 'hr' | 'inventory' | 'finance' | 'procurement' | 'sales'
+  active: boolean
+  stages: JsonColumns['request_types.stages']
+}
+
+/** A row of requests. */
+export type WorkflowRequest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  type_code: string
+  title: string
+  details: string | null
+  amount: number | null
+  currency_code: string | null
+  requester_employee_id: string | null
+  requester_name: string
+  requester_department: string | null
+  status: 'draft' | 'in_progress' | 'approved' | 'rejected' | 'cancelled'
+  payload: JsonColumns['requests.payload']
+  stages_snapshot: JsonColumns['requests.stages_snapshot']
+  current_stage: number
+  submitted_at: string | null
+  decided_at: string | null
+  rejection_reason: string | null
+  legacy_hr_request_id: string | null
+}
+
+/** A row of rfq_quotes. */
+export type RfqQuote = {
+  id: string
+  tenant_id: string
+  created_at: string
+  rfq_id: string
+  supplier_name: string
+  lines: JsonColumns['rfq_quotes.lines']
+  total: number
+  currency_code: string | null
+  delivery_days: number | null
+}
+
+/** A row of rfqs. */
+export type Rfq = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  requisition_id: string
+  due_date: string | null
+  status: 'open' | 'awarded'
+  awarded_quote_id: string | null
+  purchase_order_id: string | null
+}
+
+/** A row of sales_deliveries. */
+export type SalesDelivery = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  order_id: string
+  lines: JsonColumns['sales_deliveries.lines']
+  delivered_by: string | null
+}
+
+/** A row of sales_orders. */
+export type SalesOrder = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  customer_name: string
+  customer_id: string | null
+  lines: JsonColumns['sales_orders.lines']
+  subtotal: number | null
+  vat_total: number | null
+  total: number | null
+  status: 'draft' | 'confirmed' | 'partially_delivered' | 'delivered' | 'cancelled'
+  branch_id: string | null
+  warehouse_id: string | null
+}
+
+/** A row of sales_quotes. */
+export type Quotation = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  kind: 'quote' | 'contract'
+  customer_id: string | null
+  customer_name: string | null
+  status: 'draft' | 'sent' | 'accepted' | 'rejected' | 'expired' | 'converted'
+  lines: JsonColumns['sales_quotes.lines']
+  subtotal: number | null
+  vat: number | null
+  total: number | null
+  valid_until: string | null
+  created_by: string | null
+  decided_by: string | null
+  decided_at: string | null
+  credit_override_reason: string | null
+}
+
+/** A row of sales_returns. */
+export type SalesReturn = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  invoice_id: string
+  invoice_number: string | null
+  customer_name: string | null
+  reason: string
+  restock: 'yes' | 'no' | null
+  lines: JsonColumns['sales_returns.lines']
+  total: number | null
+  status: 'requested' | 'approved' | 'rejected' | 'completed'
+  credit_note_number: string | null
+  created_by: string | null
+  decided_by: string | null
+}
+
+/** A row of sales_targets. */
+export type SalesTarget = {
+  id: string
+  tenant_id: string
+  created_at: string
+  period: string
+  owner_name: string | null
+  target_amount: number
+  commission_pct: number
+}
+
+/** A row of settings. */
+export type CompanySettings = {
+  id: string
+  tenant_id: string
+  created_at: string
+  company_name: string | null
+  company_name_en: string | null
+  tax_number: string | null
+  cr_number: string | null
+  address: string | null
+  national_address: string | null
+  phone: string | null
+  email: string | null
+  logo: string | null
+  invoice_terms: string | null
+}
+
+/** A row of shipment_costs. */
+export type ShipmentCost = {
+  id: string
+  tenant_id: string
+  created_at: string
+  shipment_id: string
+  kind: 'freight' | 'insurance' | 'customs_duty' | 'import_vat' | 'clearance_fee' | 'port_fees' | 'inland_transport' | 'demurrage' | 'other'
+  amount: number
+  vendor: string | null
+  paid: boolean
+  cost_date: string | null
+}
+
+/** A row of shipments. */
+export type Shipment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  direction: 'import' | 'export' | 'domestic'
+  mode: 'sea' | 'air' | 'land' | 'courier' | null
+  party_name: string | null
+  po_number: string | null
+  carrier: string | null
+  tracking_no: string | null
+  bl_no: string | null
+  container_no: string | null
+  incoterm: string | null
+  origin: string | null
+  destination: string | null
+  port_of_entry: string | null
+  hs_code: string | null
+  etd: string | null
+  eta: string | null
+  goods_value: number | null
+  currency: string | null
+  exchange_rate: number | null
+  status: 'booked' | 'in_transit' | 'at_port' | 'customs' | 'cleared' | 'delivered' | 'cancelled'
+  events: JsonColumns['shipments.events']
+  docs: JsonColumns['shipments.docs']
+  customs_declaration_no: string | null
+  delivered_date: string | null
+  created_by: string | null
+}
+
+/** A row of staff_logins. */
+export type StaffLogin = {
+  user_id: string
+  company_id: string | null
+  staff_id: string | null
+  is_admin: boolean
+  permissions: JsonColumns['staff_logins.permissions']
+  active: boolean
+  created_at: string
+}
+
+/** A row of stock_lots. */
+export type StockLot = {
+  id: string
+  tenant_id: string
+  created_at: string
+  item_code: string
+  item_name: string | null
+  lot_no: string
+  warehouse: string | null
+  qty: number
+  received_qty: number | null
+  received_date: string | null
+  expiry_date: string | null
+  unit_cost: number | null
+  supplier_name: string | null
+  notes: string | null
+  created_by: string | null
+}
+
+/** A row of stock_serials. */
+export type SerialUnit = {
+  id: string
+  tenant_id: string
+  created_at: string
+  item_code: string
+  item_name: string | null
+  serial_no: string
+  lot_no: string | null
+  warehouse: string | null
+  warranty_months: number | null
+  received_date: string | null
+  status: 'in_stock' | 'sold' | 'returned' | 'defective'
+  sold_date: string | null
+  invoice_number: string | null
+  customer_name: string | null
+  warranty_until: string | null
+  notes: string | null
+  created_by: string | null
+}
+
+/** A row of stocktakes. */
+export type Stocktake = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  date: string
+  warehouse: string | null
+  lines: JsonColumns['stocktakes.lines']
+  notes: string | null
+  net_value: number | null
+  status: 'counting' | 'approved'
+  created_by: string | null
+  approved_at: string | null
+  approved_by: string | null
+}
+
+/** A row of supplier_evaluations. */
+export type SupplierEvaluation = {
+  id: string
+  tenant_id: string
+  created_at: string
+  supplier_id: string
+  kind: 'qualification' | 'compliance' | 'risk'
+  title: string
+  note: string | null
+  status: 'pending' | 'approved' | 'rejected' | null
+  expiry_date: string | null
+  score: number | null
+  created_by: string | null
+}
+
+/** A row of supplier_payments. */
+export type SupplierPayment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  supplier_name: string
+  purchase_id: string | null
+  amount: number
+  method: 'bank' | 'cash'
+  date: string
+  ref: string | null
+  note: string | null
+  created_by: string | null
+}
+
+/** A row of suppliers. */
+export type Supplier = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string | null
+  name: string
+  phone: string | null
+  email: string | null
+  tax_number: string | null
+  cr_number: string | null
+  national_address: string | null
+}
+
+/** A row of supply_params. */
+export type SupplyParams = {
+  id: string
+  tenant_id: string
+  created_at: string
+  item_code: string
+  lead_time_days: number | null
+  safety_days: number | null
+  min_order_qty: number | null
+  supplier_name: string | null
+  updated_by: string | null
+}
+
+/** A row of training_courses. */
+export type TrainingCourse = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  provider: string | null
+  start_date: string
+  end_date: string | null
+  hours: number
+  cost_per_person: number | null
+  location: string | null
+  attendees: JsonColumns['training_courses.attendees'] | null
+  status: 'planned' | 'completed' | 'cancelled'
+  created_by: string | null
+}
+
+/** A row of unlock_requests. */
+export type UnlockRequest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  feature: 'coa' | 'approval_limits'
+  requester_name: string
+  requester_title: string
+  requester_id_number: string
+  requester_email: string | null
+  company_name: string | null
+  letter_version: string
+  letter_text: string
+  status: 'pending' | 'approved' | 'rejected' | 'revoked'
+  decided_by: string | null
+  decided_at: string | null
+  decision_note: string | null
+}
+
+/** A row of warehouses. */
+export type Warehouse = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  name: string
+  branch_id: string | null
+  is_default: boolean
+  active: boolean
+}
+
+/** The row of each table, by the table's name. */
+export type Tables = {
+  ads: PlacedAd
+  announcements: Announcement
+  approval_limits: ApprovalLimit
+  attendance: AttendanceRecord
+  audit_log: AuditEntry
+  bank_accounts: BankAccount
+  branches: Branch
+  budgets: Budget
+  cash_vouchers: CashVoucher
+  cashbox: CashboxMovement
+  chart_accounts: ChartAccount
+  chat_messages: ChatMessage
+  commission_statements: CommissionStatement
+  companies: Company
+  company_groups: CompanyGroup
+  company_members: CompanyMember
+  cost_centers: CostCentre
+  crm_deals: Deal
+  crm_leads: Lead
+  crm_tasks: LeadTask
+  customer_activities: CustomerActivity
+  customers: Customer
+  depreciation_runs: DepreciationRun
+  domain_events: DomainEvent
+  employee_assets: CustodyItem
+  employee_contracts: EmploymentContract
+  employee_offboardings: OffboardingCase
+  employees: Employee
+  exchange_rates: ExchangeRate
+  expenses: ExpenseRow
+  fixed_assets: FixedAsset
+  goods_receipts: GoodsReceipt
+  group_eliminations: GroupElimination
+  group_members: GroupMember
+  hiring_requests: Vacancy
+  hr_requests: HrRequest
+  inventory: InventoryItem
+  inventory_transfers: StockTransfer
+  invoice_notes: InvoiceNote
+  invoices: SalesInvoice
+  job_applications: JobApplication
+  journal_entries: JournalEntry
+  journal_lines: JournalLine
+  marketing_campaigns: MarketingCampaign
+  marketing_spend: MarketingSpend
+  meetings: Meeting
+  milestones: Milestone
+  payroll: PayrollRun
+  performance_goals: PerformanceGoal
+  performance_reviews: PerformanceReview
+  period_locks: PeriodLock
+  petty_cash_claims: PettyCashClaim
+  petty_cash_custodies: PettyCashCustody
+  platform_owners: PlatformOwner
+  platform_settings: PlatformSettings
+  price_lists: PriceList
+  project_risks: ProjectRisk
+  project_tasks: ProjectTask
+  project_time_entries: ProjectTimeEntry
+  projects: Project
+  purchase_orders: PurchaseOrder
+  purchase_requisitions: PurchaseRequisition
+  purchase_returns: PurchaseReturn
+  purchases: PurchaseBill
+  request_approvals: RequestApproval
+  request_fulfillments: RequestFulfillment
+  request_steps: RequestStep
+  request_types: RequestType
+  requests: WorkflowRequest
+  rfq_quotes: RfqQuote
+  rfqs: Rfq
+  sales_deliveries: SalesDelivery
+  sales_orders: SalesOrder
+  sales_quotes: Quotation
+  sales_returns: SalesReturn
+  sales_targets: SalesTarget
+  settings: CompanySettings
+  shipment_costs: ShipmentCost
+  shipments: Shipment
+  staff_logins: StaffLogin
+  stock_lots: StockLot
+  stock_serials: SerialUnit
+  stocktakes: Stocktake
+  supplier_evaluations: SupplierEvaluation
+  supplier_payments: SupplierPayment
+  suppliers: Supplier
+  supply_params: SupplyParams
+  training_courses: TrainingCourse
+  unlock_requests: UnlockRequest
+  warehouses: Warehouse
+}
+
+export type TableName = keyof Tables
+
+/** The columns that every new row must fill; the database knows what to write into the others. */
+type RequiredColumns = {
+  ads: 'placement' | 'title' | 'design'
+  announcements: 'title'
+  approval_limits: 'dept' | 'max_amount'
+  attendance: 'employee_id' | 'date'
+  audit_log: 'table_name' | 'row_id' | 'action'
+  bank_accounts: 'bank_name'
+  branches: 'code' | 'name'
+  budgets: 'year' | 'category' | 'amount'
+  cash_vouchers: 'kind' | 'date' | 'party_name' | 'amount' | 'method' | 'purpose'
+  cashbox: 'date' | 'description' | 'amount'
+  chart_accounts: 'code' | 'name_ar' | 'kind'
+  chat_messages: 'channel' | 'sender_id' | 'sender_name' | 'body'
+  commission_statements: 'period' | 'owner_name'
+  companies: 'id'
+  company_groups: 'name'
+  company_members: 'company_id' | 'user_id'
+  cost_centers: 'name'
+  crm_deals: 'customer_name'
+  crm_leads: 'name'
+  crm_tasks: 'title' | 'due_date'
+  customer_activities: 'note'
+  customers: 'name'
+  depreciation_runs: 'asset_id' | 'period' | 'amount'
+  domain_events: 'event_type' | 'entity_id'
+  employee_assets: 'employee_id' | 'asset_name' | 'issued_date'
+  employee_contracts: 'employee_id' | 'contract_type' | 'start_date' | 'basic_salary'
+  employee_offboardings: 'employee_id' | 'reason' | 'last_day'
+  employees: 'name'
+  exchange_rates: 'currency_code' | 'rate' | 'rate_date'
+  expenses: 'description' | 'amount'
+  fixed_assets: 'name' | 'acquisition_date' | 'cost'
+  goods_receipts: 'date' | 'po_id'
+  group_eliminations: 'group_id' | 'label' | 'member_a' | 'account_a' | 'member_b' | 'account_b'
+  group_members: 'group_id' | 'invited_email' | 'display_name'
+  hiring_requests: 'department' | 'job_title' | 'status'
+  hr_requests: 'type' | 'status'
+  inventory: 'name'
+  inventory_transfers: 'from_warehouse' | 'to_warehouse' | 'qty'
+  invoice_notes: 'invoice_id' | 'type' | 'date' | 'reason' | 'items' | 'total'
+  invoices: 'date' | 'customer_name' | 'items' | 'total'
+  job_applications: 'hiring_id' | 'applicant_name'
+  journal_entries: 'entry_date'
+  journal_lines: 'entry_id' | 'account'
+  marketing_campaigns: 'name' | 'channel'
+  marketing_spend: 'campaign_id' | 'amount' | 'spend_date'
+  meetings: 'title' | 'starts_at'
+  milestones: 'kind' | 'title'
+  payroll: 'month' | 'details' | 'total' | 'net_paid' | 'gosi_deducted' | 'gosi_employee' | 'gosi_employer'
+  performance_goals: 'employee_id' | 'title' | 'target_value'
+  performance_reviews: 'employee_id' | 'period' | 'overall' | 'rating'
+  period_locks: never
+  petty_cash_claims: 'custody_id' | 'description' | 'amount' | 'claim_date'
+  petty_cash_custodies: 'custodian_name' | 'issued_amount' | 'issued_date'
+  platform_owners: 'user_id' | 'role'
+  platform_settings: 'id'
+  price_lists: 'name' | 'items'
+  project_risks: 'project_id' | 'title' | 'probability' | 'impact'
+  project_tasks: 'project_id' | 'title'
+  project_time_entries: 'project_id' | 'employee_name' | 'work_date' | 'hours'
+  projects: 'name' | 'code'
+  purchase_orders: 'status' | 'items' | 'number' | 'supplier_name' | 'date' | 'subtotal' | 'vat_total' | 'total'
+  purchase_requisitions: 'number' | 'lines' | 'status'
+  purchase_returns: 'number' | 'supplier_name' | 'date' | 'reason' | 'lines' | 'total' | 'status'
+  purchases: 'number' | 'date' | 'supplier_name' | 'items' | 'total' | 'vat_total' | 'payment_method' | 'subtotal'
+  request_approvals: 'request_id' | 'stage_index' | 'approver_name' | 'decision' | 'verify_code'
+  request_fulfillments: 'request_id' | 'outcome' | 'done_by'
+  request_steps: 'request_id' | 'stage_index' | 'status'
+  request_types: 'code' | 'name_ar' | 'name_en' | 'stages'
+  requests: 'number' | 'type_code' | 'title' | 'requester_name'
+  rfq_quotes: 'rfq_id' | 'supplier_name' | 'lines' | 'total'
+  rfqs: 'number' | 'requisition_id' | 'status'
+  sales_deliveries: 'number' | 'order_id' | 'lines'
+  sales_orders: 'number' | 'customer_name' | 'lines' | 'status'
+  sales_quotes: 'number' | 'kind' | 'status' | 'lines'
+  sales_returns: 'number' | 'invoice_id' | 'reason' | 'lines' | 'status'
+  sales_targets: 'period'
+  settings: never
+  shipment_costs: 'shipment_id' | 'kind' | 'amount'
+  shipments: 'number' | 'direction'
+  staff_logins: 'user_id'
+  stock_lots: 'item_code' | 'lot_no' | 'qty'
+  stock_serials: 'item_code' | 'serial_no' | 'status'
+  stocktakes: 'number' | 'date' | 'lines' | 'status'
+  supplier_evaluations: 'supplier_id' | 'kind' | 'title'
+  supplier_payments: 'supplier_name' | 'amount' | 'method' | 'date'
+  suppliers: 'name'
+  supply_params: 'item_code'
+  training_courses: 'title' | 'start_date' | 'hours' | 'status'
+  unlock_requests: 'feature' | 'requester_name' | 'requester_title' | 'requester_id_number' | 'letter_version' | 'letter_text'
+  warehouses: 'code' | 'name'
+}
+
+/** What can be sent to make a new row. */
+export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables[Name], RequiredColumns[Name] & keyof Tables[Name]>
+
+/** What each procedure takes and answers. */
+export type Procedures = {
+  is_platform_owner: { Args: Record<string, never>; Returns: boolean }
+}
+
+/** All of it in the form that the client reads. */
+export type Database = {
+  public: {
+    Tables: {
+      [Name in TableName]: {
+        Row: Tables[Name]
+        Insert: NewRow<Name>
+        Update: Partial<Tables[Name]>
+        Relationships: []
+      }
+    }
+    Views: Record<never, never>
+    Functions: Procedures
+  }
+}

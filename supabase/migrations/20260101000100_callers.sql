@@ -1,0 +1,142 @@
+-- Who the callers are: owners of companies, their staff with sign-ins of their own, and the operators of the service.
+
+-- Helpers that policies, triggers and procedures share. The service's interface doesn't expose this schema.
+create schema app;
+grant usage on schema app to authenticated, service_role;
+alter default privileges in schema app grant execute on functions to authenticated, service_role;
+
+-- Procedures are for signed-in users, unless a migration opens one to visitors.
+alter default privileges revoke execute on functions from public;
+alter default privileges in schema public revoke execute on functions from anon;
+
+-- A company's id is that of its owner's sign-in; the rows of all tenant tables carry it as tenant_id.
+create table public.companies (
+  id uuid primary key,
+  code text,
+  legal_name text,
+  trade_name text,
+  status text not null default 'active',
+  created_at timestamptz not null default now()
+);
+
+create table public.company_members (
+  company_id uuid not null references public.companies (id) on delete cascade,
+  user_id uuid not null references auth.users (id) on delete cascade,
+  status text not null default 'active',
+  is_company_admin boolean not null default false,
+  created_at timestamptz not null default now(),
+  primary key (company_id, user_id)
+);
+create index on public.company_members (user_id);
+
+-- Employees' own sign-ins. Only the service's functions write here.
+create table public.staff_logins (
+  user_id uuid primary key references auth.users (id) on delete cascade,
+  company_id uuid, -- whose rows the login works with
+  staff_id text, -- employees.id
+  is_admin boolean not null default false,
+  permissions jsonb not null default '{"ver": 2}' check (jsonb_typeof(permissions) = 'object'),
+  active boolean not null default true, -- false once disabled
+  created_at timestamptz not null default now()
+);
+create index on public.staff_logins (company_id);
+
+-- Who operates the service. Written only by procedures.
+create table public.platform_owners (
+  user_id uuid primary key references auth.users (id) on delete cascade,
+  role text not null unique check (role in ('primary', 'recovery')),
+  created_at timestamptz not null default now()
+);
+
+alter table public.companies enable row level security;
+alter table public.company_members enable row level security;
+alter table public.staff_logins enable row level security;
+alter table public.platform_owners enable row level security;
+revoke all on public.companies, public.company_members, public.staff_logins, public.platform_owners from anon, authenticated;
+grant select on public.companies, public.company_members, public.staff_logins to authenticated;
+grant all on public.companies, public.company_members, public.staff_logins, public.platform_owners to service_role;
+
+create policy own_memberships on public.company_members for select to authenticated
+  using (user_id = (select auth.uid()));
+create policy own_companies on public.companies for select to authenticated
+  using (id in (select company_id from public.company_members where user_id = (select auth.uid()) and status = 'active'));
+create policy own_login on public.staff_logins for select to authenticated
+  using (user_id = (select auth.uid()));
+
+-- The company whose rows the caller works with: that of an active staff login, else the caller's own.
+-- A disabled login has none.
+create function app.tenant_id() returns uuid
+language sql stable security definer set search_path = '' as $$
+  select case when login.user_id is null or login.active then coalesce(login.company_id, caller.id) end
+  from (select auth.uid() as id) as caller
+  left join public.staff_logins as login on login.user_id = caller.id
+$$;
+
+-- What a staff login was granted, as one list: 'view:hr', 'approve:finance', 'grant:requests.oversight'.
+create function app.granted(p_permissions jsonb) returns text[]
+language sql immutable set search_path = '' as $$
+  with views as (
+    select jsonb_array_elements_text(p_permissions -> 'views') as view
+    where jsonb_typeof(p_permissions -> 'views') = 'array'
+  )
+  select array(
+    select 'view:' || view from views
+    union
+    -- Records of the first version were written before these views stood on their own.
+    select 'view:' || later.view
+    from views
+    join (values ('crm', 'sales'), ('invoices', 'sales'), ('crm', 'marketing'), ('cost_centers', 'projects'))
+      as later (earlier, view) on later.earlier = views.view
+    where p_permissions -> 'ver' is distinct from '2'
+    union
+    select 'approve:' || jsonb_array_elements_text(p_permissions -> 'approvals')
+    where jsonb_typeof(p_permissions -> 'approvals') = 'array'
+    union
+    select 'grant:' || jsonb_array_elements_text(p_permissions -> 'grants')
+    where jsonb_typeof(p_permissions -> 'grants') = 'array'
+  )
+$$;
+
+-- Whether the caller holds any of these rights in the company. Its owner and its administrators hold all;
+-- 'admin' is a right that nobody else holds.
+create function app.may(variadic p_rights text[]) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select case
+    when login.user_id is null then caller.id is not null
+    when not login.active then false
+    else login.is_admin or app.granted(login.permissions) && p_rights
+  end
+  from (select auth.uid() as id) as caller
+  left join public.staff_logins as login on login.user_id = caller.id
+$$;
+
+create function app.is_admin() returns boolean
+language sql stable set search_path = '' as $$
+  select app.may('admin')
+$$;
+
+-- Whether the caller operates the service itself.
+create function public.is_platform_owner() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from public.platform_owners where user_id = auth.uid())
+$$;
+
+-- A new sign-up owns a company. What the form told of it is only ever shown, it grants nothing.
+create function app.welcome_owner() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.companies (id, trade_name)
+  values (new.id, left(nullif(trim(new.raw_user_meta_data ->> 'company_name'), ''), 200));
+  insert into public.company_members (company_id, user_id, is_company_admin) values (new.id, new.id, true);
+  return new;
+end $$;
+create trigger welcome_owner after insert on auth.users for each row execute function app.welcome_owner();
+
+-- The account behind a staff login is made like any other, but works for its employer and owns nothing.
+create function app.employ() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.companies where id = new.user_id;
+  return new;
+end $$;
+create trigger employ after insert on public.staff_logins for each row execute function app.employ();

@@ -1,0 +1,113 @@
+-- Employees, their days and their pay.
+
+-- Employee register; the staff directory keeps its fields on the same row.
+create table public.employees (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  name text not null, -- stored as typed, not trimmed
+  employee_code text, -- employee number, suggested as "EMP-001"
+  job_title text default '', -- the directory import may leave it out
+  department text default '',
+  active boolean default true, -- false for former or suspended; payroll takes only exactly true
+  has_login boolean default true, -- false keeps the employee off the PIN gate
+  login_email text default '', -- e-mail of the employee's own login
+  login_pin text, -- read only by the PIN gate procedures
+  permissions jsonb,
+  photo text default '', -- data:image/jpeg link, 300 x 400
+  phone text, -- mobile number
+  cost_center_id text,
+  branch_id text, -- written by the branches screen
+  salary numeric default 0, -- monthly base salary, SAR
+  housing_allowance numeric default 0, -- monthly
+  transport_allowance numeric default 0, -- monthly
+  other_allowance numeric default 0, -- monthly
+  kafala_start date,
+  kafala_end date,
+  iqama_number text, -- residence permit number
+  iqama_expiry date,
+  passport_number text,
+  passport_expiry date,
+  work_permit_expiry date,
+  iban text,
+  bank_code text, -- SARIE bank code
+  hire_date date,
+  is_saudi boolean, -- social-insurance treatment
+  national_id text,
+  name_en text,
+  full_name text,
+  code text,
+  monthly_salary numeric,
+  position text
+);
+select app.tenant_table('employees');
+
+-- One row for an employee's day; written by the web app and by `mobile-api`.
+create table public.attendance (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  employee_id text not null,
+  employee_name text,
+  date date not null, -- working day; an overnight shift's first day
+  status text check (status in ('present', 'absent', 'leave')),
+  check_in text, -- local wall time, no zone
+  check_out text, -- carries the row's date, even after midnight
+  hours numeric,
+  worked_minutes integer,
+  late_minutes integer,
+  early_leave_minutes integer,
+  overtime_minutes integer,
+  shift_id text,
+  source text check (source in ('manual', 'device', 'mobile')),
+  device_id text,
+  site_name text, -- work site; "عن بُعد" marks a remote day
+  auth_in text check (auth_in = 'biometric'),
+  auth_out text check (auth_out = 'biometric'),
+  notes text
+);
+select app.tenant_table('attendance');
+create unique index on public.attendance (tenant_id, employee_id, date);
+
+-- Approved payroll runs; a month may have several.
+create table public.payroll (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  month text not null check (month ~ '^[0-9]{4}-[0-9]{2}$'),
+  details jsonb not null,
+  total numeric not null, -- nets and both GOSI shares
+  net_paid numeric not null,
+  gosi_deducted boolean not null,
+  gosi_employee numeric not null,
+  gosi_employer numeric not null
+);
+select app.tenant_table('payroll', 'view:hr', 'view:reports', 'view:cost_centers', 'view:projects', 'view:dashboard', 'view:profitloss');
+
+-- Departmental requests (the older model beside the request workflow).
+create table public.hr_requests (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  department text check (department in ('hr', 'warehouse', 'finance')), -- empty reads as hr
+  type text not null check (type in (
+    'advance', 'leave', 'iqama_card', 'resignation', 'inquiry', 'material_request', 'stationery', 'pantry', 'cleaning',
+    'maintenance', 'vehicle', 'purchase_request', 'bonus', 'penalty', 'new_hire')),
+  requested_by_name text,
+  requested_by_role text default '', -- job title
+  employee_id text, -- null for the owner
+  employee_name text,
+  amount numeric default 0,
+  date_from date, -- leave only; may lie after date_to
+  date_to date, -- leave only
+  items jsonb default '[]', -- shape by type
+  details text,
+  status text not null check (status in ('draft', 'pending_dept', 'dept_approved', 'approved', 'rejected', 'settled',
+    'pending_dept_head', 'pending_finance_clearance', 'approved_and_active', 'rejected_with_reason', 'final_approved', 'cancelled')),
+  dept_remarks text,
+  dept_approved_by text,
+  dept_approved_at timestamptz,
+  final_approved_by text,
+  final_approved_at timestamptz
+);
+select app.tenant_table('hr_requests');

@@ -1,0 +1,112 @@
+-- The request workflow: kinds of request, the requests, and who decided what.
+
+-- Kinds of request with their approval flow.
+create table public.request_types (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  code text not null check (code ~ '^[a-z0-9_]{2,40}$'), -- never changes
+  name_ar text not null,
+  name_en text not null,
+  target_module text not null default 'none' check (target_module in ('none', 'hr', 'inventory', 'finance', 'procurement', 'sales')), -- module that carries out an approved request
+  active boolean not null default true,
+  stages jsonb not null -- department as in request_steps; sla_hours 1 to 720 or absent
+);
+select app.tenant_table('request_types');
+create unique index on public.request_types (tenant_id, code);
+
+-- Workflow requests; pages insert drafts only, procedures do the rest.
+create table public.requests (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  number text not null, -- proposed by the page; the server replaces a taken one
+  type_code text not null, -- a request outlives its type
+  title text not null,
+  details text,
+  amount numeric check (amount >= 0),
+  currency_code text default 'SAR', -- set by the server
+  requester_employee_id text, -- null for the company owner
+  requester_name text not null,
+  requester_department text,
+  status text not null default 'draft' check (status in ('draft', 'in_progress', 'approved', 'rejected', 'cancelled')),
+  payload jsonb not null default '{}', -- leave: date_from, date_to, days; maintenance: maintenance_kind, asset
+  stages_snapshot jsonb not null default '[]', -- request_types.stages copied on submission
+  current_stage integer not null default 0, -- 0-based index into stages_snapshot
+  submitted_at timestamptz,
+  decided_at timestamptz, -- final approval or rejection
+  rejection_reason text,
+  legacy_hr_request_id text -- set on rows carried over from hr_requests
+);
+select app.tenant_table('requests');
+create unique index on public.requests (tenant_id, number);
+
+-- Approval stages of a request, one row a stage; written only by procedures.
+create table public.request_steps (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  request_id text not null,
+  stage_index integer not null, -- 0-based
+  stage_key text,
+  department text check (department in ('hr', 'warehouse', 'finance', 'owner')),
+  status text not null check (status in ('pending', 'approved', 'rejected')),
+  acted_at timestamptz,
+  acted_by_name text,
+  remarks text
+);
+select app.tenant_table('request_steps');
+create unique index on public.request_steps (request_id, stage_index);
+revoke insert, update, delete on public.request_steps from authenticated;
+
+-- Decisions on requests, each with a verification code; written only by procedures, never changed.
+create table public.request_approvals (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  request_id text not null,
+  stage_index integer not null, -- 0-based
+  approver_name text not null,
+  approver_title text,
+  approver_department text check (approver_department in ('hr', 'warehouse', 'finance', 'owner')), -- department acted as; owner for an administrator
+  decision text not null check (decision in ('approved', 'rejected')),
+  decided_at timestamptz not null default now(),
+  remarks text,
+  verify_code text not null unique check (verify_code ~ '^[A-Z0-9]{12}$'), -- looked up in upper case
+  content_hash text, -- server only; for content_unchanged
+  prev_hash text, -- server only; for chain_intact
+  record_hash text -- server only; for record_intact
+);
+select app.tenant_table('request_approvals');
+create index on public.request_approvals (tenant_id, request_id);
+revoke insert, update, delete on public.request_approvals from authenticated;
+
+-- Records that an approved request was carried out; pages insert, nobody updates.
+create table public.request_fulfillments (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  request_id text not null unique,
+  outcome text not null check (outcome in ('done', 'not_applicable')),
+  note text, -- payroll writes "payroll YYYY-MM"
+  target_module text check (target_module in ('hr', 'inventory', 'finance', 'procurement', 'sales')), -- from the request's type; can be empty when payroll inserts
+  done_by text not null,
+  done_at timestamptz not null default now()
+);
+select app.tenant_table('request_fulfillments');
+revoke update, delete on public.request_fulfillments from authenticated;
+
+-- Events of the request workflow, inserted by the server; the page updates only processed_at and processed_by.
+create table public.domain_events (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  event_type text not null, -- "request.approved"; the page skips other types
+  entity_id text not null, -- id of the approved request
+  payload jsonb,
+  processed_at timestamptz,
+  processed_by text -- name of the delivering viewer
+);
+select app.tenant_table('domain_events');
+revoke insert, update, delete on public.domain_events from authenticated;
+grant update (processed_at, processed_by) on public.domain_events to authenticated;

@@ -1,0 +1,77 @@
+-- Monthly commission of a salesperson.
+create table public.commission_statements (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  period text not null check (period ~ '^[0-9]{4}-[0-9]{2}$'),
+  owner_name text not null, -- salesperson
+  net_sales numeric, -- when generated
+  target_amount numeric, -- when generated
+  commission_pct numeric, -- when generated
+  amount numeric, -- the commission
+  status text not null default 'draft' check (status in ('draft', 'approved', 'paid', 'cancelled')),
+  created_by text,
+  approved_by text,
+  paid_date date
+);
+select app.tenant_table('commission_statements');
+create unique index on public.commission_statements (tenant_id, period, owner_name) where status <> 'cancelled';
+
+-- Employees' goals.
+create table public.performance_goals (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  employee_id text not null,
+  employee_name text,
+  title text not null,
+  period text, -- free text such as 2026-Q4
+  unit text,
+  target_value numeric not null check (target_value > 0),
+  current_value numeric not null default 0,
+  weight numeric not null default 1,
+  status text not null default 'active' check (status in ('active', 'done', 'cancelled')),
+  created_by text
+);
+select app.tenant_table('performance_goals', 'view:hr');
+
+-- Employees' reviews.
+create table public.performance_reviews (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  employee_id text not null,
+  employee_name text,
+  period text not null, -- free text such as 2026-H2
+  quality integer not null default 0 check (quality between 0 and 5), -- 0: not scored
+  productivity integer not null default 0 check (productivity between 0 and 5),
+  teamwork integer not null default 0 check (teamwork between 0 and 5),
+  attendance integer not null default 0 check (attendance between 0 and 5),
+  initiative integer not null default 0 check (initiative between 0 and 5),
+  strengths text,
+  improvements text,
+  overall numeric not null, -- average score, 1 decimal
+  rating text not null check (rating in ('outstanding', 'exceeds', 'meets', 'below', 'none')),
+  reviewer text,
+  status text not null default 'submitted' check (status = 'submitted'),
+  created_by text
+);
+select app.tenant_table('performance_reviews', 'view:hr');
+
+-- Training courses with attendees.
+create table public.training_courses (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  title text not null,
+  provider text,
+  start_date date not null,
+  end_date date check (end_date >= start_date),
+  hours numeric not null check (hours > 0),
+  cost_per_person numeric default 0 check (cost_per_person >= 0),
+  location text,
+  attendees jsonb,
+  status text not null check (status in ('planned', 'completed', 'cancelled')),
+  created_by text
+);
+select app.tenant_table('training_courses');

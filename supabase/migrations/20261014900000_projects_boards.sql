@@ -1,0 +1,30 @@
+-- Projects' risks.
+create table public.project_risks (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  project_id text not null,
+  title text not null,
+  probability integer not null check (probability between 1 and 5),
+  impact integer not null check (impact between 1 and 5),
+  mitigation text,
+  owner text,
+  status text not null default 'open' check (status in ('open', 'mitigated')),
+  created_by text
+);
+select app.tenant_table('project_risks');
+
+-- Hours worked on projects.
+create table public.project_time_entries (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  project_id text not null,
+  employee_name text not null,
+  task_id text references public.project_tasks (id) on delete set null,
+  work_date date not null,
+  hours numeric not null check (hours > 0 and hours <= 24),
+  note text,
+  created_by text
+);
+select app.tenant_table('project_time_entries');

@@ -1,0 +1,34 @@
+-- The staff directory, and pictures and files of the hub.
+
+alter table public.employees
+  add column section text, -- sub-department
+  add column extension text, -- telephone extension
+  add column email text, -- contact e-mail
+  add column office text,
+  add column manager_name text, -- free text
+  add column directory_visible boolean default true,
+  add column directory_updated_by text,
+  add column directory_updated_at timestamptz;
+
+alter table public.announcements
+  add column attachments jsonb;
+
+alter table public.hiring_requests
+  add column section text,
+  add column location text,
+  add column employment_type text check (employment_type in ('full_time', 'part_time', 'contract', 'temporary', 'internship')),
+  add column requirements text,
+  add column experience text,
+  add column education text,
+  add column vacancies_count integer check (vacancies_count between 1 and 999),
+  add column closing_date date,
+  add column published_at timestamptz,
+  add column source text; -- set when HR published it directly
+
+alter table public.milestones
+  add column image_path text, -- path in bucket shared-services
+  add column image_thumb_path text, -- path in bucket shared-services
+  add column image_name text,
+  add column image_mime text,
+  add column template_key text check (template_key in ('promotion', 'new_employee', 'achievement', 'certificate', 'marriage', 'newborn', 'work_anniversary', 'general', 'eid', 'ramadan', 'national_day', 'graduation', 'birthday', 'thanks')),
+  add column template_data jsonb;
