@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useMemo, useState } from 'react'
-import { type Dictionary, textIn } from './dictionaries/texts'
 import { type Lang, LanguageContext, type LanguageContextValue, storedLang, storeLang } from './language'
+import { type Dictionary, textIn } from './lookup'
 
 interface LanguageProviderProps {
   dictionary: Dictionary

@@ -2,9 +2,18 @@ import { FINANCE_TEXTS } from './dictionaries/finance'
 import { PEOPLE_TEXTS } from './dictionaries/people'
 import { SHARED_SERVICES_TEXTS } from './dictionaries/sharedServices'
 import { SHELL_TEXTS } from './dictionaries/shell'
-import { type Dictionary, dictionaryOf, textIn } from './dictionaries/texts'
 import { TRADE_TEXTS } from './dictionaries/trade'
 import type { Lang } from './language'
+import { type Dictionary, dictionaryOf, textIn } from './lookup'
+
+/** Every table of texts, in the order of the dictionaries. */
+export const TEXT_TABLES = {
+  shell: SHELL_TEXTS,
+  trade: TRADE_TEXTS,
+  finance: FINANCE_TEXTS,
+  people: PEOPLE_TEXTS,
+  sharedServices: SHARED_SERVICES_TEXTS,
+}
 
 const BASE = dictionaryOf({ ...SHELL_TEXTS, ...TRADE_TEXTS, ...FINANCE_TEXTS, ...PEOPLE_TEXTS })
 export const DICT_AR = BASE.ar

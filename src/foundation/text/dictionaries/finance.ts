@@ -1,19 +1,123 @@
-import type { Texts } from './texts'
+import type { Texts } from '../lookup'
 
 export const FINANCE_TEXTS = {
   // Report tables
+  sort_by: ['ترتيب حسب', 'Sort by'],
+  sort_date: ['التاريخ', 'Date'],
+  sort_value: ['القيمة', 'Value'],
+  sort_name: ['الاسم', 'Name'],
+  grand_total_row: ['الإجمالي العام', 'Grand total'],
+  opening_balance: ['الرصيد الافتتاحي', 'Opening balance'],
+  closing_balance: ['الرصيد الختامي', 'Closing balance'],
+  debit_total: ['إجمالي مدين (وارد)', 'Debit total (in)'],
+  credit_total: ['إجمالي دائن (صادر)', 'Credit total (out)'],
+  total_qty: ['إجمالي الكمية', 'Total qty'],
+  stock_value: ['قيمة المخزون', 'Stock value'],
+  reports_center_title: ['مركز التقارير الفترية المطوَّر', 'Advanced Periodic Reports Center'],
+  include_collections: [
+    'تضمين التحصيلات والدفعات والإجماليات الرئيسية',
+    'Include collections, payments & master totals',
+  ],
+  exclude_collections: ['استبعاد التحصيلات والدفعات', 'Exclude collections & payments'],
+  net_balance: ['الرصيد الصافي', 'Net balance'],
+  search_item_code_name: ['ابحث باسم الصنف أو الكود...', 'Search by item name or code...'],
+  qty_in: ['الكمية الواردة', 'Qty in'],
+  qty_remaining: ['الكمية المتبقية', 'Qty remaining'],
+  valuation: ['التقييم', 'Valuation'],
+
   // Trial balance and statements
+  trial_balance_title: ['ميزان المراجعة المالي التفصيلي', 'Detailed Trial Balance'],
+  financial_statements_title: ['القوائم المالية', 'Financial Statements'],
+  trial_balance_disclaimer: [
+    'ميزان مراجعة مُشتق تلقائياً من بيانات النظام لأغراض المراجعة الداخلية وتحضير الإقرار الضريبي — يُنصح بمراجعته مع محاسب مرخّص قبل أي تقديم رسمي لهيئة الزكاة والضريبة والجمارك (ZATCA).',
+    "A trial balance derived automatically from the system's own data, for internal review and VAT-return preparation — have it reviewed by a licensed accountant before any official ZATCA submission.",
+  ],
+  account_code: ['رمز الحساب', 'Account code'],
+  account_name: ['اسم الحساب', 'Account name'],
+  debit_col: ['مدين', 'Debit'],
+  credit_col: ['دائن', 'Credit'],
+  income_statement: ['قائمة الدخل', 'Income Statement'],
+  balance_sheet: ['قائمة المركز المالي', 'Balance Sheet'],
   assets: ['الأصول', 'Assets'],
+  liabilities: ['الالتزامات', 'Liabilities'],
+  equity: ['حقوق الملكية', 'Equity'],
+  total_assets: ['إجمالي الأصول', 'Total Assets'],
+  total_liabilities: ['إجمالي الالتزامات', 'Total Liabilities'],
+  total_liab_equity: ['إجمالي الالتزامات وحقوق الملكية', 'Total Liabilities & Equity'],
+  gross_revenue: ['إجمالي الإيرادات', 'Gross Revenue'],
+  cogs_row: ['تكلفة المبيعات', 'Cost of Sales'],
+  gross_profit: ['مجمل الربح', 'Gross Profit'],
+  operating_expenses_row: ['المصروفات التشغيلية', 'Operating Expenses'],
+  payroll_row: ['الرواتب والأجور', 'Payroll'],
+  net_profit_row: ['صافي الربح', 'Net Profit'],
+  vat_declaration_title: ['صفحة الإقرار الضريبي (VAT)', 'VAT Return Declaration'],
+  vat_period: ['الفترة الضريبية', 'VAT period'],
+  vat_trend_chart: ['اتجاه ضريبة المخرجات مقابل المدخلات', 'Output vs Input VAT trend'],
+
   // Reports centre
+  reports_title: ['التقارير', 'Reports'],
+  report_sales: ['تقرير المبيعات', 'Sales report'],
+  report_purchases: ['تقرير المشتريات', 'Purchases report'],
+  report_inventory: ['جرد المخزون', 'Inventory count'],
+  report_pl: ['الأرباح والخسائر', 'Profit & Loss'],
+  report_payroll: ['تقرير الرواتب', 'Payroll report'],
+  report_vat: ['الإقرار الضريبي (VAT)', 'VAT return'],
+  apply_filter: ['تطبيق', 'Apply'],
+  report_total_sales: ['إجمالي المبيعات', 'Total sales'],
+  report_total_purchases: ['إجمالي المشتريات', 'Total purchases'],
+  report_output_vat: ['ضريبة المخرجات (المبيعات)', 'Output VAT (sales)'],
+  report_input_vat: ['ضريبة المدخلات (المشتريات)', 'Input VAT (purchases)'],
+  report_net_vat: ['صافي الضريبة المستحقة', 'Net VAT due'],
+
   // Profit and loss
+  pl_basis: ['أساس الاحتساب', 'Basis'],
+  pl_accrual: ['الاستحقاق (كل المبيعات)', 'Accrual (all sales)'],
+  pl_cash: ['نقدي/سائل (المحصّل فعلياً فقط)', 'Cash/Liquid (actually collected only)'],
+  pl_period_mode: ['الفترة', 'Period'],
+  pl_monthly: ['شهري', 'Monthly'],
+  pl_quarterly: ['ربع سنوي', 'Quarterly'],
+  pl_yearly: ['سنوي', 'Yearly'],
+  liquid_profit_note: [
+    'الربح النقدي يُحتسب من حركات الصندوق والبنك الفعلية فقط، بمعزل تام عن فواتير الآجل غير المحصّلة.',
+    'Liquid profit is computed purely from actual cash/bank movements, fully separate from uncollected credit invoices.',
+  ],
+  print_preview: ['معاينة قبل الطباعة', 'Print preview'],
+  pl_title: ['الأرباح والخسائر', 'Profit & Loss'],
+  revenue: ['إيرادات', 'Revenue'],
+  returns: ['مرتجعات', 'Returns'],
+  expenses_row: ['مصروفات', 'Expenses'],
+  net_profit: ['صافي الربح', 'Net profit'],
+  year_net_profit: ['صافي ربح السنة', "Year's net profit"],
+  quarter: ['الربع', 'Quarter'],
+
   // Cash cycle and diagnostics
+  cycle_title: ['التفصيل الكلي لمصادر التدفق المالي بالـ SAR', 'Full Cash-Flow Source Breakdown (SAR)'],
+  cycle_chart_title: [
+    'دورة التدفق التشغيلي — كل فئة قيمة موجبة بالـ SAR',
+    'Operating cash cycle — every category is a positive SAR value',
+  ],
+  cycle_no_data: ['لا توجد حركات مالية في الفترة المعروضة', 'No financial activity in the period shown'],
+  cycle_net_chart_note: [
+    'يُرسم منفصلاً كي لا تُشوّه الخسارة محور الفئات الموجبة',
+    'Plotted separately so a loss never distorts the positive category axis',
+  ],
+  cyc_sales: ['المبيعات الإجمالية', 'Gross Sales / Revenue'],
+  cyc_purchases: ['المشتريات الإجمالية (المخزنية)', 'Gross Purchases (inventory)'],
+  cyc_liabilities: ['الالتزامات والمدفوعات الآجلة', 'Outstanding Liabilities & Deferred Payments'],
+  cyc_opex: ['المصروفات والرواتب التشغيلية', 'Operational Expenses & Payroll'],
+  cyc_misc: ['النثريات والمصاريف الحكومية', 'Miscellaneous / Government Fees'],
+  cyc_net: ['صافي الربح (الدورة التشغيلية)', 'Net Profit (operating cycle)'],
   cyc_net_formula: [
     'صافي الربح (الدورة التشغيلية) = المبيعات − المرتجعات − المشتريات − المصروفات والرواتب − النثريات والرسوم الحكومية − الالتزامات المسدّدة. يختلف عن صف «صافي الربح» المحاسبي في الجدول أعلاه الذي لا يطرح المشتريات ولا الرواتب.',
     'Net Profit (operating cycle) = Sales − Returns − Purchases − Expenses & Payroll − Miscellaneous & Government Fees − Liabilities paid. It differs from the accounting "Net profit" row in the table above, which does not subtract purchases or payroll.',
   ],
   cyc_liab_note: [
-    'الالتزامات = بنود الالتزامات المسجّلة في القيود (ذمم دائنة، التزامات تمويلية، زكاة وضريبة). لا يوجد دفتر ذمم دائنة للموردين: مشتريات الآجل تُرحَّل كخروج نقدي فوراً.',
-    'Liabilities = obligation entries recorded in the Journal (payables, financing obligations, zakat & tax). There is no supplier payables ledger: credit purchases are posted as a cash outflow immediately.',
+    'الالتزامات = بنود الالتزامات المسجّلة في القيود (ذمم دائنة، التزامات تمويلية، زكاة وضريبة). مشتريات الآجل تُحتسب ضمن المشتريات بتاريخ فاتورتها، ويُسجَّل خروج النقد عند السداد للمورد.',
+    'Liabilities = obligation entries recorded in the Journal (payables, financing obligations, zakat & tax). Credit purchases count under Purchases on the date of the bill; the cash outflow is posted when the supplier is paid.',
+  ],
+  cyc_open_po: [
+    'التزامات مفتوحة (أوامر شراء صُرفت ولم تُستلم — غير مدفوعة بعد ولا تدخل في الصافي)',
+    'Open commitments (purchase orders dispatched but not received — not yet paid, excluded from net profit)',
   ],
   dq_negative_expenses: [
     'تنبيه جودة بيانات: {n} قيد مصروف بمبلغ سالب حُسب كإنفاق موجب بدل أن يُنقص المصروفات — راجع هذه القيود.',
@@ -23,29 +127,139 @@ export const FINANCE_TEXTS = {
     '{n} قيد مصروف بتصنيف مخصّص غير معروف احتُسب ضمن المصروفات التشغيلية.',
     '{n} expense row(s) with an unrecognised custom category were counted under operating expenses.',
   ],
+  diag_title: ['مساعد التشخيص والتحليل المالي الذكي', 'Intelligent Financial Diagnostics Panel'],
+  diag_basis_note: [
+    'مقارنة شهرية حيّة من سجلاتك الفعلية — الأرقام على أساس صافي الربح (الدورة التشغيلية)',
+    'Live month-over-month comparison from your actual records — figures are Net Profit (operating cycle)',
+  ],
+  diag_month: ['الشهر', 'Month'],
+  diag_vs: ['المقارنة', 'Comparing'],
+  diag_no_data: [
+    'لا توجد بيانات مالية كافية لإجراء التشخيص بعد.',
+    'Not enough financial data to run the diagnostics yet.',
+  ],
+  diag_partial: [
+    'هذا شهر جارٍ لم يكتمل؛ مقارنته بشهر كامل قد تُظهر انخفاضاً مؤقتاً. للحصول على تشخيص أدق اختر شهراً مكتملاً.',
+    'This month is still in progress; comparing it with a full month can show a temporary drop. Pick a completed month for a sharper diagnosis.',
+  ],
+  diag_drivers_title: ['ما الذي حرّك صافي الربح؟', 'What moved net profit?'],
+  diag_item: ['البند', 'Item'],
+  diag_impact: ['الأثر على الصافي', 'Impact on net'],
+
   // Accounting period lock
+  period_lock_title: ['قفل الفترة المحاسبية', 'Accounting period lock'],
   period_lock_note: [
     'بعد الإقفال لا يمكن إضافة أو تعديل أو حذف أي فاتورة أو مشتريات أو مصروف أو حركة صندوق ضمن الفترة المقفلة. التصحيح يكون بإشعار أو قيد في فترة مفتوحة.',
     'Once locked, no invoice, purchase, expense or cashbox entry in the closed period can be added, edited or deleted. Correct with a note or an entry in an open period.',
   ],
+  period_lock_through: ['مقفلة حتى تاريخ (شاملاً)', 'Locked through (inclusive)'],
+  period_lock_apply: ['تطبيق القفل', 'Apply lock'],
+  period_lock_confirm: [
+    'سيمنع النظام تعديل المستندات حتى هذا التاريخ. هل تريد المتابعة؟',
+    'The system will block edits to documents up to this date. Continue?',
+  ],
+  period_lock_reopen: ['إعادة فتح كل الفترات', 'Reopen all periods'],
+  period_lock_reopen_confirm: [
+    'إعادة الفتح تسمح بتعديل المستندات القديمة وتُسجَّل في سجل التدقيق. هل تريد المتابعة؟',
+    'Reopening allows editing old documents and is logged. Continue?',
+  ],
+  period_lock_current: ['مقفلة حتى:', 'Locked through:'],
+  period_lock_saved: ['تم قفل الفترة', 'Period locked'],
+  period_lock_reopened: ['أُعيد فتح الفترات', 'Periods reopened'],
+
   // Finance ledger tabs
   cost_center: ['مركز التكلفة', 'Cost center'],
   cc_none: ['بدون مركز تكلفة', 'No cost center'],
+  non_cash: ['غير نقدي', 'Non-cash'],
+  tab_ledger_journal: ['قيود اليومية (قيد مزدوج)', 'Journal (double-entry)'],
+  tab_ledger_controls: ['الضوابط المالية والتجميع', 'Finance controls & consolidation'],
+  tab_ledger_expenses: ['المصروفات', 'Expenses'],
+  tab_ledger_cashbox: ['الصندوق', 'Cashbox'],
+  tab_ledger_vaults: ['الخزينة العامة', 'Treasury vaults'],
+  tab_ledger_banks: ['فروع البنوك', 'Bank branches'],
+  tab_ledger_sync: ['الربط البنكي', 'Bank integration sync'],
+  tab_ledger_fixed_assets: ['الأصول الثابتة وإهلاكها', 'Fixed assets & depreciation'],
+  tab_ledger_mkt_requests: ['اعتماد مصروف التسويق', 'Marketing spend approval'],
+  tab_ledger_petty_cash: ['العُهد النقدية', 'Petty cash'],
+  tab_ledger_cost_centers: ['مراكز التكلفة والمشاريع', 'Cost centers & projects'],
+  tab_ledger_budgets: ['الموازنات', 'Budgets'],
+  tab_ledger_cheques: ['الشيكات', 'Cheques'],
+
   // Treasury and bank accounts
   payment_voucher: ['سند صرف', 'Payment Voucher'],
+  receipt_voucher: ['سند قبض', 'Receipt Voucher'],
+  treasury_bank_title: ['البنك والصندوق', 'Bank & Treasury'],
+  overview_tab: ['نظرة عامة', 'Overview'],
+  reconciliation_tab: ['تسوية الحسابات البنكية', 'Bank Reconciliation'],
+  vault_cash_balance: ['رصيد الصندوق النقدي', 'Vault Cash Balance'],
+  bank_balance: ['رصيد الحساب البنكي', 'Bank Account Balance'],
   dbl_click_to_review: ['انقر نقراً مزدوجاً لمراجعة التفاصيل الكاملة', 'Double-click to review full details'],
+  vault_label: ['الصندوق', 'Cash box'],
+  bank_account_label: ['الحساب البنكي', 'Bank account'],
+  add_new_vault: ['إضافة صندوق جديد', 'Add new cash box'],
+  add_new_bank_account_inline: ['إضافة حساب بنكي جديد', 'Add new bank account'],
+  treasury_vaults_title: ['الصناديق الرئيسية والفرعية', 'Main & Sub Treasury Vaults'],
+  bank_accounts_title: ['الحسابات البنكية للمنشأة', "Company's Bank Accounts"],
+  new_bank_account: ['إضافة حساب بنكي', 'Add Bank Account'],
+  bank_name_label: ['اسم البنك', 'Bank name'],
+  iban_label: ['رقم الآيبان (IBAN)', 'IBAN'],
+  swift_label: ['رمز السويفت (SWIFT)', 'SWIFT code'],
+  cash_reserve_ratio: ['نسبة التغطية النقدية (بالأشهر)', 'Cash Reserve Ratio (months)'],
   cash_reserve_ratio_note: [
     'الرصيد الحالي ÷ متوسط المصروفات الشهرية لآخر 3 أشهر — يقيس عدد الأشهر التي يغطّيها رصيدك الحالي',
     'Current balance ÷ average monthly expenses over the last 3 months — measures how many months your current balance covers',
   ],
+  recent_activity_label: ['آخر الحركات', 'Recent activity'],
+  no_vaults_yet: ['لا توجد حركات صندوق نقدي بعد', 'No cash vault transactions yet'],
+  no_bank_accounts_yet: ['لم تُضف أي حسابات بنكية بعد', 'No bank accounts added yet'],
+  monthly_volume_trend: ['اتجاه الحركة الشهرية', 'Monthly volume trend'],
+  treasury_title: ['حركة الصندوق والبنك', 'Cash & Bank movement'],
+  cash_available: ['الرصيد النقدي المتاح', 'Available cash balance'],
+  bank_available: ['رصيد البنك المتاح', 'Available bank balance'],
+  from_date: ['من تاريخ', 'From date'],
+  to_date: ['إلى تاريخ', 'To date'],
+  method: ['الوسيلة', 'Method'],
+  ref: ['المرجع', 'Reference'],
+  no_tx_in_range: ['لا توجد حركات ضمن الفترة المحددة', 'No transactions in this range'],
+  add_manual_tx: ['إضافة حركة يدوية', 'Add manual entry'],
+  manual_tx_desc: ['بيان الحركة', 'Entry description'],
+  manual_tx_type: ['نوع الحركة', 'Entry type'],
   in_flow: ['وارد (+)', 'In (+)'],
   out_flow: ['صادر (-)', 'Out (-)'],
+
   // Bank reconciliation
+  reconcile_title: ['محرك تسوية ومطابقة الحسابات البنكية', 'Bank Reconciliation Engine'],
   reconcile_desc: [
     'ارفع كشف حساب بنكي (CSV أو Excel) بأعمدة التاريخ والبيان والمبلغ والمرجع، وسيُطابقه النظام تلقائياً مع حركات دفترك البنكي.',
     'Upload a bank statement (CSV or Excel) with Date, Description, Amount and Reference columns — the system will automatically match it against your bank ledger.',
   ],
-  // Expense categories
+  drop_zone_text: ['اسحب ملف كشف الحساب هنا أو اضغط للاختيار', 'Drag a statement file here or click to choose'],
+  choose_file: ['اختيار ملف', 'Choose file'],
+  parsing_file: ['جارٍ تحليل الملف...', 'Parsing file...'],
+  green_matches: ['حركات متطابقة', 'Verified Matches'],
+  yellow_discrepancies: ['حركات بحاجة لتعديل', 'Needs Review'],
+  red_missing: ['حركات مفقودة من الدفاتر', 'Missing From Ledger'],
+  approve_all_green: ['دمج واعتماد الحركات المتطابقة مباشرة', 'Merge & Approve Matched Lines'],
+  create_journal_entry_now: ['إنشاء قيد محاسبي فوري', 'Create Journal Entry Now'],
+  map_to_expense_account: ['ربط ببند محاسبي', 'Map to account'],
+  statement_date: ['تاريخ الكشف', 'Statement date'],
+  statement_desc: ['بيان الكشف', 'Statement description'],
+  statement_ref: ['مرجع الكشف', 'Statement reference'],
+  statement_amount: ['مبلغ الكشف', 'Statement amount'],
+  system_date: ['تاريخ النظام', 'System date'],
+  system_ref: ['مرجع النظام', 'System reference'],
+  correct_and_approve: ['تصحيح واعتماد', 'Correct & Approve'],
+  reconciled_badge: ['تمت التسوية', 'Reconciled'],
+  no_statement_yet: ['ارفع كشف حساب للبدء', 'Upload a statement to begin'],
+  reconciliation_summary: ['ملخص التسوية', 'Reconciliation summary'],
+  matched_count: ['متطابقة', 'Matched'],
+  needs_review_count: ['بحاجة مراجعة', 'Needs review'],
+  missing_count: ['مفقودة', 'Missing'],
+  all_approved_done: ['تم اعتماد جميع الحركات المتطابقة ✓', 'All matched lines approved ✓'],
+  voucher_type_label: ['نوع السند', 'Voucher type'],
+  create_and_post: ['إنشاء وترحيل', 'Create & Post'],
+
+  // Expense categories. Expenses store these texts in either language: they never change.
   cat_rent: ['إيجار', 'Rent'],
   cat_utilities: ['كهرباء وماء', 'Utilities (electricity/water)'],
   cat_maintenance: ['صيانة', 'Maintenance'],
@@ -57,18 +271,13 @@ export const FINANCE_TEXTS = {
   cat_bank_fees: ['رسوم بنكية', 'Bank fees'],
   cat_hospitality: ['ضيافة', 'Hospitality'],
   cat_other: ['أخرى', 'Other'],
-  acct_grp_opex: [
-    'مصروفات تشغيلية',
-    'Operating Expenses" | cat_salaries_wages "الرواتب والأجور" / "Salaries & Wages"; cat_rent; cat_utilities; cat_fuel_maintenance "المحروقات والصيانة" / "Fuel & Maintenance',
-  ],
-  acct_grp_petty: [
-    'نثريات مكتبية',
-    'Miscellaneous Petty Cash" | cat_office_petty "نثريات المكتب" / "Office Petty Cash"; cat_hospitality; cat_stationery "قرطاسية ومطبوعات" / "Stationery & Printouts',
-  ],
-  acct_grp_liabilities: [
-    'ذمم والتزامات',
-    'Liabilities & Obligations" | cat_payable "ذمم دائنة" / "Accounts Payable"; cat_financing_obligations "التزامات تمويلية" / "Financing Obligations"; cat_zakat_tax "زكاة وضرائب مستحقة" / "Zakat & Taxes Due',
-  ],
+  choose_category: ['اختر بند المصروف', 'Choose expense category'],
+  add_new_category: ['أضف بند محاسبي جديد', 'Add new accounting item'],
+  new_category_ph: ['اكتب اسم البند الجديد...', 'Type the new item name...'],
+  expense_category_section: ['بند المصروف', 'Expense category'],
+  acct_grp_opex: ['مصروفات تشغيلية', 'Operating Expenses'],
+  acct_grp_petty: ['نثريات مكتبية', 'Miscellaneous Petty Cash'],
+  acct_grp_liabilities: ['ذمم والتزامات', 'Liabilities & Obligations'],
   cat_salaries_wages: ['الرواتب والأجور', 'Salaries & Wages'],
   cat_fuel_maintenance: ['المحروقات والصيانة', 'Fuel & Maintenance'],
   cat_office_petty: ['نثريات المكتب', 'Office Petty Cash'],
@@ -79,7 +288,18 @@ export const FINANCE_TEXTS = {
   cat_pantry: ['مشتريات البوفيه', 'Pantry purchases'],
   cat_sanitary: ['مستلزمات النظافة', 'Sanitary supplies'],
   cat_depreciation: ['إهلاك أصول ثابتة', 'Fixed-asset depreciation'],
+  exp_filter_all: ['كل المصروفات', 'All expenses'],
+  exp_filter_pantry: ['سجل مشتريات البوفيه', 'Pantry procurement register'],
+  exp_filter_sanitary: ['طلبات مستلزمات النظافة', 'Sanitary requisitions'],
+
   // Expenses register
+  expenses_title: ['المصروفات والنثريات', 'Expenses'],
+  new_expense: ['مصروف جديد', 'New expense'],
+  total_expenses: ['إجمالي المصروفات المسجلة', 'Total recorded expenses'],
+  statement: ['البيان', 'Description'],
+  category: ['التصنيف', 'Category'],
+  no_expenses_yet: ['لا توجد مصروفات بعد', 'No expenses yet'],
+
   // Fixed assets
   fa_intro: [
     'سجل المعدات والمركبات والأجهزة. يُحسب الإهلاك الشهري بالقسط الثابت ويُرحَّل مصروفاً غير نقدي في السجل المالي.',
@@ -121,6 +341,7 @@ export const FINANCE_TEXTS = {
   fa_pay_credit: ['آجل (ذمم دائنة)', 'On credit (payables)'],
   fa_sale_amount: ['سعر البيع (اختياري)', 'Sale price (optional)'],
   fa_posted_ok: ['تم ترحيل إهلاك {n} أصل', 'Depreciation posted for {n} asset(s)'],
+
   // Petty cash
   pc_intro: [
     'تُصرف العهدة لمشرف الموقع فتخرج من الصندوق. كل مطالبة مصروف ميداني تُعتمد فتتحول إلى مصروف مسجّل، ويُرجَع المتبقي إلى الصندوق عند التصفية.',
@@ -152,6 +373,7 @@ export const FINANCE_TEXTS = {
   pc_no_claims: ['لا توجد مطالبات', 'No claims'],
   pc_approve: ['اعتماد', 'Approve'],
   pc_reject: ['رفض', 'Reject'],
+  // Cash-book rows begin with these two texts.
   pc_issue_desc: ['صرف عهدة نقدية', 'Cash custody issued'],
   pc_return_desc: ['إرجاع رصيد عهدة', 'Custody balance returned'],
   pc_err_balance: ['المبلغ يتجاوز الرصيد المتبقي من العهدة', "The amount exceeds the custody's remaining balance"],
@@ -159,6 +381,7 @@ export const FINANCE_TEXTS = {
     'لا يمكن تنفيذ العملية: حالة العهدة أو المطالبة لا تسمح بها.',
     'The operation is not allowed in the current state of the custody or claim.',
   ],
+
   // Cost centres
   cc_intro: [
     'وسّم الفواتير والمصروفات والرواتب بمشروع أو موقع لتعرف صافي ربح كل مشروع على حدة.',
@@ -185,6 +408,7 @@ export const FINANCE_TEXTS = {
     'الإيراد = إجمالي الفواتير الفعّالة الموسومة بالمركز (شاملاً الضريبة كبقية التقارير). المصروفات تشمل الإهلاك والمطالبات المعتمدة. الرواتب تُنسب لمركز الموظف ما لم يُوسَم صف الراتب بمركز آخر. «غير موزَّع» = كل ما لم يُوسَم بمركز.',
     'Revenue = the active invoice totals tagged to the center (VAT-inclusive, like the other reports). Expenses include depreciation and approved claims. Payroll goes to the employee\'s center unless the payroll line is tagged otherwise. "Unallocated" = everything not tagged to a center.',
   ],
+
   // Journal
   jr_title: ['دفتر القيد المزدوج', 'Double-entry journal'],
   jr_banner: [
@@ -215,16 +439,19 @@ export const FINANCE_TEXTS = {
   jr_total: ['الإجمالي', 'Total'],
   jr_tb_ok: ['ميزان المراجعة متوازن', 'The trial balance is balanced'],
   jr_tb_bad: ['ميزان المراجعة غير متوازن — راجع القيود', 'The trial balance is NOT balanced — review the entries'],
+  jr_reversed_ok: ['تم عكس القيد', 'Entry reversed'],
   jr_err_unbalanced: [
     'القيد غير متوازن: يجب أن يتساوى مجموع المدين والدائن بسطرين على الأقل.',
     'The entry is not balanced: total debit must equal total credit, with at least two lines.',
   ],
   jr_err_dup: ['هذه الحركة رُحِّلت من قبل.', 'This transaction was already posted.'],
+  jr_err_generic: ['تعذّر تنفيذ العملية.', 'The operation could not be completed.'],
   jr_err_post: [
     'تعذّر ترحيل القيد المحاسبي (العملية الأصلية تمت)',
     'The accounting entry could not be posted (the original action was completed)',
   ],
   jr_reverse_memo: ['عكس القيد', 'Reversal of'],
+
   // Ledger accounts
   acc_cash: ['الصندوق (نقدية)', 'Cash'],
   acc_bank: ['البنك', 'Bank'],
@@ -252,18 +479,46 @@ export const FINANCE_TEXTS = {
   acc_5100: ['مصروف إهلاك الأصول', 'Depreciation expense'],
   acc_5200: ['المشتريات', 'Purchases'],
   acc_5300: ['الرواتب والأجور', 'Salaries and wages'],
+
   // Foreign currency
+  fx_currency: ['العملة', 'Currency'],
+  fx_rate: ['سعر الصرف', 'Exchange rate'],
+  fx_rate_date: ['تاريخ السعر', 'Rate date'],
+  fx_source: ['مصدر السعر', 'Rate source'],
+  fx_functional_total: ['المكافئ بالريال', 'SAR equivalent'],
+  fx_functional_vat: ['الضريبة بالريال', 'VAT in SAR'],
+  fx_save_rate: ['حفظ هذا السعر لاستخدامه لاحقاً', 'Save this rate for later use'],
   fx_rate_invalid: [
     'سعر الصرف أو تاريخه أو العملة غير صحيح — تحقق من الحقول',
     'The exchange rate, its date or the currency is invalid — check the fields',
   ],
   fx_equiv_line: ['مكافئ المستند بالريال السعودي', 'Document equivalent in Saudi riyals'],
   fx_rate_line: ['سعر الصرف', 'Exchange rate'],
+
   // Settings and backup
   logo_resize_note: [
     'يُصغَّر الشعار تلقائياً إلى مقاس ثابت (300×300) ليظهر بشكل متناسق في الفواتير.',
     'The logo is automatically resized to a fixed 300×300 so it appears consistently on invoices.',
   ],
+  lock_backup_failed: [
+    'تعذّر إنشاء ملف النسخة الاحتياطية. حاول مجدداً.',
+    'We could not generate the backup file. Please try again.',
+  ],
+  settings_title: ['الإعدادات', 'Settings'],
   company_name: ['اسم المنشأة', 'Company name'],
+  address: ['العنوان', 'Address'],
+  company_logo: ['شعار المنشأة', 'Company logo'],
+  upload_logo: ['رفع الشعار', 'Upload logo'],
+  save_settings: ['حفظ الإعدادات', 'Save settings'],
+  invoice_header_preview: ['معاينة ترويسة الفاتورة', 'Invoice header preview'],
+  company_name_ph: ['اسم المنشأة', 'Company name'],
+  address_ph: ['العنوان', 'Address'],
+  tax_number_label: ['الرقم الضريبي:', 'Tax number:'],
   cr_number: ['رقم السجل التجاري (CR)', 'Commercial Registration (CR) No.'],
+  backup_title: ['النسخ الاحتياطي', 'Backup'],
+  backup_body: [
+    'نزّل نسخة كاملة من كل بياناتك وجداولك وحركاتك المالية في ملف Excel — واحفظها في مكان آمن خارج السحابة.',
+    'Download a complete copy of all your data, tables and financial movements as an Excel file — keep it safe off the cloud.',
+  ],
+  backup_btn: ['تنزيل نسخة احتياطية كاملة (Excel)', 'Download full backup (Excel)'],
 } satisfies Texts

@@ -1,7 +1,7 @@
-import type { Texts } from './texts'
+import type { Texts } from '../lookup'
 
 export const SHARED_SERVICES_TEXTS = {
-  // meetings
+  // Meetings
   ss_mt_min: ['دقيقة', 'min'],
   ss_mt_by: ['المنظِّم', 'Organiser'],
   ss_mt_copy: ['نسخ الرابط', 'Copy link'],
@@ -9,25 +9,34 @@ export const SHARED_SERVICES_TEXTS = {
   ss_mt_cancel_meeting: ['إلغاء الاجتماع', 'Cancel meeting'],
   ss_mt_cancel_confirm: ['تأكيد إلغاء الاجتماع', 'Confirm cancelling the meeting'],
   ss_mt_hint: ['يمكنك إضافة اجتماع جديد أو مراجعة الجدول.', 'You can add a new meeting or review the schedule.'],
-  // common
+
+  // Common
   ss_close: ['إغلاق', 'Close'],
   ss_show_more: ['عرض المزيد', 'Show more'],
   ss_show_less: ['عرض أقل', 'Show less'],
   ss_err_load: ['تعذّر تحميل البيانات أو حفظها.', 'The data could not be loaded or saved.'],
   ss_retry: ['إعادة المحاولة', 'Try again'],
   ss_subtitle: ['الطلبات · التواصل · الخدمات الداخلية', 'Requests · Communication · Internal Services'],
+  ss_view: ['عرض', 'View'],
+  ss_print: ['طباعة', 'Print'],
+  ss_download: ['تنزيل', 'Download'],
+  ss_loading: ['جارٍ التحميل…', 'Loading…'],
+  ss_zoom_in: ['تكبير', 'Zoom in'],
+  ss_zoom_out: ['تصغير', 'Zoom out'],
   ss_run_sql_5b: [
     'شغّل phase5b-migration.sql في Supabase لتفعيل هذه الميزة.',
     'Run phase5b-migration.sql in Supabase to enable this feature.',
   ],
-  // news ticker
+
+  // News ticker
   ss_tk_title: ['آخر الأخبار', 'Latest news'],
   ss_tk_decree: ['قرار', 'Decision'],
   ss_tk_compliance: ['امتثال', 'Compliance'],
   ss_tk_calendar: ['تقويم', 'Calendar'],
   ss_tk_job: ['وظيفة جديدة', 'New job'],
   ss_tk_celebration: ['تهنئة', 'Congratulations'],
-  // request tracking
+
+  // Request tracking
   ss_tracking_hint: [
     'ستظهر هنا حالة كل طلب من البداية إلى النهاية.',
     'The status of each request will appear here, start to finish.',
@@ -41,10 +50,80 @@ export const SHARED_SERVICES_TEXTS = {
   ss_dept_hr: ['الموارد البشرية', 'Human Resources'],
   ss_dept_warehouse: ['المستودعات', 'Warehouses'],
   ss_dept_finance: ['المالية', 'Finance'],
-  // directory
-  // directory fields
-  // directory checks
-  // directory import
+
+  // Directory
+  ss_dir_sort: ['ترتيب حسب', 'Sort by'],
+  ss_dir_sort_name: ['الاسم', 'Name'],
+  ss_dir_sort_department: ['القسم', 'Department'],
+  ss_dir_sort_job_title: ['المسمى الوظيفي', 'Job title'],
+  ss_dir_sort_extension: ['التحويلة', 'Extension'],
+  ss_dir_sort_asc: ['تصاعدي', 'Ascending'],
+  ss_dir_sort_desc: ['تنازلي', 'Descending'],
+  ss_dir_title: ['دليل التواصل الداخلي', 'Internal Directory'],
+  ss_dir_search: ['ابحث عن موظف أو قسم أو مسمى وظيفي…', 'Search for an employee, department or job title…'],
+  ss_dir_all_depts: ['كل الأقسام', 'All departments'],
+  ss_dir_all_sections: ['كل الأقسام الفرعية', 'All sections'],
+  ss_dir_open: ['عرض الدليل', 'Open directory'],
+  ss_dir_people: ['موظف', 'people'],
+  ss_dir_more: ['عرض المزيد', 'Show more'],
+  ss_dir_none: ['لا توجد نتائج', 'No results'],
+  ss_dir_none_hint: ['جرّب كلمة أخرى أو اختر كل الأقسام.', 'Try another word or choose all departments.'],
+  ss_dir_empty: ['الدليل فارغ', 'The directory is empty'],
+  ss_dir_empty_hint: [
+    'تظهر بيانات التواصل هنا بعد أن تضيفها الموارد البشرية.',
+    'Contact details appear here once HR adds them.',
+  ],
+  ss_dir_call: ['اتصال', 'Call'],
+  ss_dir_mail: ['بريد إلكتروني', 'E-mail'],
+  ss_dir_copy: ['نسخ الرقم', 'Copy number'],
+  ss_dir_view: ['عرض', 'View'],
+  ss_dir_edit: ['تعديل', 'Edit'],
+  ss_dir_add: ['إضافة جهة اتصال', 'Add contact'],
+  ss_dir_hidden: ['مخفي', 'Hidden'],
+  ss_dir_status: ['الحالة', 'Status'],
+  ss_dir_st_all: ['الكل', 'All'],
+  ss_dir_st_active: ['ظاهر', 'Visible'],
+  ss_dir_st_inactive: ['مخفي / غير نشط', 'Hidden / inactive'],
+  ss_dir_view_mode: ['طريقة العرض', 'View mode'],
+  ss_dir_mode_list: ['قائمة', 'List'],
+  ss_dir_mode_tree: ['شجرة الأقسام', 'Department tree'],
+  ss_dir_import: ['استيراد دليل الهاتف من Excel', 'Import directory from Excel'],
+  ss_dir_export: ['تصدير إلى Excel', 'Export to Excel'],
+  ss_dir_template: ['قالب الاستيراد', 'Import template'],
+  ss_dir_exported: ['السجلات المصدَّرة', 'Records exported'],
+  ss_dir_privacy: [
+    'الدليل للتواصل الداخلي فقط: لا يعرض الرواتب ولا أرقام الهوية أو الإقامة أو بيانات البنك أو أي بيانات موارد بشرية حساسة.',
+    'Internal communication only: no salaries, ID/iqama numbers, bank details or other sensitive HR data are shown.',
+  ],
+
+  // Directory fields
+  ss_f_name: ['اسم الموظف', 'Employee name'],
+  ss_f_empid: ['رقم الموظف', 'Employee ID'],
+  ss_f_department: ['القسم', 'Department'],
+  ss_f_section: ['القسم الفرعي', 'Section'],
+  ss_f_job: ['المسمى الوظيفي', 'Job title'],
+  ss_f_extension: ['التحويلة', 'Extension'],
+  ss_f_mobile: ['الجوال', 'Mobile'],
+  ss_f_email: ['البريد الإلكتروني', 'E-mail'],
+  ss_f_office: ['المكتب', 'Office'],
+  ss_f_manager: ['المدير المباشر', 'Manager'],
+  ss_f_visible: ['إظهار في الدليل', 'Show in directory'],
+
+  // Directory checks
+  ss_err_name_required: ['الاسم مطلوب', 'Name is required'],
+  ss_err_bad_email: ['بريد غير صالح', 'Invalid e-mail'],
+  ss_err_bad_mobile: ['رقم جوال غير صالح', 'Invalid mobile number'],
+  ss_err_bad_extension: ['تحويلة غير صالحة', 'Invalid extension'],
+  ss_err_bad_status: ['الحالة يجب أن تكون Active أو Inactive', 'Status must be Active or Inactive'],
+  ss_err_duplicate_in_file: ['مكرر داخل الملف', 'Duplicate inside the file'],
+  ss_err_ambiguous_name: [
+    'الاسم يطابق أكثر من موظف — أضف رقم الموظف',
+    'Name matches more than one employee — add the Employee ID',
+  ],
+  ss_err_out_of_scope: ['خارج صلاحية قسمك', 'Outside your department'],
+
+  // Directory import
+  ss_imp_choose: ['اختر ملف Excel ‎(.xlsx / .csv)', 'Choose an Excel file (.xlsx / .csv)'],
   ss_imp_err_type: ['الملف يجب أن يكون Excel أو CSV.', 'The file must be Excel or CSV.'],
   ss_imp_err_size: ['الملف أكبر من 2 ميجابايت.', 'The file is larger than 2 MB.'],
   ss_imp_err_headers: [
@@ -54,11 +133,118 @@ export const SHARED_SERVICES_TEXTS = {
   ss_imp_err_rows: ['عدد الصفوف يتجاوز 2000.', 'More than 2000 rows.'],
   ss_imp_err_empty: ['الملف لا يحتوي صفوفاً.', 'The file has no rows.'],
   ss_imp_err_read: ['تعذّرت قراءة الملف.', 'The file could not be read.'],
-  // import changes
-  // vacancies
-  // announcements
-  // occasions
-  // permissions
+  ss_imp_total: ['إجمالي الصفوف', 'Total rows'],
+  ss_imp_new: ['جديد', 'New'],
+  ss_imp_updated: ['محدَّث', 'Updated'],
+  ss_imp_unchanged: ['بلا تغيير', 'Unchanged'],
+  ss_imp_duplicates: ['مكرر', 'Duplicates'],
+  ss_imp_errors: ['أخطاء', 'Errors'],
+  ss_imp_k_new: ['جديد', 'New'],
+  ss_imp_k_updated: ['تحديث', 'Update'],
+  ss_imp_k_unchanged: ['بلا تغيير', 'Unchanged'],
+  ss_imp_k_duplicate: ['مكرر', 'Duplicate'],
+  ss_imp_k_error: ['خطأ', 'Error'],
+  ss_imp_result: ['النتيجة', 'Result'],
+  ss_imp_details: ['التفاصيل', 'Details'],
+  ss_imp_allow_create: [
+    'إنشاء سجلات موظفين للصفوف الجديدة (بيانات تواصل فقط — بلا راتب وبلا دخول للنظام)',
+    'Create employee records for new rows (contact data only — no salary, no login)',
+  ],
+  ss_imp_will_create: ['سيُنشأ', 'Will be created'],
+  ss_imp_skipped_new: ['لن يُطبَّق (الإنشاء غير مفعّل)', 'Will not be applied (creation is off)'],
+  ss_imp_scope: ['نطاق صلاحيتك', 'Your scope'],
+  ss_imp_change: ['تغيير الملف', 'Change file'],
+  ss_imp_confirm: ['تأكيد الاستيراد', 'Confirm import'],
+  ss_imp_done: ['تم الاستيراد', 'Import complete'],
+  ss_imp_failed: ['فشل', 'Failed'],
+
+  // Import changes
+  ss_chg_department: ['القسم', 'Department'],
+  ss_chg_section: ['القسم الفرعي', 'Section'],
+  ss_chg_job_title: ['المسمى الوظيفي', 'Job title'],
+  ss_chg_extension: ['التحويلة', 'Extension'],
+  ss_chg_phone: ['الجوال', 'Mobile'],
+  ss_chg_email: ['البريد الإلكتروني', 'E-mail'],
+  ss_chg_office: ['المكتب', 'Office'],
+  ss_chg_manager_name: ['المدير المباشر', 'Manager'],
+  ss_chg_directory_visible: ['الظهور في الدليل', 'Shown in directory'],
+
+  // Vacancies
+  ss_job_create: ['إنشاء وظيفة', 'Create vacancy'],
+  ss_job_publish: ['نشر الوظيفة', 'Publish vacancy'],
+  ss_job_publish_note: [
+    'تُنشر الوظيفة فوراً في مركز الخدمات المشتركة وتصل طلبات التقديم إلى الموارد البشرية.',
+    'The vacancy is published to the Shared Services Center immediately and HR receives the applications.',
+  ],
+  ss_job_location: ['الموقع', 'Location'],
+  ss_job_type: ['نوع التوظيف', 'Employment type'],
+  ss_job_count: ['عدد الشواغر', 'Openings'],
+  ss_job_closing: ['تاريخ الإغلاق', 'Closing date'],
+  ss_job_experience: ['الخبرة', 'Experience'],
+  ss_job_education: ['المؤهل العلمي', 'Education'],
+  ss_job_requirements: ['المتطلبات', 'Requirements'],
+  ss_job_link: ['رابط التقديم (https)', 'Application link (https)'],
+  ss_job_t_full_time: ['دوام كامل', 'Full time'],
+  ss_job_t_part_time: ['دوام جزئي', 'Part time'],
+  ss_job_t_contract: ['عقد', 'Contract'],
+  ss_job_t_temporary: ['مؤقت', 'Temporary'],
+  ss_job_t_internship: ['تدريب', 'Internship'],
+  ss_job_err_title: ['المسمى مطلوب', 'Title is required'],
+  ss_job_err_department: ['القسم مطلوب', 'Department is required'],
+  ss_job_err_count: ['عدد الشواغر من 1 إلى 999', 'Openings must be 1–999'],
+  ss_job_err_closing_past: ['تاريخ الإغلاق في الماضي', 'Closing date is in the past'],
+  ss_job_err_url: ['الرابط يجب أن يبدأ بـ https', 'The link must start with https'],
+  ss_vac_hint: ['تظهر الوظائف المعتمدة والمنشورة هنا.', 'Approved, published vacancies appear here.'],
+
+  // Announcements
+  ss_ann_hint: ['ستظهر الإعلانات والقرارات المهمة هنا.', 'Important announcements and decisions will appear here.'],
+  ss_att_title: ['المرفقات', 'Attachments'],
+  ss_att_hint: [
+    'PDF أو Word أو صورة — حتى 3 ملفات (10 ميجابايت للملف).',
+    'PDF, Word or image — up to 3 files (10 MB each).',
+  ],
+  ss_att_max: ['الحد الأقصى 3 مرفقات.', 'A maximum of 3 attachments.'],
+  ss_news_edit: ['تعديل', 'Edit'],
+  ss_news_unpublish: ['إيقاف النشر', 'Unpublish'],
+  ss_news_republish: ['إعادة النشر', 'Republish'],
+  ss_doc_error: ['تعذّر فتح الملف.', 'The file could not be opened.'],
+  ss_pdf_fallback: [
+    'المتصفح لا يعرض PDF هنا — استخدم «عرض» أو «تنزيل».',
+    'This browser cannot show the PDF here — use View or Download.',
+  ],
+  ss_word_note: [
+    'ملفات Word لا تُعرض داخل المتصفح. يمكنك فتح الملف أو تنزيله.',
+    'Word files cannot be previewed in the browser. You can open or download the file.',
+  ],
+  ss_up_err_no_file: ['لم يُختر ملف.', 'No file selected.'],
+  ss_up_err_type: [
+    'نوع الملف غير مسموح (PDF · DOC · DOCX · JPG · PNG فقط، ويجب أن يطابق الامتداد نوعه).',
+    'File type not allowed (PDF, DOC, DOCX, JPG, PNG only, and the extension must match its type).',
+  ],
+  ss_up_err_size: ['الملف أكبر من الحد المسموح.', 'The file is larger than the allowed limit.'],
+  ss_up_err_empty: ['الملف فارغ.', 'The file is empty.'],
+  ss_up_err_upload: ['تعذّر رفع الملف. حاول مرة أخرى.', 'The upload failed. Please try again.'],
+
+  // Occasions
+  ss_ms_hint: ['ستظهر هنا المناسبات والمنجزات.', 'Occasions and achievements will appear here.'],
+  ss_ms_date: ['تاريخ المناسبة', 'Event date'],
+  ss_ms_image: ['صورة (اختياري)', 'Image (optional)'],
+  ss_ms_image_hint: [
+    'JPG أو PNG حتى 5 ميجابايت — تظهر مصغّرة، واضغط عليها لعرضها كبيرة.',
+    'JPG or PNG up to 5 MB — shown as a thumbnail; click it for a large preview.',
+  ],
+  ss_ms_no_money: ['لا تُعرض أي مبالغ مالية في هذا المركز.', 'No financial amounts are shown in this center.'],
+  ss_tpl_btn: ['قوالب التهنئة', 'Greeting templates'],
+  ss_tpl_title: ['قوالب التهنئة', 'Greeting templates'],
+  ss_tpl_use: ['استخدام القالب', 'Use template'],
+  ss_tpl_position: ['الوظيفة', 'Position'],
+  ss_tpl_message: ['الرسالة', 'Message'],
+  ss_tpl_no_perm: ['استخدام القوالب بصلاحية النشر فقط.', 'Using templates requires publish permission.'],
+  ss_tpl_sample_name: ['اسم الموظف', 'Employee name'],
+  ss_tpl_sample_pos: ['المسمى الوظيفي', 'Job title'],
+  ss_tpl_sample_msg: ['نبارك لك ونتمنى لك دوام التوفيق', 'Congratulations and best wishes'],
+
+  // Permissions
   ss_perm_title: ['صلاحيات مركز الخدمات المشتركة', 'Shared Services permissions'],
   ss_grant_shared_services_news_view: ['عرض الأخبار والإعلانات', 'View news & announcements'],
   ss_grant_shared_services_news_create: ['إنشاء خبر / إعلان', 'Create news / announcements'],

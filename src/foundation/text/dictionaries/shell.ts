@@ -1,9 +1,15 @@
-import type { Texts } from './texts'
+import type { Texts } from '../lookup'
 
 export const SHELL_TEXTS = {
   // Brand
   app_name: ['NAVO ERP', 'NAVO ERP'],
+  app_tagline: ['نظام متكامل لإدارة الأعمال', 'All your business in one system'],
+  brand_footer_line: [
+    'NAVO ERP · نظام متكامل لإدارة الأعمال · جميع الحقوق محفوظة',
+    'NAVO ERP · All your business in one system · All rights reserved',
+  ],
   footer_support_label: ['الدعم الفني عبر واتساب', 'Support via WhatsApp'],
+
   // Main views
   nav_dashboard: ['لوحة المؤشرات المالية', 'Financial Dashboard'],
   nav_invoices: ['فواتير مبيعات', 'Sales Invoices'],
@@ -46,6 +52,7 @@ export const SHELL_TEXTS = {
   nav_cost_centers: ['مراكز التكلفة ومحاسبة المشاريع', 'Cost centers & project accounting'],
   nav_requests: ['الطلبات والمعاملات', 'Requests & Transactions'],
   nav_hub: ['الرئيسية', 'Home'],
+
   // Navigation groups
   navgrp_pos: ['إدارة نقاط البيع', 'POS management'],
   navgrp_branches: ['الفروع', 'Branches'],
@@ -68,6 +75,7 @@ export const SHELL_TEXTS = {
   navgrp_contracting: ['المقاولات', 'Contracting'],
   navgrp_restaurant: ['المطاعم والكافيهات', 'Restaurants & Cafés'],
   navgrp_manufacturing: ['التصنيع', 'Manufacturing'],
+
   // Common words
   save: ['حفظ', 'Save'],
   cancel: ['إلغاء', 'Cancel'],
@@ -89,7 +97,7 @@ export const SHELL_TEXTS = {
   actions: ['إجراءات', 'Actions'],
   status: ['الحالة', 'Status'],
   total: ['الإجمالي', 'Total'],
-  logout: ['تسجيل الخروج', 'Sign out'],
+  logout: ['تسجيل الخروج', 'Log out'],
   welcome: ['مرحباً', 'Welcome'],
   approve: ['قبول', 'Approve'],
   reject: ['رفض', 'Reject'],
@@ -98,10 +106,32 @@ export const SHELL_TEXTS = {
   confirm: ['تأكيد', 'Confirm'],
   add_line: ['إضافة سطر', 'Add line'],
   back: ['رجوع', 'Back'],
+
   // Session and connection
   checking_session: ['جارٍ التحقق من الجلسة...', 'Checking session...'],
+  connected_live: ['متصل', 'Connected'],
+  status_active: ['مفعّل', 'Active'],
+  status_canceled: ['ملغي', 'Canceled'],
+  status_returned: ['مرتجع', 'Returned'],
+  live_db_badge: ['قاعدة بيانات مباشرة', 'Live database'],
+  save_offline_badge: ['محفوظ على هذا الجهاز فقط', 'Saved on this device only'],
+
   // Sign-in and sign-up
-  login_title: ['مرحباً بك مجدداً', 'Welcome Back'],
+  login_title: ['تسجيل الدخول', 'Sign in'],
+  login_subtitle: ['أدخل بريدك الإلكتروني وكلمة السر', 'Enter your email and password'],
+  signin: ['تسجيل الدخول', 'Sign in'],
+  signup: ['حساب جديد', 'New account'],
+  full_name: ['الاسم الكامل', 'Full name'],
+  email: ['البريد الإلكتروني', 'Email'],
+  password: ['كلمة السر', 'Password'],
+  doing: ['جارٍ التنفيذ...', 'Working...'],
+  login_btn: ['دخول', 'Sign In'],
+  signup_btn: ['إنشاء حساب', 'Create account'],
+  signup_success: ['تم إنشاء الحساب. يمكنك تسجيل الدخول الآن.', 'Your account has been created. You can sign in now.'],
+  env_missing: [
+    '⚠️ عنوان الخادم ومفتاحه العام غير موجودين في إعدادات التثبيت. أضف VITE_SUPABASE_URL و VITE_SUPABASE_ANON_KEY في إعدادات الاستضافة ثم أعد النشر لتفعيل تسجيل الدخول.',
+    '⚠️ The backend address and its public key are missing from the installed configuration. Add VITE_SUPABASE_URL and VITE_SUPABASE_ANON_KEY in the hosting settings, then publish again to enable sign-in.',
+  ],
   conn_error: [
     'تعذر الوصول لخادم Supabase بشكل سليم (رد فارغ من الخادم). الأسباب الأكثر شيوعاً: 1) متغيرات البيئة لم تُبنَ بعد آخر تعديل 2) مشروع Supabase متوقف مؤقتاً 3) رابط المشروع بصيغة غير صحيحة.',
     'Could not reach the Supabase server properly (empty response). Common causes: 1) env vars not rebuilt since the last edit 2) the Supabase project is paused 3) the project URL is malformed.',
@@ -110,37 +140,246 @@ export const SHELL_TEXTS = {
     'أكمل التحقق الأمني (أنا لست روبوتاً) ثم أعد المحاولة',
     'Complete the security check, then try again',
   ],
+  reg_company_name: ['اسم المنشأة', 'Company name'],
+  reg_business_field: ['مجال العمل / التخصص', 'Business field / specialization'],
+  reg_business_field_ph: [
+    'مثال: مقاولات، تجزئة، مطاعم، خدمات طبية...',
+    'e.g. Contracting, retail, restaurants, medical services...',
+  ],
+  reg_phone: ['رقم الجوال', 'Mobile number'],
+  reg_phone_hint: [
+    'جوال سعودي: 9 أرقام تبدأ بالرقم 5 (مثال: 512345678). للتواصل فقط — لا يُرسل إليه رمز تحقق.',
+    'Saudi mobile: 9 digits starting with 5 (e.g. 512345678). Kept for contact — no verification code is sent to it.',
+  ],
   reg_err_fullname: ['أدخل الاسم الكامل (3 أحرف على الأقل)', 'Enter your full name (at least 3 characters)'],
+  reg_err_company: ['اسم المنشأة إلزامي', 'Company name is required'],
+  reg_err_field: ['مجال العمل إلزامي', 'Business field is required'],
+  reg_err_email: [
+    'أدخل بريداً إلكترونياً صحيحاً، مثل name@company.com',
+    'Enter a valid email address, such as name@company.com',
+  ],
   reg_err_phone: ['رقم الجوال يجب أن يتكوّن من 9 أرقام ويبدأ بالرقم 5', 'Mobile must be 9 digits and start with 5'],
   reg_err_password: ['كلمة المرور 8 أحرف على الأقل', 'Password must be at least 8 characters'],
+  otp_title: ['التحقق من رقم الجوال', 'Verify your mobile number'],
   otp_sent_to: ['أرسلنا رمز تحقق من 6 أرقام برسالة نصية إلى جوالك:', 'We sent a 6-digit verification code by SMS to:'],
+  otp_verify_btn: ['تحقق وأنشئ الحساب', 'Verify and create account'],
+  otp_resend_in: ['إعادة إرسال الرمز بعد', 'Resend the code in'],
+  otp_resend_btn: ['إعادة إرسال الرمز', 'Resend the code'],
+  otp_edit_data: ['تعديل البيانات', 'Edit your details'],
+  otp_wrong: ['رمز التحقق غير صحيح أو انتهت صلاحيته', 'The verification code is wrong or has expired'],
+  otp_rate_limited: [
+    'طلبت رموزاً كثيرة خلال وقت قصير. انتظر قليلاً ثم حاول مجدداً.',
+    'Too many codes requested in a short time. Please wait a moment and try again.',
+  ],
+  seconds_short: ['ث', 's'],
   sms_provider_missing: [
     'خدمة الرسائل النصية غير مفعّلة بعد في إعدادات Supabase (Authentication ← Providers ← Phone). فعّلها وأضف مزوّد SMS ثم أعد المحاولة.',
     'SMS delivery is not enabled in your Supabase project yet (Authentication → Providers → Phone). Enable it and add an SMS provider, then try again.',
   ],
+  phone_already_registered: [
+    'رقم الجوال هذا مسجّل من قبل. سجّل الدخول أو استخدم رقماً آخر.',
+    'This mobile number is already registered. Sign in or use another number.',
+  ],
+  signup_verified_check_email: [
+    'افتح رابط التفعيل المرسل إلى بريدك الإلكتروني ثم سجّل الدخول من هنا.',
+    'Open the activation link sent to your email, then sign in here.',
+  ],
+  welcome_back: ['مرحباً بك مجدداً', 'Welcome Back'],
   login_card_sub: ['سجّل الدخول إلى حسابك في NAVO ERP', 'Sign in to your NAVO ERP account'],
+  forgot_password: ['نسيت كلمة السر؟', 'Forgot Password?'],
+  show_password: ['إظهار كلمة السر', 'Show password'],
+  hide_password: ['إخفاء كلمة السر', 'Hide password'],
+  reg_email_sent: [
+    'تم إرسال رابط التفعيل والتحقق الذاتي إلى بريدك الإلكتروني بنجاح. يرجى مراجعة بريدك وتأكيد حسابك للدخول إلى النظام مباشرة.',
+    'The activation and self-verification link was sent to your email successfully. Please check your inbox and confirm your account to sign in to the system right away.',
+  ],
+  reg_email_sent_hint: [
+    'لم تصلك الرسالة؟ راجع مجلد الرسائل غير المرغوبة. وإن كان بريدك مسجّلاً لدينا من قبل فسجّل الدخول مباشرة أو استعد كلمة السر.',
+    'Did not receive it? Check your spam folder. If your email is already registered with us, sign in directly or reset your password.',
+  ],
+  reg_resend_btn: ['إعادة إرسال رابط التفعيل', 'Resend the activation link'],
+  reg_resend_in: ['يمكنك إعادة الإرسال بعد (ثانية):', 'You can resend in (seconds):'],
+  reg_resend_done: ['أُرسل رابط التفعيل مرة أخرى.', 'The activation link was sent again.'],
+  reg_back_signin: ['الذهاب إلى تسجيل الدخول', 'Go to sign in'],
+  signup_rate_limited: [
+    'تجاوزت عدد رسائل التفعيل المسموح به مؤقتاً. حاول بعد قليل.',
+    'You have reached the temporary limit of activation emails. Please try again shortly.',
+  ],
+  email_not_confirmed: [
+    'لم يُفعَّل بريدك الإلكتروني بعد. افتح رابط التفعيل المرسل إليك ثم سجّل الدخول.',
+    'Your email is not activated yet. Open the activation link we sent you, then sign in.',
+  ],
+  reg_terms_required: [
+    'يجب الموافقة على الشروط والأحكام وسياسة الخصوصية لإنشاء الحساب.',
+    'You must accept the Terms and Privacy Policy to create an account.',
+  ],
+  reg_terms_prefix: ['أوافق على', 'I agree to the'],
+  reg_terms_and: ['و', 'and'],
+  legal_terms: ['الشروط والأحكام', 'Terms of Service'],
+  legal_privacy: ['سياسة الخصوصية', 'Privacy Policy'],
+
   // Password recovery and change
+  forgot_title: ['استعادة كلمة السر', 'Recover your password'],
+  forgot_desc: [
+    'أدخل البريد الإلكتروني المسجّل لحساب منشأتك وسنرسل إليك رابطاً آمناً محدد المدة لتعيين كلمة سر جديدة.',
+    'Enter the email registered to your company account and we will send you a secure, time-limited link to set a new password.',
+  ],
+  forgot_send: ['إرسال رابط الاستعادة', 'Send recovery link'],
+  forgot_sent_title: ['راجع بريدك الإلكتروني', 'Check your email'],
+  forgot_sent_body: [
+    'إن كان هذا البريد مسجّلاً لدينا فقد أرسلنا إليه رابطاً آمناً محدد المدة. راجع مجلد الرسائل غير المرغوبة أيضاً. بيانات حسابك لا تتأثر.',
+    "If this address is registered, a secure, time-limited link has been sent to it. Check your spam folder too. Your account's data is not affected.",
+  ],
+  forgot_resend: ['إعادة إرسال الرابط', 'Resend link'],
   forgot_resend_in: ['إعادة الإرسال بعد {n} ثانية', 'Resend in {n}s'],
+  forgot_back: ['العودة إلى تسجيل الدخول', 'Back to sign in'],
+  recovery_rate_limited: [
+    'تم إرسال طلبات كثيرة خلال وقت قصير. انتظر قليلاً ثم حاول مجدداً.',
+    'Too many requests in a short time. Please wait a moment and try again.',
+  ],
+  recovery_send_failed: [
+    'تعذّر إرسال الرابط الآن. حاول مرة أخرى بعد قليل.',
+    'We could not send the link right now. Please try again shortly.',
+  ],
+  recovery_link_expired: [
+    'انتهت صلاحية رابط الاستعادة أو استُخدم من قبل. اطلب رابطاً جديداً من «نسيت كلمة السر؟».',
+    'The recovery link has expired or was already used. Ask for a new one through "Forgot Password?".',
+  ],
+  reset_title: ['تعيين كلمة سر جديدة', 'Set a new password'],
+  reset_desc: [
+    'اختر كلمة سر قوية من 8 أحرف على الأقل. يبقى حسابك وبياناته كما هي.',
+    'Choose a strong password of at least 8 characters. Your account and its data stay as they are.',
+  ],
+  reset_new_password: ['كلمة السر الجديدة', 'New password'],
+  reset_confirm_password: ['تأكيد كلمة السر', 'Confirm password'],
+  reset_submit: ['حفظ كلمة السر والدخول', 'Save password and sign in'],
   reset_mismatch: ['كلمتا السر غير متطابقتين.', 'The two passwords do not match.'],
   reset_too_short: ['كلمة السر يجب ألا تقل عن 8 أحرف.', 'Password must be at least 8 characters.'],
   reset_same: ['اختر كلمة سر مختلفة عن كلمة السر الحالية.', 'Choose a password different from your current one.'],
+  reset_failed: [
+    'تعذّر حفظ كلمة السر. اطلب رابط استعادة جديداً.',
+    'We could not save the password. Request a new recovery link.',
+  ],
+  reset_done_toast: ['تم تغيير كلمة السر بنجاح ✅', 'Password changed successfully ✅'],
+  force_change_note: [
+    'دخلت بكلمة سر مؤقتة أصدرها الدعم الفني. اختر كلمة سر جديدة خاصة بك للمتابعة.',
+    'You signed in with a temporary password issued by support. Choose your own new password to continue.',
+  ],
+
   // Staff PIN gate
+  staff_gate_title: ['بوابة دخول الموظفين', 'Staff Login Gateway'],
+  staff_gate_desc: [
+    'اختر اسمك وأدخل رمز PIN السري للدخول إلى دورك الوظيفي',
+    'Choose your name and enter your secret PIN to access your role',
+  ],
+  no_staff_configured: [
+    'لا يوجد موظفون مُفعّلون بعد — تواصل مع المالك لإضافتك بدور وظيفي ورمز PIN',
+    'No active staff configured yet — contact the owner to be added with a role and PIN',
+  ],
+  choose_employee: ['اختر اسمك', 'Choose your name'],
+  role_label: ['الدور الوظيفي', 'Role'],
   pin_code: ['رمز PIN (4 أرقام)', 'PIN (4 digits)'],
+  unlock: ['دخول', 'Unlock'],
+  select_employee_first: ['الرجاء اختيار اسمك أولاً', 'Please choose your name first'],
   pin_must_be_4: ['رمز PIN يجب أن يتكون من 4 أرقام', 'PIN must be 4 digits'],
   wrong_pin: ['رمز PIN غير صحيح', 'Incorrect PIN'],
+  gate_admin_btn: ['الدخول كمدير عام', 'Sign in as General Manager'],
+  gate_admin_hint: [
+    'أدخل كلمة سر حساب المنشأة للتحقق من أنك المدير العام',
+    'Enter the company account password to verify you are the General Manager',
+  ],
+  gate_back_to_staff: ['العودة إلى دخول الموظفين', 'Back to staff sign-in'],
+  wrong_account_password: ['كلمة مرور الحساب غير صحيحة', 'Incorrect account password'],
+  owner_gm_label: ['المدير العام', 'General Manager'],
+
   // Access and permissions
+  user_access_admin_title: ['إدارة المستخدمين والصلاحيات', 'User & Permissions Admin'],
+  user_access_admin_desc: [
+    'لمالك النظام فقط: تغيير دور أي موظف، تفعيل/إلغاء وصوله، أو إعادة تعيين رمز PIN المنسي.',
+    "Owner only: change any employee's role, enable/disable their access, or reset a forgotten PIN.",
+  ],
+  show_pin: ['إظهار رمز PIN', 'Show PIN'],
+  reset_pin: ['إعادة تعيين PIN', 'Reset PIN'],
+  permissions_matrix_title: [
+    'مصفوفة الصلاحيات — حدّد التبويبات المسموحة لهذا الموظف',
+    'Permission matrix — choose which tabs this employee can open',
+  ],
+  perm_group_mobile: ['تطبيق الجوال', 'Mobile app'],
+  perm_mobile_devices: [
+    'إدارة أجهزة تطبيق الجوال (كود التفعيل، فك الربط، طلب الإيقاف، سجل المراقبة)',
+    'Manage mobile-app devices (activation code, unbind, stop request, audit log)',
+  ],
+  perm_mobile_stop_approve: [
+    'تعميد إيقاف ربط الجوال (مدير الموارد البشرية)',
+    'Approve mobile-app stop requests (HR manager)',
+  ],
   perm_mobile_hint: [
     'تُفرض من قاعدة البيانات. المالك والمدير بصلاحيات كاملة يملكانها دائماً.',
     'Enforced by the database. The owner and full-permission admins always have them.',
   ],
+  perm_module: ['الوحدة / التبويب', 'Module / tab'],
+  perm_access: ['الوصول', 'Access'],
+  perm_select_all: ['تحديد الكل', 'Select all'],
+  perm_clear_all: ['إلغاء الكل', 'Clear all'],
+  perm_copy_from: ['نسخ من موظف…', 'Copy from employee…'],
   perm_selected_count: ['{n} من {total} تبويباً', '{n} of {total} tabs'],
+  perm_group_admin: ['الإدارة والنظام', 'Administration'],
+  perm_approvals_title: ['صلاحية الموافقة المبدئية على الطلبات', 'First-level approval of requests'],
+  perm_approve_hr: ['طلبات الموارد البشرية', 'HR requests'],
+  perm_approve_warehouse: ['طلبات المستودعات', 'Warehouse requests'],
+  perm_approve_finance: ['طلبات المالية والمشتريات', 'Finance & purchase requests'],
   perm_admin_only_note: [
     'تعديل الصلاحيات من اختصاص المدير العام فقط.',
     'Only the General Manager can change permissions.',
   ],
+  perm_none_note: [
+    'لم تُمنح أي صلاحيات — لن يرى هذا الموظف أي شاشة بعد تسجيل دخوله.',
+    'No access granted — this employee will see no screens after signing in.',
+  ],
+  perm_no_login_note: [
+    'هذا الموظف بلا دخول للنظام، فلا حاجة لتحديد صلاحيات له.',
+    'This employee has no system login, so no permissions are needed.',
+  ],
+  perm_summary_prefix: ['الشاشات المسموحة', 'Allowed screens'],
+  edit_permissions: ['تعديل الصلاحيات', 'Edit permissions'],
+  no_access_title: ['لم تُمنح أي صلاحيات بعد', 'No access granted yet'],
+  no_access_body: [
+    'تواصل مع المدير العام لتفعيل الشاشات التي تحتاجها.',
+    'Contact the General Manager to enable the screens you need.',
+  ],
+
   // App frame, about and support
+  about_full_name: ['NAVO ERP – نظام تخطيط موارد المنشآت', 'NAVO ERP – Enterprise Resource Planning'],
+  about_build_label: ['الإصدار', 'Version'],
+  about_release_label: ['تاريخ الإصدار', 'Release date'],
+  smart_cap_1: [
+    'فواتير ضريبية متوافقة مع متطلبات هيئة الزكاة والضريبة والجمارك (ZATCA)',
+    'Tax invoices that meet the requirements of ZATCA',
+  ],
+  smart_cap_2: ['المخزون والمبيعات والمشتريات في مكان واحد', 'Stock, sales and purchasing in one place'],
+  smart_cap_3: ['الرواتب والحضور وفق نظام العمل السعودي', 'Payroll and attendance under the Saudi Labor Law'],
+  smart_cap_4: ['تقارير مالية محدّثة من سجلاتك مباشرة', 'Financial reports straight from your own records'],
+  smart_capabilities_note: [
+    'تعمل هذه الإمكانات من بيانات منشأتك نفسها، دون إعداد إضافي.',
+    "These capabilities work from your own company's data, without extra set-up.",
+  ],
+  confirm_exit_app: [
+    'هل أنت متأكد من رغبتك في تسجيل الخروج وإغلاق البرنامج؟',
+    'Are you sure you want to log out and close the application?',
+  ],
+  back_to_desktop: ['العودة لسطح المكتب', 'Back to Desktop'],
+  request_support_btn: ['طلب الدعم الفني', 'Request support'],
   support_request_prefill: [
     'مرحباً، أحتاج دعماً فنياً بخصوص NAVO ERP.',
     'Hello, I need technical support regarding NAVO ERP.',
   ],
+  quick_search_ph: ['بحث سريع: مخزون، فاتورة، عميل، تقرير...', 'Quick search: inventory, invoice, customer, report...'],
+  quick_search_not_found: [
+    'لم يتم التعرّف على الطلب — جرّب كلمة مثل: مخزون، فاتورة، عميل، تقرير',
+    "Couldn't recognize that — try a word like: inventory, invoice, customer, report",
+  ],
+  guide_title: ['دليل الاستخدام', 'User Guide'],
+  guide_support_note: ['لم تجد ما تبحث عنه؟ تواصل مع الدعم الفني.', "Couldn't find what you need? Contact support."],
+  lang_toggle: ['English', 'العربية'],
+  menu: ['القائمة', 'Menu'],
 } satisfies Texts

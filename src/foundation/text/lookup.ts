@@ -1,6 +1,6 @@
-import type { Lang } from '../language'
+import type { Lang } from './language'
 
-/** A screen's texts by key, the two languages side by side: Arabic, English. */
+/** Texts by key, the two languages side by side: Arabic, English. */
 export type Texts = Record<string, readonly [ar: string, en: string]>
 
 /** A map from key to text for each language. */
