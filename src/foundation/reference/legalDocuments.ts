@@ -1,0 +1,58 @@
+import type { Bilingual } from '../text/language'
+import { ltr } from '../text/ltr'
+import { publisherAddressLine } from './publisher'
+import { PUBLISHER_DEFAULTS, PUBLISHER_ENTITY_EN } from './publisherDefaults'
+
+/** The legal documents in the order in which pages list them. */
+export const LEGAL_DOC_KEYS = ['terms', 'privacy', 'dpa', 'refund', 'sla', 'about'] as const
+
+export type LegalDocKey = (typeof LEGAL_DOC_KEYS)[number]
+
+type Text = Required<Bilingual>
+
+export interface LegalSection {
+  h: Text
+  p: Text
+}
+
+export interface LegalDocument {
+  title: Text
+  sections: LegalSection[]
+}
+
+export const legalSection = (headingAr: string, headingEn: string, ar: string, en: string): LegalSection => ({
+  h: { ar: headingAr, en: headingEn },
+  p: { ar, en },
+})
+
+const publisher = PUBLISHER_DEFAULTS
+
+export const ABOUT_DOCUMENT: LegalDocument = {
+  title: { ar: 'عن الشركة', en: 'About the company' },
+  sections: [
+    legalSection(
+      'الجهة المالكة والمشغّلة',
+      'Owner and operator',
+      `نظام NAVO ERP مملوك ومشغَّل من ${publisher.name_ar} — ${publisher.entity_ar}.`,
+      `NAVO ERP is owned and operated by ${publisher.name_en} — ${PUBLISHER_ENTITY_EN}.`,
+    ),
+    legalSection(
+      'التسجيل',
+      'Registration',
+      `رقم السجل التجاري (الرقم الوطني الموحد): ${publisher.cr_number} — صادر بتاريخ ${ltr(publisher.cr_issued)}. الرقم الضريبي: ${publisher.vat_number} — نافذ من ${ltr(publisher.vat_effective)}.`,
+      `Commercial registration (unified national number): ${publisher.cr_number}, issued ${publisher.cr_issued}. VAT number: ${publisher.vat_number}, effective ${publisher.vat_effective}.`,
+    ),
+    legalSection(
+      'العنوان الوطني',
+      'National address',
+      `${publisherAddressLine('ar', publisher)} — رقم المبنى ${publisher.building_no}، الرقم الفرعي ${publisher.secondary_no}، العنوان المختصر ${publisher.short_address}.`,
+      `${publisherAddressLine('en', publisher)} — building ${publisher.building_no}, secondary no. ${publisher.secondary_no}, short address ${publisher.short_address}.`,
+    ),
+    legalSection(
+      'التواصل',
+      'Contact',
+      'للدعم والاستفسارات تواصل عبر قنوات الدعم المعروضة داخل المنصة.',
+      'For support and enquiries use the support channels shown inside the platform.',
+    ),
+  ],
+}

@@ -1,0 +1,48 @@
+import { createStore } from '../store'
+import type { Lang } from '../text/language'
+import { textOf } from '../text/numbers'
+import { DEFAULT_SUPPORT_PHONE, PUBLISHER_DEFAULTS, PUBLISHER_FIELDS, type PublisherInfo } from './publisherDefaults'
+
+export const APP_VERSION = 'v3.1.0-SaaS'
+export const RELEASE_MONTH = '2026-10'
+
+/** Who runs the service and how to reach its support, as the platform settings say; the defaults until they are read. */
+export const publisherStore = createStore({
+  currentPublisherInfo: PUBLISHER_DEFAULTS,
+  supportPhone: DEFAULT_SUPPORT_PHONE,
+  /** Empty when there is none. */
+  supportEmail: '',
+})
+
+/** Takes the stored record; whatever it leaves empty stays as the defaults say. */
+export function setPublisherInfo(stored: unknown): void {
+  const info = { ...PUBLISHER_DEFAULTS }
+  if (typeof stored === 'object' && stored !== null) {
+    for (const field of PUBLISHER_FIELDS) info[field] = textOf(Reflect.get(stored, field)).trim() || info[field]
+  }
+  publisherStore.set({ currentPublisherInfo: info })
+}
+
+export function publisherName(lang: Lang): string {
+  const { name_ar, name_en } = publisherStore.get().currentPublisherInfo
+  return lang === 'en' ? name_en : name_ar
+}
+
+export function publisherAddressLine(lang: Lang, info: PublisherInfo): string {
+  return lang === 'en'
+    ? `${info.building_no} ${info.street_en}, ${info.district_en}, ${info.city_en} ${info.postal_code}, ${info.country_en}`
+    : `${info.city_ar}، ${info.district_ar}، ${info.street_ar}، ${info.building_no} - ${info.postal_code}`
+}
+
+export function setSupportContacts({ phone, email }: { phone?: string | null; email?: string | null }): void {
+  publisherStore.set({
+    supportPhone: phone?.trim() || DEFAULT_SUPPORT_PHONE,
+    supportEmail: email?.trim() ?? '',
+  })
+}
+
+/** Opens a chat with the support, with the text already written. */
+export function supportWhatsAppLink(text = ''): string {
+  const digits = publisherStore.get().supportPhone.replace(/\D/g, '')
+  return `https://wa.me/${digits}${text && `?text=${encodeURIComponent(text)}`}`
+}
