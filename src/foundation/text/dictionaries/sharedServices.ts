@@ -123,7 +123,7 @@ export const SHARED_SERVICES_TEXTS = {
   ss_err_out_of_scope: ['خارج صلاحية قسمك', 'Outside your department'],
 
   // Directory import
-  ss_imp_choose: ['اختر ملف Excel ‎(.xlsx / .csv)', 'Choose an Excel file (.xlsx / .csv)'],
+  ss_imp_choose: ['اختر ملف Excel \u200e(.xlsx / .csv)', 'Choose an Excel file (.xlsx / .csv)'],
   ss_imp_err_type: ['الملف يجب أن يكون Excel أو CSV.', 'The file must be Excel or CSV.'],
   ss_imp_err_size: ['الملف أكبر من 2 ميجابايت.', 'The file is larger than 2 MB.'],
   ss_imp_err_headers: [
