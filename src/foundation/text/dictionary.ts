@@ -15,11 +15,14 @@ export const TEXT_TABLES = {
   sharedServices: SHARED_SERVICES_TEXTS,
 }
 
-const BASE = dictionaryOf({ ...SHELL_TEXTS, ...TRADE_TEXTS, ...FINANCE_TEXTS, ...PEOPLE_TEXTS })
-export const DICT_AR = BASE.ar
-export const DICT_EN = BASE.en
+const { ar: DICT_AR, en: DICT_EN } = dictionaryOf({
+  ...SHELL_TEXTS,
+  ...TRADE_TEXTS,
+  ...FINANCE_TEXTS,
+  ...PEOPLE_TEXTS,
+})
 
-export const SHARED_SERVICES_DICTIONARY = dictionaryOf(SHARED_SERVICES_TEXTS)
+const SHARED_SERVICES_DICTIONARY = dictionaryOf(SHARED_SERVICES_TEXTS)
 
 /** Packs of modules, laid over the base dictionaries in this order. */
 const DICTIONARY_PACKS = [SHARED_SERVICES_DICTIONARY]
