@@ -26,6 +26,9 @@ export function takeNavHint(view: string): ScreenHint | null {
   return hint
 }
 
+/** The same hint, left for whoever takes it: a screen may be drawn several times before it is shown. */
+export const peekNavHint = (view: string): ScreenHint | null => waiting.get(view) ?? null
+
 /** Hands an open screen every new hint for its view. */
 export function onNavHint(view: string, take: (hint: ScreenHint) => void): () => void {
   const listener = (event: Event) => {

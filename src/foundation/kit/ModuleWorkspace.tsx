@@ -1,0 +1,126 @@
+import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { isPilotModule, PILOT_BADGE, PILOT_NOTE } from '../access/pilotModules'
+import { useLanguage } from '../text/language'
+import { TabBar } from './TabBar'
+import { primaryBtnCls, secondaryBtnCls } from './theme'
+import { confirmDiscard } from './unsavedGuard'
+
+export interface WorkspaceTab {
+  /** Unique across the module. */
+  key: string
+  label: string
+  badge?: number
+}
+
+export interface WorkspaceBranch {
+  key: string
+  label: string
+  icon?: LucideIcon
+  tabs: [WorkspaceTab, ...WorkspaceTab[]]
+}
+
+export interface WorkspaceAction {
+  label: string
+  icon?: LucideIcon
+  onClick: () => void
+}
+
+interface ModuleWorkspaceProps {
+  testId: string
+  icon: LucideIcon
+  title: string
+  subtitle?: string
+  /** The first one is the module's main action. */
+  actions?: WorkspaceAction[]
+  branches: WorkspaceBranch[]
+  tab: string
+  onTab: (tab: string) => void
+  /** The content of the open tab. */
+  children: ReactNode
+  /** The module's view key, for the notice that pilot modules carry. */
+  pilot?: string
+}
+
+/** The page frame of a large module: what it is, what can be done, and its tabs in groups. */
+export function ModuleWorkspace({
+  testId,
+  icon: Icon,
+  title,
+  subtitle,
+  actions = [],
+  branches,
+  tab,
+  onTab,
+  children,
+  pilot = '',
+}: ModuleWorkspaceProps) {
+  const { lang } = useLanguage()
+  const branch = branches.find(({ tabs }) => tabs.some(({ key }) => key === tab)) ?? branches[0]
+
+  // The content of the open tab goes away, with whatever was typed into it.
+  const open = (next: string) => {
+    if (next === tab || confirmDiscard()) onTab(next)
+  }
+
+  return (
+    <div data-testid={testId} className="grid min-w-0 gap-4">
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-3">
+        <span className="grid size-11 shrink-0 place-content-center rounded-xl bg-brand-soft text-brand">
+          <Icon aria-hidden className="size-6" />
+        </span>
+        <div className="min-w-0 flex-1 basis-48">
+          <h1 className="text-xl font-semibold leading-7 text-slate-900">{title}</h1>
+          {subtitle && <p className="text-sm leading-5 text-slate-600">{subtitle}</p>}
+        </div>
+        {actions.length > 0 && (
+          <div className="flex flex-wrap gap-2">
+            {actions.map(({ label, icon: ActionIcon, onClick }, at) => (
+              <button
+                key={label}
+                type="button"
+                data-testid={`${testId}-action-${at}`}
+                onClick={onClick}
+                className={at === 0 ? primaryBtnCls : secondaryBtnCls}
+              >
+                {ActionIcon && <ActionIcon aria-hidden className="size-4" />}
+                {label}
+              </button>
+            ))}
+          </div>
+        )}
+      </header>
+
+      {isPilotModule(pilot) && (
+        <div
+          role="note"
+          data-testid={`${testId}-pilot`}
+          className="flex items-start gap-3 rounded-xl border border-amber-300 bg-amber-50 p-3 text-sm leading-6 text-amber-900"
+        >
+          <span className="shrink-0 rounded-md bg-amber-200 px-2 text-xs font-semibold leading-6">
+            {PILOT_BADGE[lang]}
+          </span>
+          {PILOT_NOTE[lang]}
+        </div>
+      )}
+
+      {branches.length > 1 && (
+        <nav aria-label="branches" className="min-w-0">
+          <TabBar
+            label="branches"
+            look="block"
+            tabs={branches}
+            selected={branch.key}
+            onSelect={key => open(branches.find(one => one.key === key)?.tabs[0].key ?? tab)}
+            testId={`${testId}-branch`}
+          />
+        </nav>
+      )}
+      {branch.tabs.length > 1 && (
+        <TabBar label={branch.label} tabs={branch.tabs} selected={tab} onSelect={open} testId={`${testId}-tab`} />
+      )}
+
+      <div className="min-w-0">{children}</div>
+    </div>
+  )
+}

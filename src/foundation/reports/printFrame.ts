@@ -1,0 +1,15 @@
+/** Prints a document without opening a window: labels, receipts. */
+export function printHtmlInFrame(html: string): void {
+  const frame = document.createElement('iframe')
+  frame.setAttribute('aria-hidden', 'true')
+  frame.style.cssText = 'position:fixed;right:0;bottom:0;width:0;height:0;border:0'
+  document.body.append(frame)
+  frame.contentDocument?.write(html)
+  frame.contentDocument?.close()
+
+  setTimeout(() => {
+    setTimeout(() => frame.remove(), 2000)
+    frame.contentWindow?.focus()
+    frame.contentWindow?.print()
+  }, 300)
+}
