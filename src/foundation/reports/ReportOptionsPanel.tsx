@@ -1,0 +1,250 @@
+import { Plus, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { Sort, SortDirection } from '../kit/sorting'
+import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+import { pickLang } from '../text/pickLang'
+import { isNumericType, type ReportColumn } from './columns'
+import { OPERATOR_LABELS, operatorsFor, type ReportCondition, type ReportOptions, takesValue } from './reportOptions'
+
+const AR = {
+  btn: 'خيارات التقرير',
+  cols: 'الأعمدة المعروضة',
+  sort: 'الترتيب',
+  none: '— بدون —',
+  asc: 'تصاعدي',
+  desc: 'تنازلي',
+  group: 'تجميع حسب',
+  cond: 'شروط على أي عمود',
+  add: 'إضافة شرط',
+  pick: 'اختر العمود',
+  value: 'القيمة',
+  to: 'إلى',
+  reset: 'إعادة الضبط',
+  close: 'إغلاق',
+}
+
+export const REPORT_OPTIONS_TEXT = {
+  ar: AR,
+  en: {
+    btn: 'Report options',
+    cols: 'Visible columns',
+    sort: 'Sort',
+    none: '— none —',
+    asc: 'Ascending',
+    desc: 'Descending',
+    group: 'Group by',
+    cond: 'Conditions on any column',
+    add: 'Add condition',
+    pick: 'Pick column',
+    value: 'Value',
+    to: 'to',
+    reset: 'Reset',
+    close: 'Close',
+  },
+} satisfies Record<'ar' | 'en', typeof AR>
+
+interface ReportOptionsPanelProps<Row extends object> {
+  id: string
+  columns: ReportColumn<Row>[]
+  options: ReportOptions
+  onChange: (options: ReportOptions) => void
+  sort: Sort | undefined
+  onSort: (sort: Sort | undefined) => void
+  onClose: () => void
+}
+
+export const NO_OPTIONS: ReportOptions = { hidden: [], group: '', conds: [] }
+
+/** Where a user chooses what a report shows: on the screen and on paper alike. */
+export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanelProps<Row>) {
+  const { id, options, onChange, sort, onSort, onClose } = props
+  const { lang } = useLanguage()
+  const text = REPORT_OPTIONS_TEXT[lang]
+  const columns = props.columns.filter(column => !column.noExport)
+  const columnOptions = (offered: ReportColumn<Row>[]) =>
+    offered.map(column => (
+      <option key={column.key} value={column.key}>
+        {pickLang(column.label, lang)}
+      </option>
+    ))
+
+  const setCondition = (position: number, changes: Partial<ReportCondition>) =>
+    onChange({ ...options, conds: options.conds.map((cond, at) => (at === position ? { ...cond, ...changes } : cond)) })
+
+  return (
+    <section
+      data-testid={`${id}-options-panel`}
+      aria-label={text.btn}
+      className="grid gap-5 rounded-xl border border-slate-200 bg-slate-50 p-4 text-sm"
+    >
+      <Choice title={text.cols}>
+        {columns.map(({ key, label }) => {
+          const hidden = options.hidden.includes(key)
+          return (
+            <label key={key} className="flex cursor-pointer items-center gap-2 py-1">
+              <input
+                type="checkbox"
+                data-testid={`${id}-col-${key}`}
+                checked={!hidden}
+                onChange={() =>
+                  onChange({
+                    ...options,
+                    hidden: hidden ? options.hidden.filter(other => other !== key) : [...options.hidden, key],
+                  })
+                }
+                className="size-4 accent-brand"
+              />
+              {pickLang(label, lang)}
+            </label>
+          )
+        })}
+      </Choice>
+
+      <div className="grid gap-5 md:grid-cols-2">
+        <Choice title={text.sort}>
+          <select
+            data-testid={`${id}-sort-col`}
+            aria-label={text.sort}
+            value={sort?.key ?? ''}
+            onChange={({ target }) => onSort(target.value ? { key: target.value, dir: sort?.dir ?? 'asc' } : undefined)}
+            className={`${inputCls} sm:w-56`}
+          >
+            <option value="">{text.none}</option>
+            {columnOptions(columns.filter(column => !column.noSort))}
+          </select>
+          {sort &&
+            (['asc', 'desc'] satisfies SortDirection[]).map(dir => (
+              <button
+                key={dir}
+                type="button"
+                data-testid={`${id}-sort-${dir}`}
+                aria-pressed={sort.dir === dir}
+                onClick={() => onSort({ ...sort, dir })}
+                className={`${secondaryBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
+              >
+                {text[dir]}
+              </button>
+            ))}
+        </Choice>
+
+        <Choice title={text.group}>
+          <select
+            data-testid={`${id}-group`}
+            aria-label={text.group}
+            value={options.group}
+            onChange={({ target }) => onChange({ ...options, group: target.value })}
+            className={`${inputCls} sm:w-56`}
+          >
+            <option value="">{text.none}</option>
+            {columnOptions(columns.filter(column => !isNumericType(column.type)))}
+          </select>
+        </Choice>
+      </div>
+
+      <Choice title={text.cond}>
+        {options.conds.map((cond, at) => {
+          const column = columns.find(({ key }) => key === cond.key)
+          const valueBox = (field: 'value' | 'value2', testId: string) => (
+            <input
+              data-testid={`${id}-${testId}-${at}`}
+              aria-label={field === 'value' ? text.value : `${text.value} 2`}
+              placeholder={text.value}
+              inputMode={isNumericType(column?.type) ? 'decimal' : undefined}
+              value={cond[field]}
+              onChange={({ target }) => setCondition(at, { [field]: target.value })}
+              className={`${inputCls} sm:w-40`}
+            />
+          )
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: conditions have no id, and nothing but their values
+            <div key={at} className="flex w-full flex-wrap items-center gap-2">
+              <select
+                data-testid={`${id}-cond-col-${at}`}
+                aria-label={text.pick}
+                value={cond.key}
+                onChange={({ target }) => {
+                  const chosen = columns.find(({ key }) => key === target.value)
+                  const op = chosen ? operatorsFor(chosen)[0] : ''
+                  setCondition(at, { key: target.value, op, value: '', value2: '' })
+                }}
+                className={`${inputCls} sm:w-48`}
+              >
+                <option value="">{text.pick}</option>
+                {columnOptions(columns)}
+              </select>
+              {column && (
+                <select
+                  data-testid={`${id}-cond-op-${at}`}
+                  aria-label={text.cond}
+                  value={cond.op}
+                  onChange={({ target }) =>
+                    setCondition(at, { op: operatorsFor(column).find(operator => operator === target.value) ?? '' })
+                  }
+                  className={`${inputCls} sm:w-44`}
+                >
+                  {operatorsFor(column).map(operator => (
+                    <option key={operator} value={operator}>
+                      {pickLang(OPERATOR_LABELS[operator], lang)}
+                    </option>
+                  ))}
+                </select>
+              )}
+              {column && takesValue(cond.op) && valueBox('value', 'cond-val')}
+              {column && cond.op === 'between' && (
+                <>
+                  {text.to}
+                  {valueBox('value2', 'cond-val2')}
+                </>
+              )}
+              <button
+                type="button"
+                data-testid={`${id}-cond-remove-${at}`}
+                aria-label={lang === 'en' ? 'Remove condition' : 'حذف الشرط'}
+                onClick={() => onChange({ ...options, conds: options.conds.filter((_, other) => other !== at) })}
+                className={iconBtnCls}
+              >
+                <X aria-hidden className="size-4" />
+              </button>
+            </div>
+          )
+        })}
+        <button
+          type="button"
+          data-testid={`${id}-cond-add`}
+          onClick={() =>
+            onChange({ ...options, conds: [...options.conds, { key: '', op: '', value: '', value2: '' }] })
+          }
+          className={secondaryBtnCls}
+        >
+          <Plus aria-hidden className="size-4" />
+          {text.add}
+        </button>
+      </Choice>
+
+      <div className="flex gap-2 border-t border-slate-200 pt-4">
+        <button
+          type="button"
+          data-testid={`${id}-options-reset`}
+          onClick={() => {
+            onChange(NO_OPTIONS)
+            onSort(undefined)
+          }}
+          className={secondaryBtnCls}
+        >
+          {text.reset}
+        </button>
+        <button type="button" data-testid={`${id}-options-close`} onClick={onClose} className={secondaryBtnCls}>
+          {text.close}
+        </button>
+      </div>
+    </section>
+  )
+}
+
+const Choice = ({ title, children }: { title: string; children: ReactNode }) => (
+  <fieldset>
+    <legend className="mb-2 font-medium text-slate-800">{title}</legend>
+    <div className="flex flex-wrap items-center gap-x-5 gap-y-2">{children}</div>
+  </fieldset>
+)
