@@ -11,20 +11,18 @@ function useNavHint(view: string, take: (hint: ScreenHint) => void): void {
   }, [view])
 }
 
-/** The open tab of a module. Another screen can open the module at one of the allowed tabs. */
-export function useNavHintTab<Tab extends string>(
-  view: string,
-  defaultTab: Tab,
-  allowed: readonly Tab[],
-): [Tab, (tab: Tab) => void]
-export function useNavHintTab(view: string, defaultTab: string): [string, (tab: string) => void]
-export function useNavHintTab(view: string, defaultTab: string, allowed?: readonly string[]) {
-  const accepted = (hint: ScreenHint | null): string | undefined =>
-    hint?.tab && (!allowed || allowed.includes(hint.tab)) ? hint.tab : undefined
+/** The open tab of a module. Another screen can open the module at any tab, or at one of those that are allowed. */
+export function useNavHintTab<Tab extends string>(view: string, defaultTab: Tab, allowed?: readonly Tab[]) {
+  const isTab = (tab: string | undefined): tab is Tab => Boolean(tab) && (!allowed || allowed.some(one => one === tab))
 
-  const [tab, setTab] = useState(() => accepted(peekNavHint(view)) ?? defaultTab)
-  useNavHint(view, hint => setTab(current => accepted(hint) ?? current))
-  return [tab, setTab]
+  const [tab, setTab] = useState(() => {
+    const hinted = peekNavHint(view)?.tab
+    return isTab(hinted) ? hinted : defaultTab
+  })
+  useNavHint(view, hint => {
+    if (isTab(hint.tab)) setTab(hint.tab)
+  })
+  return [tab, setTab] as const
 }
 
 /** On a page that is one long scroll, a hint names the `data-sec` of the section to bring into view. */

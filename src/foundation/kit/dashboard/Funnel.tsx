@@ -1,0 +1,35 @@
+import type { RankedItem } from '../../reports/series'
+import { EmptyNote } from '../EmptyNote'
+import { colourUpTo } from './chartParts'
+
+interface FunnelProps {
+  stages: readonly RankedItem[]
+  nameOf?: (name: string) => string
+  empty: string
+}
+
+export function Funnel({ stages, nameOf = name => name, empty }: FunnelProps) {
+  const top = Math.max(0, ...stages.map(({ value }) => value))
+  if (top === 0) return <EmptyNote text={empty} />
+  return (
+    <ol className="grid gap-2 text-sm">
+      {stages.map(({ name, value }, at) => (
+        <li key={name} className="flex items-center gap-3">
+          <span className="w-28 shrink-0 truncate text-slate-600" title={nameOf(name)}>
+            {nameOf(name)}
+          </span>
+          <span className="flex grow justify-center">
+            <span
+              className="grid h-7 place-items-center rounded-md"
+              style={{ width: `${Math.max(12, (value / top) * 100)}%`, background: colourUpTo(at, 4) }}
+            >
+              <bdi dir="ltr" className="rounded bg-white px-1.5 text-xs font-semibold leading-5">
+                {value}
+              </bdi>
+            </span>
+          </span>
+        </li>
+      ))}
+    </ol>
+  )
+}

@@ -1,0 +1,64 @@
+import type { ReportColumn } from '../../reports/columns'
+import { useLanguage } from '../../text/language'
+import { DataTable } from '../DataTable'
+import { Modal } from '../Modal'
+import { secondaryBtnCls } from '../theme'
+
+/** The records behind a figure. Its row action is a method, so that figures of different records fit into one grid. */
+export interface KpiDetail<Row extends object = object> {
+  title: string
+  cols: ReportColumn<Row>[]
+  rows: Row[]
+  /** Adds a button to each row. */
+  onRow?(row: Row): void
+  empty?: string
+}
+
+interface KpiDetailModalProps {
+  detail: KpiDetail | null | undefined
+  onClose: () => void
+  testId?: string
+}
+
+export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDetailModalProps) {
+  const { lang } = useLanguage()
+  if (!detail) return null
+  const { title, cols, rows, empty } = detail
+  const [none, open] = lang === 'en' ? ['No records', 'Open'] : ['لا توجد سجلات', 'فتح']
+
+  const openColumn: ReportColumn = {
+    key: '__open',
+    label: '',
+    sort: false,
+    render: row => (
+      <button
+        type="button"
+        data-testid={`${testId}-open`}
+        className={`${secondaryBtnCls} px-2.5 py-1`}
+        onClick={() => {
+          onClose()
+          detail.onRow?.(row)
+        }}
+      >
+        {open}
+      </button>
+    ),
+  }
+
+  return (
+    <Modal
+      open
+      wide
+      onClose={onClose}
+      title={
+        <>
+          <bdi>{title}</bdi> ({rows.length})
+        </>
+      }
+    >
+      <div data-testid={testId}>
+        <DataTable cols={detail.onRow ? [...cols, openColumn] : cols} rows={rows} empty={empty || none} />
+      </div>
+    </Modal>
+  )
+}

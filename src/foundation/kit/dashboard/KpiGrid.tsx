@@ -1,0 +1,68 @@
+import type { LucideIcon } from 'lucide-react'
+import { cardCls, iconTiltCls } from '../theme'
+import { type CardAction, DetailCard } from './DetailCard'
+import { DeltaChip, MiniSparkline } from './trend'
+
+export interface KpiItem extends CardAction {
+  id?: string
+  icon: LucideIcon
+  label: string
+  /** As it is shown. */
+  value: string | number
+  /** The change against the previous period, in percent. */
+  delta?: number | null
+  /** False when a rise is bad: spending, late orders. */
+  goodUp?: boolean
+  sub?: string
+  spark?: readonly unknown[]
+  warn?: boolean
+}
+
+/** The key figures of a dashboard. */
+export function KpiGrid({ items }: { items: KpiItem[] }) {
+  return (
+    <div className="grid grid-cols-2 gap-3 2xl:grid-cols-4">
+      {items.map((item, at) => (
+        <KpiCard key={item.id ?? at} {...item} id={item.id ?? String(at)} />
+      ))}
+    </div>
+  )
+}
+
+function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spark, warn, onClick, detail }: KpiItem) {
+  return (
+    <DetailCard
+      onClick={onClick}
+      detail={detail}
+      testId={`dash-kpi-${id}`}
+      className={`${cardCls} group relative flex min-w-0 flex-col gap-1.5 overflow-hidden p-3 ps-4 sm:p-4 sm:ps-5`}
+      buttonClassName="transition-shadow hover:shadow-md"
+    >
+      <span aria-hidden className={`absolute inset-y-0 start-0 w-1 ${warn ? 'bg-rose-600' : 'bg-brand'}`} />
+      <span className="flex items-center gap-2.5">
+        <span
+          className={`grid size-8 shrink-0 place-content-center rounded-lg ${iconTiltCls} ${warn ? 'bg-rose-50 text-rose-700' : 'bg-brand-soft text-brand'}`}
+        >
+          <Icon aria-hidden className="size-4.5" />
+        </span>
+        <span className="min-w-0 text-sm leading-5 text-slate-600">{label}</span>
+      </span>
+      <span
+        className={`break-words text-lg font-semibold leading-7 sm:text-xl ${warn ? 'text-rose-700' : 'text-slate-900'}`}
+      >
+        <bdi dir="ltr">{value}</bdi>
+      </span>
+      {(delta || sub || spark) && (
+        <span className="mt-auto flex min-h-6 items-center gap-2">
+          <DeltaChip pct={delta} goodUp={goodUp} />
+          {sub && <span className="min-w-0 truncate text-xs text-slate-600">{sub}</span>}
+          {spark && (
+            <span className="ms-auto max-sm:hidden">
+              <MiniSparkline data={spark} color={warn ? '#E11D48' : undefined} />
+            </span>
+          )}
+        </span>
+      )}
+    </DetailCard>
+  )
+}
