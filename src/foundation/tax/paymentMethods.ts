@@ -10,4 +10,5 @@ export const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
 }
 
 /** A method that nobody named here is shown as it is stored. */
-export const paymentMethodName = (method: string, lang: Lang): string => PAYMENT_METHOD_LABELS[method]?.[lang] ?? method
+export const paymentMethodName = (method: string | null | undefined, lang: Lang): string =>
+  PAYMENT_METHOD_LABELS[method ?? '']?.[lang] ?? method ?? ''

@@ -1,0 +1,107 @@
+import { amountInArabicWords } from '../text/arabicWords'
+import { escapeHtmlText } from '../text/html'
+import { formatInt, formatMoney } from '../text/numbers'
+import { docLang, documentCurrency, hasAmountInWords, own, pair } from './documentParts'
+import { computeInvoiceTotals } from './invoiceMaths'
+import type { InvoicePrintModel } from './invoicePrintModel'
+import { rollBodyWidth, rollLengthScript, rollPageRule } from './printLayouts'
+
+type RollWidth = '58mm' | '80mm'
+
+const LABELS = {
+  ar: {
+    number: 'رقم',
+    vatNumber: 'الرقم الضريبي',
+    customer: 'العميل',
+    customerVat: 'ضريبي العميل',
+    beforeVat: 'قبل الضريبة',
+    vat: 'الضريبة',
+    total: 'الإجمالي',
+    words: 'المبلغ كتابةً',
+    thanks: 'شكراً لتعاملكم معنا',
+  },
+  en: {
+    number: 'No',
+    vatNumber: 'VAT No.',
+    customer: 'Customer',
+    customerVat: 'Customer VAT',
+    beforeVat: 'Before VAT',
+    vat: 'VAT',
+    total: 'Total',
+    words: 'In words',
+    thanks: 'Thank you',
+  },
+}
+
+const LOOK = {
+  '58mm': { text: '9px', large: '12px', qr: '90px' },
+  '80mm': { text: '10.5px', large: '14px', qr: '110px' },
+}
+
+const receiptCss = (width: RollWidth) => `
+@page { ${rollPageRule(`${width} auto`)} }
+* { box-sizing: border-box; }
+body { width: ${rollBodyWidth(width)}; margin: 0; padding: 2mm; color: #000;
+  font: ${LOOK[width].text}/1.45 Tahoma, "Segoe UI", Arial, sans-serif; overflow-wrap: anywhere; }
+hr { margin: 5px 0; border: 0; border-top: 1px dashed #000; }
+.c { text-align: center; }
+.big { font-size: ${LOOK[width].large}; font-weight: 900; }
+.row { display: flex; justify-content: space-between; gap: 6px; }
+.row > :last-child { flex: none; direction: ltr; white-space: nowrap; }
+.qr svg, .qr img { display: block; width: ${LOOK[width].qr}; height: ${LOOK[width].qr}; margin: 0 auto 4px; }
+`
+
+const line = (content: string, className = '') => `<div${className && ` class="${className}"`}>${content}</div>`
+
+/** The end of a row is an amount or a date. */
+const row = (start: string, end: unknown, className = '') =>
+  line(`<span>${start}</span><span>${escapeHtmlText(end)}</span>`, `row ${className}`.trim())
+
+/** The tax invoice on a roll. */
+export function thermalReceiptHtml(model: InvoicePrintModel & { width?: RollWidth }): string {
+  const { invoice, settings, typeLabel = '', issuedAtText = '', qrHtml = '', width = '80mm' } = model
+  const lang = docLang(model.lang)
+  const labels = LABELS[lang]
+  const currency = documentCurrency(invoice.currency_code)
+  const money = (amount: unknown) => formatMoney(amount, currency)
+  const { lines, vatBreakdown, totals } = computeInvoiceTotals(
+    invoice.items,
+    invoice.discount_type,
+    invoice.discount_value,
+  )
+  const { tax_number, address, phone } = settings ?? {}
+
+  return [
+    `<!doctype html><html dir="${lang === 'ar' ? 'rtl' : 'ltr'}" lang="${lang}"><head><meta charset="utf-8">`,
+    `<title>${escapeHtmlText(`${typeLabel} ${invoice.number ?? ''}`)}</title><style>${receiptCss(width)}</style>`,
+    `${rollLengthScript(width)}</head><body>`,
+    line(own(settings?.company_name), 'c big'),
+    tax_number && line(pair(labels.vatNumber, tax_number), 'c'),
+    address && line(own(address), 'c'),
+    phone && line(`<bdi dir="ltr">${escapeHtmlText(phone)}</bdi>`, 'c'),
+    line(`<b>${own(typeLabel)}</b>`, 'c'),
+    '<hr>',
+    row(pair(labels.number, invoice.number), invoice.date),
+    line(own(issuedAtText)),
+    invoice.customer_name && line(pair(labels.customer, invoice.customer_name)),
+    invoice.customer_tax_number && line(pair(labels.customerVat, invoice.customer_tax_number)),
+    '<hr>',
+    ...lines.flatMap(item => [
+      line(own(item.description)),
+      row(own(`${formatInt(item.qty)} × ${money(item.unit_price)}`), money(item.subtotalAfterDiscount)),
+    ]),
+    '<hr>',
+    row(labels.beforeVat, money(totals.afterDiscount)),
+    ...vatBreakdown.map(group => row(`${labels.vat} ${own(`${formatInt(group.rate)}%`)}`, money(group.vat))),
+    row(labels.total, money(invoice.total), 'big'),
+    width === '80mm' &&
+      hasAmountInWords(lang, currency) &&
+      line(pair(labels.words, amountInArabicWords(invoice.total))),
+    '<hr>',
+    line(qrHtml, 'qr'),
+    line(labels.thanks, 'c'),
+    '</body></html>',
+  ]
+    .filter(Boolean)
+    .join('')
+}
