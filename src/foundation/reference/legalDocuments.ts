@@ -1,12 +1,8 @@
 import type { Bilingual } from '../text/language'
 import { ltr } from '../text/ltr'
+import { LEGAL_TITLES } from './legalTitles'
 import { publisherAddressLine } from './publisher'
 import { PUBLISHER_DEFAULTS, PUBLISHER_ENTITY_EN } from './publisherDefaults'
-
-/** The legal documents in the order in which pages list them. */
-export const LEGAL_DOC_KEYS = ['terms', 'privacy', 'dpa', 'refund', 'sla', 'about'] as const
-
-export type LegalDocKey = (typeof LEGAL_DOC_KEYS)[number]
 
 type Text = Required<Bilingual>
 
@@ -28,7 +24,7 @@ export const legalSection = (headingAr: string, headingEn: string, ar: string, e
 const publisher = PUBLISHER_DEFAULTS
 
 export const ABOUT_DOCUMENT: LegalDocument = {
-  title: { ar: 'عن الشركة', en: 'About the company' },
+  title: LEGAL_TITLES.about,
   sections: [
     legalSection(
       'الجهة المالكة والمشغّلة',

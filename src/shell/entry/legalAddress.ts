@@ -1,6 +1,4 @@
-const LEGAL_DOC_KEYS = ['terms', 'privacy', 'dpa', 'refund', 'sla', 'about'] as const
-
-export type LegalDocKey = (typeof LEGAL_DOC_KEYS)[number]
+import { LEGAL_DOC_KEYS, type LegalDocKey } from '../../foundation/reference/legalTitles'
 
 /** The legal document that an address names ("#/legal/terms"); null when the address belongs to the app. */
 export function legalDocOf(hash: string): LegalDocKey | null {
