@@ -1,10 +1,10 @@
-import { Search } from 'lucide-react'
 import { useId } from 'react'
 import { DateInput } from '../kit/fields'
 import { inputCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { PERIOD_LABELS, PERIOD_PRESETS } from './periods'
+import { SearchBox } from './SearchBox'
 import type { FilterBarState } from './usePeriodFilter'
 
 interface FilterBarProps extends FilterBarState {
@@ -84,33 +84,5 @@ export function FilterBar(props: FilterBarProps) {
 
       <SearchBox testId={`${id}-q`} value={q} onChange={props.setQ} placeholder={placeholder} />
     </div>
-  )
-}
-
-interface SearchBoxProps {
-  testId: string
-  value: string
-  onChange: (query: string) => void
-  placeholder?: string
-}
-
-export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxProps) {
-  const { lang } = useLanguage()
-  return (
-    <span className="relative block w-full sm:w-64">
-      <Search
-        aria-hidden
-        className="pointer-events-none absolute start-3 top-1/2 size-4 -translate-y-1/2 text-slate-500"
-      />
-      <input
-        type="search"
-        data-testid={testId}
-        value={value}
-        placeholder={placeholder}
-        aria-label={placeholder || (lang === 'en' ? 'Search' : 'بحث')}
-        onChange={event => onChange(event.target.value)}
-        className={`${inputCls} ps-9`}
-      />
-    </span>
   )
 }

@@ -31,6 +31,8 @@ interface ReportTableProps<Row extends object> extends RowBehaviour<Row>, Docume
   /** Kept outside the screen or memoised: a new list sorts the rows again. */
   columns: ReportColumn<Row>[]
   rows: Row[]
+  /** What can be done with a row, in a last column of its own. */
+  rowActions?: (row: Row) => ReactNode
   /** Root of all test ids. */
   id?: string
   pageSize?: number
@@ -142,6 +144,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         lang={lang}
         number={index ? position + 1 : undefined}
         testId={props.rowTestId ?? testId(`row-${key}`)}
+        actions={props.rowActions?.(row)}
         rowClass={props.rowClass}
         rowProps={props.rowProps}
         onRowClick={props.onRowClick}
@@ -152,6 +155,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
     <SummaryRow
       columns={visible}
       numbered={index}
+      withActions={Boolean(props.rowActions)}
       className={look}
       testId={name && testId(name)}
       {...{ label, values }}
@@ -167,7 +171,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const withOptions = !serverPage && (!noExport || optionsOnly) && !props.noOptions && rows.length > 0
   const panelId = id ?? 'tbl'
   const changes = options.hidden.length + (options.group ? 1 : 0) + options.conds.filter(({ key }) => key).length
-  const width = visible.length + (index ? 1 : 0)
+  const width = visible.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
 
   return (
     <div className="grid gap-3">
@@ -232,6 +236,11 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   testId={testId(`sort-${column.key}`)}
                 />
               ))}
+              {props.rowActions && (
+                <th scope="col" className={tableCls.heading}>
+                  <span className="sr-only">{lang === 'en' ? 'Actions' : 'الإجراءات'}</span>
+                </th>
+              )}
             </tr>
           </thead>
           <tbody className={tableCls.body}>

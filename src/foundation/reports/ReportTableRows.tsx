@@ -39,12 +39,13 @@ interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
   /** Counted from 1 through the whole list; none without a number column. */
   number?: number
   testId?: string
+  actions?: ReactNode
 }
 
 const CONTROLS = 'a, button, input, select, textarea, label'
 
 export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
-  const { columns, row, lang, number, testId, rowClass, onRowClick, rowProps } = props
+  const { columns, row, lang, number, testId, actions, rowClass, onRowClick, rowProps } = props
   const { _muted }: RowMarkers = row
   const open = onRowClick && {
     tabIndex: 0,
@@ -73,6 +74,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
           </td>
         )
       })}
+      {actions && <td className={`${tableCls.cell} text-end`}>{actions}</td>}
     </tr>
   )
 }
@@ -83,13 +85,14 @@ interface SummaryRowProps<Row extends object> {
   values: Record<string, unknown>
   label: string
   numbered?: boolean
+  withActions?: boolean
   testId?: string
   className?: string
 }
 
 /** Balances and totals: what stands below the columns, told by a label. */
 export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
-  const { columns, values, label, numbered, testId, className = '' } = props
+  const { columns, values, label, numbered, withActions, testId, className = '' } = props
   return (
     <tr data-testid={testId} className={`font-semibold ${className}`}>
       {numbered && <td />}
@@ -105,6 +108,7 @@ export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
           </td>
         )
       })}
+      {withActions && <td />}
     </tr>
   )
 }

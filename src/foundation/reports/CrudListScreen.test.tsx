@@ -1,0 +1,189 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { LanguageContext } from '../text/language'
+import { CrudListScreen, type CrudSpec } from './CrudListScreen'
+
+interface Plan {
+  id: string
+  number?: string
+  name?: string
+  status: string
+  amount?: number | null
+}
+
+const plans: Plan[] = [
+  { id: '1', number: 'INV-1', name: 'Ali', status: 'open', amount: 10 },
+  { id: '2', name: 'The invoice', status: 'done', amount: 20.5 },
+  { id: '3', status: 'open', amount: null },
+]
+
+const spec: CrudSpec<Plan> = {
+  id: 'p',
+  title: { ar: 'خطط', en: 'Plans' },
+  rows: plans,
+  fields: [
+    { key: 'name', label: { ar: 'الاسم', en: 'Name' }, required: true },
+    { key: 'amount', label: 'Amount', type: 'number' },
+    { key: 'status', label: 'Status', type: 'select', default: 'open', options: [{ v: 'open', l: 'Open' }] },
+    {
+      key: 'items',
+      label: 'Items',
+      type: 'lines',
+      required: true,
+      cols: [{ key: 'qty', label: 'Qty', type: 'number' }],
+    },
+    { key: 'secret', label: 'Secret', required: true, default: 'kept', hidden: () => true },
+  ],
+  columns: [
+    { key: 'name', label: 'Name' },
+    { key: 'amount', label: 'Amount', type: 'money', total: 'sum' },
+  ],
+  searchKeys: ['number', 'name'],
+  statusKey: 'status',
+  statusOptions: [{ v: 'open', l: { ar: 'مفتوحة', en: 'Open' } }],
+  onSave: async () => true,
+}
+
+const show = (changes: Partial<CrudSpec<Plan>> = {}) =>
+  render(
+    <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key }}>
+      <CrudListScreen {...spec} {...changes} />
+    </LanguageContext>,
+  )
+const click = (id: string) => fireEvent.click(screen.getByTestId(id))
+const type = (id: string, value: string) => fireEvent.change(screen.getByTestId(id), { target: { value } })
+const listed = () =>
+  within(screen.getByRole('table'))
+    .getAllByRole('row')
+    .slice(1)
+    .map(row => [...row.children].map(cell => cell.textContent).join('|'))
+/** An answer of the server that comes when the test says so. */
+function answerLater() {
+  let answer: (result: unknown) => void = () => {}
+  const call = vi.fn(() => new Promise<unknown>(resolve => (answer = resolve)))
+  return { call, answer: (result: unknown) => act(async () => answer(result)) }
+}
+
+afterEach(() => vi.restoreAllMocks())
+
+test('search and status narrow the list, also the printed one', () => {
+  const opened = document.body.appendChild(document.createElement('iframe')).contentWindow
+  vi.spyOn(window, 'open').mockReturnValue(opened)
+  show({ exportName: 'plans' })
+  expect(listed()).toEqual(['Ali|10.00|', 'The invoice|20.50|', '—|—|', 'Total (3)|30.50|'])
+  type('p-search', ' inv ')
+  expect(listed()).toEqual(['Ali|10.00|', 'The invoice|20.50|', 'Total (2)|30.50|'])
+  type('p-status', 'open')
+  expect(listed()).toEqual(['Ali|10.00|', 'Total (1)|10.00|'])
+
+  click('p-print')
+  const cells = (selector: string) => [...opened!.document.querySelectorAll(selector)].map(cell => cell.textContent)
+  expect(cells('.flt span')).toEqual(['Status: Open', 'Search:  inv '])
+  expect(cells('tbody td')).toEqual(['1', 'Ali', '10.00', '', 'Total (1)', '10.00'])
+
+  type('p-search', 'nobody')
+  expect(listed()).toEqual(['No records yet.'])
+})
+
+test('the form closes only when the record was saved, and keeps what was typed until then', async () => {
+  const save = answerLater()
+  show({ onSave: save.call, validate: ({ name }) => (name === 'Bad' ? 'Not this one' : null) })
+  click('p-new')
+  const error = () => screen.getByTestId('p-error').textContent
+
+  click('p-save')
+  expect(error()).toBe('Fill in: Name')
+  expect(document.activeElement).toBe(screen.getByTestId('p-f-name'))
+  type('p-f-name', 'Bad')
+  click('p-save')
+  expect(error()).toBe('Fill in: Items')
+  click('rec-addline-items')
+  type('rec-line-items-0-qty', '2')
+  click('p-save')
+  expect(error()).toBe('Not this one')
+  expect(save.call).not.toHaveBeenCalled()
+
+  type('p-f-name', 'New')
+  click('p-save')
+  click('p-save')
+  fireEvent.keyDown(document, { key: 'Escape' })
+  const record = { name: 'New', amount: null, status: 'open', items: [{ qty: '2' }], secret: 'kept' }
+  expect(save.call.mock.calls).toEqual([[record, undefined]])
+  // What table sources answer when nothing was saved.
+  await save.answer(null)
+  expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'New')
+
+  type('p-f-amount', '0')
+  click('p-save')
+  expect(save.call).toHaveBeenLastCalledWith({ ...record, amount: 0 }, undefined)
+  await save.answer({ id: '4' })
+  expect(screen.queryByTestId('p-form')).toBeNull()
+})
+
+test('an action edits its row, and fields that are settled stay', () => {
+  const fields = spec.fields.map(field => ({ ...field, readOnlyOnEdit: true }))
+  show({
+    fields,
+    rowActions: [{ key: 'edit', label: 'Edit', show: row => row.id === '1', onClick: (_, form) => form.edit() }],
+  })
+  expect(screen.queryByTestId('p-edit-2')).toBeNull()
+  click('p-edit-1')
+  expect(screen.getByTestId('p-f-name')).toMatchObject({ value: 'Ali', readOnly: true })
+  expect(screen.getByTestId('p-f-status')).toMatchObject({ value: 'open', disabled: true })
+})
+
+test('a record is deleted by a second click, once, and waits on when that failed', async () => {
+  const remove = answerLater()
+  show({ onDelete: remove.call, canDelete: row => row.id !== '3' })
+  expect(screen.queryByTestId('p-del-3')).toBeNull()
+  click('p-del-1')
+  click('p-del-2')
+  expect(screen.queryByTestId('p-delconfirm-1')).toBeNull()
+
+  click('p-delconfirm-2')
+  click('p-delconfirm-2')
+  expect(remove.call.mock.calls).toEqual([[plans[1]]])
+  await remove.answer(false)
+  click('p-delconfirm-2')
+  await remove.answer(true)
+  expect(screen.getByTestId('p-del-2')).toBeTruthy()
+})
+
+test('a choice fills other fields, and a line shows no choice that nobody made', () => {
+  const options = [
+    { v: 5, l: 'Five' },
+    { v: 6, l: 'Six' },
+  ]
+  const onPick = vi.fn(() => ({ qty: 1 }))
+  show({
+    fields: [
+      { key: 'item', label: 'Item', type: 'select', options, onChange: (item, fill) => fill({ name: `No. ${item}` }) },
+      { key: 'name', label: 'Name' },
+      {
+        key: 'lines',
+        label: 'Lines',
+        type: 'lines',
+        cols: [
+          { key: 'item', label: 'Item', type: 'select', options, onPick },
+          { key: 'qty', label: 'Qty', type: 'number' },
+        ],
+      },
+    ],
+  })
+  click('p-new')
+  type('p-f-item', '6')
+  expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'No. 6')
+
+  click('rec-addline-lines')
+  expect(screen.getByTestId('rec-line-lines-0-item')).toHaveProperty('value', '')
+  type('rec-line-lines-0-item', '5')
+  expect(onPick).toHaveBeenCalledWith(5, { item: 5, qty: '' })
+  expect(screen.getByTestId('rec-line-lines-0-qty')).toHaveProperty('value', '1')
+})
+
+test('without its tables a register only tells which migration makes them', () => {
+  show({ notEnabled: true, sqlFile: '2026_plans.sql', banner: <p>Read this</p> })
+  expect(screen.getByTestId('p-notenabled').textContent).toContain('then reload: 2026_plans.sql')
+  expect(screen.getByText('Read this')).toBeTruthy()
+  expect(screen.queryByTestId('p-new') ?? screen.queryByRole('table')).toBeNull()
+})

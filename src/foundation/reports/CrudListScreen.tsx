@@ -1,0 +1,218 @@
+import { Plus } from 'lucide-react'
+import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react'
+import { KpiGrid, type KpiItem } from '../kit/dashboard/KpiGrid'
+
+import { cardCls, inputCls, primaryBtnCls } from '../kit/theme'
+import { type Bilingual, useLanguage } from '../text/language'
+import { textOf } from '../text/numbers'
+import { pickLang } from '../text/pickLang'
+import { CrudForm } from './CrudForm'
+import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
+import { formatCell, isNumericType, type ReportColumn } from './columns'
+import type { CrudField, CrudOption, FormValues } from './crudSpec'
+import { ReportButtons } from './ReportButtons'
+import { ReportTable } from './ReportTable'
+import type { ReportSpec } from './reportSpec'
+import { SearchBox } from './SearchBox'
+
+type Text = string | Bilingual
+
+/** A register of records: what it lists, how a record is entered, and what can be done with one. */
+export interface CrudSpec<Row extends { id: string }> {
+  /** Root of all test ids. */
+  id: string
+  title?: Text
+  subtitle?: Text
+  /** The tables of the feature are missing. */
+  notEnabled?: boolean
+  /** The migration that makes them. */
+  sqlFile?: string
+  fields: CrudField<Row>[]
+  rows?: Row[]
+  columns: ReportColumn<Row>[]
+  kpis?: KpiItem[]
+  /** A result of false or null tells that nothing was saved. */
+  onSave: (record: FormValues, row?: Row) => Promise<unknown>
+  onDelete?: (row: Row) => Promise<unknown>
+  canDelete?: (row: Row) => boolean
+  rowActions?: CrudRowAction<Row>[]
+  canCreate?: boolean
+  newLabel?: Text
+  searchKeys?: string[]
+  statusKey?: string
+  statusOptions?: CrudOption[]
+  /** What a new record starts with. */
+  prefill?: () => FormValues
+  extraToolbar?: ReactNode
+  exportName?: string
+  banner?: ReactNode
+  emptyText?: Text
+  validate?: (values: FormValues, row?: Row) => Text | null | undefined
+  rowClass?: (row: Row) => string | undefined
+}
+
+/** The screen of a simple register, as its specification describes it. */
+export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) {
+  const { id, rows, columns, searchKeys, statusKey = '', statusOptions, exportName, canCreate = true } = spec
+  const { lang } = useLanguage()
+  const [form, setForm] = useState<{ row?: Row; initial?: object }>()
+  const [query, setQuery] = useState('')
+  const [status, setStatus] = useState('all')
+  const [confirming, setConfirming] = useState<string>()
+  const tableReport = useRef<() => ReportSpec>(null)
+
+  const text = (english: string, arabic: string) => (lang === 'en' ? english : arabic)
+  const title = pickLang(spec.title, lang)
+  const subtitle = pickLang(spec.subtitle, lang)
+
+  const searched = useDeferredValue(query)
+  const searchFields = searchKeys?.join('\n')
+  const shown = useMemo(() => {
+    const keys = searchFields?.split('\n') ?? []
+    const wanted = searched.trim().toLowerCase()
+    const textIn = (row: Row, key: string) => textOf(Reflect.get(row, key))
+    return (rows ?? []).filter(
+      row =>
+        (status === 'all' || textIn(row, statusKey) === status) &&
+        (!wanted || keys.some(key => textIn(row, key).toLowerCase().includes(wanted))),
+    )
+  }, [rows, searched, searchFields, status, statusKey])
+
+  // Here an amount that is missing shows as such.
+  const listed = useMemo(
+    () =>
+      columns.map(column =>
+        isNumericType(column.type) && !column.render
+          ? { ...column, render: (row: Row) => formatCell(column, row) || '—' }
+          : column,
+      ),
+    [columns],
+  )
+
+  function report(): ReportSpec {
+    const { sections = [], ...document } = tableReport.current?.() ?? { title }
+    const statusLabel = statusOptions?.find(({ v }) => String(v) === status)?.l
+    return {
+      ...document,
+      filters: [
+        [text('Status', 'الحالة'), pickLang(statusLabel, lang)],
+        [text('Search', 'بحث'), query],
+      ],
+      sections: sections.map(section => ({ ...section, index: true })),
+    }
+  }
+
+  return (
+    <div className="grid gap-4">
+      <header className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
+        <div className="min-w-0 grow">
+          <h2 className="text-lg font-semibold text-slate-900">{title}</h2>
+          {subtitle && <p className="text-sm text-slate-600">{subtitle}</p>}
+        </div>
+        {!spec.notEnabled && canCreate && (
+          <button
+            type="button"
+            data-testid={`${id}-new`}
+            onClick={() => setForm({ initial: spec.prefill?.() })}
+            className={primaryBtnCls}
+          >
+            <Plus aria-hidden className="size-4" />
+            {pickLang(spec.newLabel, lang) || text('New', 'جديد')}
+          </button>
+        )}
+      </header>
+
+      {spec.notEnabled && (
+        <p
+          data-testid={`${id}-notenabled`}
+          className="rounded-xl border border-amber-300 bg-amber-50 p-4 text-sm text-amber-950"
+        >
+          {text(
+            'This feature is not enabled in the database yet. Run this SQL file in Supabase, then reload: ',
+            'هذه الميزة غير مفعّلة بعد في قاعدة البيانات. نفّذ ملف SQL التالي في Supabase ثم أعد تحميل الصفحة: ',
+          )}
+          <b dir="ltr">{spec.sqlFile}</b>
+        </p>
+      )}
+      {spec.banner}
+
+      {!spec.notEnabled && (
+        <>
+          {spec.kpis && spec.kpis.length > 0 && <KpiGrid items={spec.kpis} />}
+          <div className="flex flex-wrap items-center gap-2">
+            {searchFields && (
+              <SearchBox
+                testId={`${id}-search`}
+                value={query}
+                onChange={setQuery}
+                placeholder={text('Search...', 'بحث...')}
+              />
+            )}
+            {statusOptions && (
+              <select
+                data-testid={`${id}-status`}
+                aria-label={text('Status', 'الحالة')}
+                value={status}
+                onChange={({ target }) => setStatus(target.value)}
+                className={`${inputCls} sm:w-48`}
+              >
+                <option value="all">{text('All statuses', 'كل الحالات')}</option>
+                {statusOptions.map(({ v, l }) => (
+                  <option key={v} value={v}>
+                    {pickLang(l, lang)}
+                  </option>
+                ))}
+              </select>
+            )}
+            <span className="grow" />
+            {spec.extraToolbar}
+            {exportName && (
+              <ReportButtons
+                report={report}
+                exportName={exportName}
+                testIds={{ print: `${id}-print`, xlsx: `${id}-xlsx`, csv: `${id}-export` }}
+              />
+            )}
+          </div>
+          <ReportTable
+            id={id}
+            columns={listed}
+            rows={shown}
+            title={title}
+            subtitle={subtitle}
+            empty={spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' }}
+            rowClass={spec.rowClass}
+            rowActions={row => (
+              <CrudRowActions
+                id={id}
+                row={row}
+                actions={spec.rowActions ?? []}
+                onEdit={() => setForm({ row })}
+                onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
+                confirming={confirming === row.id}
+                onConfirming={waits =>
+                  setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
+                }
+              />
+            )}
+            noExport
+            specRef={tableReport}
+          />
+        </>
+      )}
+
+      {form && (
+        <CrudForm
+          id={id}
+          title={title}
+          fields={spec.fields}
+          initial={form.row ?? form.initial}
+          row={form.row}
+          validate={spec.validate}
+          onSave={spec.onSave}
+          onClose={() => setForm(undefined)}
+        />
+      )}
+    </div>
+  )
+}

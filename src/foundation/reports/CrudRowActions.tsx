@@ -1,0 +1,90 @@
+import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
+import { type Bilingual, useLanguage } from '../text/language'
+import { pickLang } from '../text/pickLang'
+
+export interface CrudRowAction<Row> {
+  key: string
+  label: string | Bilingual
+  show?: (row: Row) => boolean
+  onClick: (row: Row, form: { edit: () => void }) => unknown
+}
+
+interface CrudRowActionsProps<Row> {
+  id: string
+  row: Row
+  actions: CrudRowAction<Row>[]
+  onEdit: () => void
+  /** Absent where the row can't be deleted. */
+  onDelete?: (row: Row) => Promise<unknown>
+  /** Whether the row waits for the second click. */
+  confirming: boolean
+  onConfirming: (confirming: boolean) => void
+}
+
+const compact = 'px-2.5 py-1 text-xs'
+
+/** What can be done with one record. While one of them runs, none can start. */
+export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
+  const { id, row, actions, onEdit, onDelete, confirming, onConfirming } = props
+  const { lang } = useLanguage()
+  const [busy, setBusy] = useState(false)
+
+  async function run(action: () => unknown) {
+    setBusy(true)
+    try {
+      return await action()
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  async function remove() {
+    const removed = onDelete && (await run(() => onDelete(row)))
+    if (removed !== false && removed !== null) onConfirming(false)
+  }
+
+  return (
+    <div className="flex items-center justify-end gap-1.5">
+      {actions
+        .filter(({ show }) => !show || show(row))
+        .map(({ key, label, onClick }) => (
+          <button
+            key={key}
+            type="button"
+            data-testid={`${id}-${key}-${row.id}`}
+            disabled={busy}
+            onClick={() => run(() => onClick(row, { edit: onEdit }))}
+            className={`${secondaryBtnCls} ${compact}`}
+          >
+            {pickLang(label, lang)}
+          </button>
+        ))}
+      {onDelete && confirming && (
+        <button
+          type="button"
+          data-testid={`${id}-delconfirm-${row.id}`}
+          disabled={busy}
+          onClick={remove}
+          className={`${dangerBtnCls} ${compact}`}
+        >
+          {lang === 'en' ? 'Confirm' : 'تأكيد الحذف'}
+        </button>
+      )}
+      {onDelete && (
+        // One button in one place: it keeps the focus, and a double click deletes nothing.
+        <button
+          type="button"
+          data-testid={`${id}-${confirming ? 'delcancel' : 'del'}-${row.id}`}
+          aria-label={confirming ? undefined : lang === 'en' ? 'Delete' : 'حذف'}
+          disabled={busy}
+          onClick={() => onConfirming(!confirming)}
+          className={confirming ? `${secondaryBtnCls} ${compact}` : iconBtnCls}
+        >
+          {confirming ? lang === 'en' ? 'Cancel' : 'إلغاء' : <Trash2 aria-hidden className="size-4" />}
+        </button>
+      )}
+    </div>
+  )
+}

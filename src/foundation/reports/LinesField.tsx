@@ -1,0 +1,116 @@
+import { Plus, X } from 'lucide-react'
+import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
+import type { Lang } from '../text/language'
+import { textOf } from '../text/numbers'
+import { pickLang } from '../text/pickLang'
+import type { CrudField, CrudLineColumn, LineValues } from './crudSpec'
+
+interface LinesFieldProps {
+  field: Pick<CrudField, 'key' | 'label' | 'required' | 'cols' | 'addLabel'>
+  value: LineValues[]
+  onChange: (lines: LineValues[]) => void
+  lang: Lang
+}
+
+/** The lines of a record, such as the items of a price list. Values stay as they were typed. */
+export function LinesField({ field, value: lines, onChange, lang }: LinesFieldProps) {
+  const { key, cols = [] } = field
+  const setLine = (position: number, changes: LineValues) =>
+    onChange(lines.map((line, at) => (at === position ? { ...line, ...changes } : line)))
+
+  return (
+    <fieldset data-testid={`rec-lines-${key}`} className="mb-4 min-w-0">
+      <legend className="mb-1.5 text-sm font-medium text-slate-600">
+        {pickLang(field.label, lang)}
+        {field.required && ' *'}
+      </legend>
+      <div className="grid gap-2">
+        {lines.map((line, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: lines have no id, and nothing but their values
+          <div key={at} className="flex items-start gap-2 rounded-lg bg-slate-50 p-2">
+            <div className="grid min-w-0 grow gap-2 sm:auto-cols-fr sm:grid-flow-col">
+              {cols.map(column => (
+                <LineControl
+                  key={column.key}
+                  column={column}
+                  line={line}
+                  lang={lang}
+                  testId={`rec-line-${key}-${at}-${column.key}`}
+                  onChange={changes => setLine(at, changes)}
+                />
+              ))}
+            </div>
+            <button
+              type="button"
+              data-testid={`rec-removeline-${key}-${at}`}
+              aria-label={lang === 'en' ? `Remove line ${at + 1}` : `حذف السطر ${at + 1}`}
+              onClick={() => onChange(lines.filter((_, other) => other !== at))}
+              className={`${iconBtnCls} my-0.5`}
+            >
+              <X aria-hidden className="size-4" />
+            </button>
+          </div>
+        ))}
+        <button
+          type="button"
+          data-testid={`rec-addline-${key}`}
+          onClick={() =>
+            onChange([...lines, Object.fromEntries(cols.map(column => [column.key, column.default ?? '']))])
+          }
+          className={`${secondaryBtnCls} justify-self-start`}
+        >
+          <Plus aria-hidden className="size-4" />
+          {pickLang(field.addLabel, lang) || (lang === 'en' ? 'Add line' : 'إضافة سطر')}
+        </button>
+      </div>
+    </fieldset>
+  )
+}
+
+interface LineControlProps {
+  column: CrudLineColumn
+  line: LineValues
+  lang: Lang
+  testId: string
+  onChange: (changes: LineValues) => void
+}
+
+function LineControl({ column, line, lang, testId, onChange }: LineControlProps) {
+  const { key, type, options = [], readOnly, onPick } = column
+  const label = pickLang(column.label, lang)
+  const value = textOf(line[key])
+  const common = { 'data-testid': testId, 'aria-label': label, value, className: inputCls }
+
+  if (type !== 'select') {
+    const number = type === 'number'
+    return (
+      <input
+        {...common}
+        type={number ? 'number' : 'text'}
+        step="any"
+        dir={number ? 'ltr' : undefined}
+        placeholder={label}
+        readOnly={readOnly}
+        onChange={({ target }) => onChange({ [key]: target.value })}
+      />
+    )
+  }
+  return (
+    <select
+      {...common}
+      disabled={readOnly}
+      onChange={({ target }) => {
+        const chosen = options.find(({ v }) => String(v) === target.value)
+        if (chosen) onChange({ [key]: chosen.v, ...onPick?.(chosen.v, { ...line, [key]: chosen.v }) })
+      }}
+    >
+      {/* Until something is chosen, the first option must not look as if it were. */}
+      {!options.some(({ v }) => String(v) === value) && <option value={value}>{label}</option>}
+      {options.map(({ v, l }) => (
+        <option key={v} value={v}>
+          {pickLang(l, lang)}
+        </option>
+      ))}
+    </select>
+  )
+}

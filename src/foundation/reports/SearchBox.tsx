@@ -1,0 +1,31 @@
+import { Search } from 'lucide-react'
+import { inputCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+
+interface SearchBoxProps {
+  testId: string
+  value: string
+  onChange: (query: string) => void
+  placeholder?: string
+}
+
+export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxProps) {
+  const { lang } = useLanguage()
+  return (
+    <span className="relative block w-full sm:w-64">
+      <Search
+        aria-hidden
+        className="pointer-events-none absolute start-3 top-1/2 size-4 -translate-y-1/2 text-slate-500"
+      />
+      <input
+        type="search"
+        data-testid={testId}
+        value={value}
+        placeholder={placeholder}
+        aria-label={placeholder || (lang === 'en' ? 'Search' : 'بحث')}
+        onChange={event => onChange(event.target.value)}
+        className={`${inputCls} ps-9`}
+      />
+    </span>
+  )
+}
