@@ -62,10 +62,11 @@ create table auth.one_time_tokens (
   primary key (user_id, token_type)
 );
 
-create function auth.jwt() returns jsonb language sql stable set search_path = '' as $$
+-- These two bear no search_path, as on the hosted service: so they become part of the query that calls them.
+create function auth.jwt() returns jsonb language sql stable as $$
   select coalesce(nullif(current_setting('request.jwt.claims', true), ''), '{}')::jsonb
 $$;
-create function auth.uid() returns uuid language sql stable set search_path = '' as $$
+create function auth.uid() returns uuid language sql stable as $$
   select nullif(auth.jwt() ->> 'sub', '')::uuid
 $$;
 create function auth.role() returns text language sql stable set search_path = '' as $$

@@ -63,57 +63,54 @@ create policy own_companies on public.companies for select to authenticated
 create policy own_login on public.staff_logins for select to authenticated
   using (user_id = (select auth.uid()));
 
+-- These run for nearly every request. Written in plpgsql, because that keeps their plans from one request to the next.
+
 -- The company whose rows the caller works with: that of an active staff login, else the caller's own.
 -- A disabled login has none.
 create function app.tenant_id() returns uuid
-language sql stable security definer set search_path = '' as $$
-  select case when login.user_id is null or login.active then coalesce(login.company_id, caller.id) end
-  from (select auth.uid() as id) as caller
-  left join public.staff_logins as login on login.user_id = caller.id
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  caller uuid := auth.uid();
+  login record;
+begin
+  select company_id, active into login from public.staff_logins where user_id = caller;
+  return case when login.active is not false then coalesce(login.company_id, caller) end;
+end $$;
 
--- What a staff login was granted, as one list: 'view:hr', 'approve:finance', 'grant:requests.oversight'.
+-- What a staff login was granted, as one list: 'view:hr', 'approve:finance', 'grant:requests.oversight', 'branch:7'.
 create function app.granted(p_permissions jsonb) returns text[]
-language sql immutable set search_path = '' as $$
-  with views as (
-    select jsonb_array_elements_text(p_permissions -> 'views') as view
-    where jsonb_typeof(p_permissions -> 'views') = 'array'
-  )
-  select array(
-    select 'view:' || view from views
+language plpgsql immutable set search_path = '' as $$
+begin
+  return array(
+    select kind.prefix || key
+    from (values ('view:', 'views'), ('approve:', 'approvals'), ('grant:', 'grants'), ('branch:', 'branches'))
+      as kind (prefix, list)
+    cross join jsonb_array_elements_text(
+      case jsonb_typeof(p_permissions -> kind.list) when 'array' then p_permissions -> kind.list else '[]' end) as key
     union
     -- Records of the first version were written before these views stood on their own.
-    select 'view:' || later.view
-    from views
-    join (values ('crm', 'sales'), ('invoices', 'sales'), ('crm', 'marketing'), ('cost_centers', 'projects'))
-      as later (earlier, view) on later.earlier = views.view
-    where p_permissions -> 'ver' is distinct from '2'
-    union
-    select 'approve:' || jsonb_array_elements_text(p_permissions -> 'approvals')
-    where jsonb_typeof(p_permissions -> 'approvals') = 'array'
-    union
-    select 'grant:' || jsonb_array_elements_text(p_permissions -> 'grants')
-    where jsonb_typeof(p_permissions -> 'grants') = 'array'
-  )
-$$;
+    select 'view:' || added.view
+    from (values ('crm', 'sales'), ('invoices', 'sales'), ('crm', 'marketing'), ('cost_centers', 'projects'))
+      as added (earlier, view)
+    where p_permissions -> 'ver' is distinct from '2' and p_permissions -> 'views' ? added.earlier
+    order by 1
+  );
+end $$;
 
 -- Whether the caller holds any of these rights in the company. Its owner and its administrators hold all;
--- 'admin' is a right that nobody else holds.
+-- 'admin' is a right that nobody else holds. The service's own functions check their callers themselves.
 create function app.may(variadic p_rights text[]) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select case
-    when login.user_id is null then caller.id is not null
-    when not login.active then false
-    else login.is_admin or app.granted(login.permissions) && p_rights
-  end
-  from (select auth.uid() as id) as caller
-  left join public.staff_logins as login on login.user_id = caller.id
-$$;
-
-create function app.is_admin() returns boolean
-language sql stable set search_path = '' as $$
-  select app.may('admin')
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  caller uuid := auth.uid();
+  login record;
+begin
+  if caller is null then
+    return coalesce(auth.jwt() ->> 'role' = 'service_role', false);
+  end if;
+  select is_admin, active, permissions into login from public.staff_logins where user_id = caller;
+  return login.active is null or login.active and (login.is_admin or app.granted(login.permissions) && p_rights);
+end $$;
 
 -- Whether the caller operates the service itself.
 create function public.is_platform_owner() returns boolean

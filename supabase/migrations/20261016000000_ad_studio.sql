@@ -14,3 +14,23 @@ create table public.ads (
   updated_at timestamptz -- sent by every save
 );
 select app.platform_table('ads');
+
+-- What visitors get of a placement: the ads that are shown today, in their order.
+create function public.public_ads(p_placement text)
+returns table (id text, link_kind text, link_value text, design jsonb)
+language sql stable security definer set search_path = '' as $$
+  select ads.id, ads.link_kind, ads.link_value, ads.design
+  from public.ads
+  where ads.placement = p_placement
+    and ads.active
+    and (now() at time zone 'Asia/Riyadh')::date
+      between coalesce(ads.starts_on, '-infinity') and coalesce(ads.ends_on, 'infinity')
+  order by ads.sort, ads.created_at
+$$;
+grant execute on function public.public_ads to anon;
+
+-- The pictures of ads: everybody sees them, the operators add them, nobody replaces one.
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
+values ('ad-media', 'ad-media', true, 4 * 1024 * 1024, '{image/png,image/jpeg,image/webp,image/gif}');
+create policy ad_media_by_operators on storage.objects for insert to authenticated
+  with check (bucket_id = 'ad-media' and (select public.is_platform_owner()));

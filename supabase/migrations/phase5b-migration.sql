@@ -1,6 +1,6 @@
 -- The staff directory, and pictures and files of the hub.
 
-alter table public.employees
+alter table app.employees
   add column section text, -- sub-department
   add column extension text, -- telephone extension
   add column email text, -- contact e-mail
@@ -9,6 +9,7 @@ alter table public.employees
   add column directory_visible boolean default true,
   add column directory_updated_by text,
   add column directory_updated_at timestamptz;
+select app.show_employees();
 
 alter table public.announcements
   add column attachments jsonb;

@@ -1,0 +1,51 @@
+import { randomUUID } from 'node:crypto'
+import { asCaller, type Caller, type PGlite, type Transaction } from '../backend/database'
+
+/** A user of the tests, and what the database answers to them. */
+export interface User {
+  id: string
+  caller: Caller
+  /** Runs one request as this user; what it wrote stays. */
+  run<T>(work: (tx: Transaction) => Promise<T>): Promise<T>
+  query<Row = Record<string, unknown>>(sql: string, values?: unknown[]): Promise<Row[]>
+}
+
+const userOf = (db: PGlite, caller: Caller, id: string): User => ({
+  id,
+  caller,
+  run: work => asCaller(db, caller, work),
+  query: async <Row>(sql: string, values?: unknown[]) =>
+    (await asCaller(db, caller, tx => tx.query<Row>(sql, values))).rows,
+})
+
+export const visitor = (db: PGlite): User => userOf(db, { role: 'anon', claims: {} }, '')
+
+/** Somebody who just signed up, and so the owner of a company. */
+export async function newOwner(db: PGlite, metadata: Record<string, unknown> = {}): Promise<User> {
+  const id = randomUUID()
+  const email = `${id}@company.test`
+  await db.query('insert into auth.users (id, email, raw_user_meta_data) values ($1, $2, $3)', [id, email, metadata])
+  return userOf(db, { role: 'authenticated', claims: { sub: id, email } }, id)
+}
+
+/** An employee's own sign-in to somebody's company. */
+export async function newStaff(
+  db: PGlite,
+  owner: User,
+  login: { permissions?: Record<string, unknown>; is_admin?: boolean; active?: boolean; staff_id?: string } = {},
+): Promise<User> {
+  const staff = await newOwner(db)
+  await db.query(
+    `insert into public.staff_logins (user_id, company_id, staff_id, is_admin, permissions, active)
+     values ($1, $2, $3, $4, $5, $6)`,
+    [
+      staff.id,
+      owner.id,
+      login.staff_id ?? null,
+      login.is_admin ?? false,
+      { ver: 2, ...login.permissions },
+      login.active ?? true,
+    ],
+  )
+  return staff
+}
