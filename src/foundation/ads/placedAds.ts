@@ -1,3 +1,4 @@
+import type { Procedures } from '../backend/schema'
 import type { AdDesign } from './design'
 import { safeHttpsUrl } from './guards'
 
@@ -7,17 +8,12 @@ export type AdPlacement = (typeof AD_PLACEMENTS)[number]
 export const AD_LINK_KINDS = ['offers', 'plan', 'url', 'none'] as const
 
 /** An ad as visitors get it. */
-export interface PlacedAd {
-  id: string
-  link_kind?: string | null
-  link_value?: string | null
-  design: AdDesign
-}
+export type PublicAd = Omit<Procedures['public_ads']['Returns'][number], 'design'> & { design: AdDesign }
 
 export type AdLink = { kind: 'url'; url: string } | { kind: 'offers'; plan: string }
 
 /** What a click on an ad does; null when the ad can't be clicked. */
-export function resolveAdLink(ad: Pick<PlacedAd, 'link_kind' | 'link_value'>): AdLink | null {
+export function resolveAdLink(ad: { link_kind?: string | null; link_value?: string | null }): AdLink | null {
   if (ad.link_kind === 'none') return null
   if (ad.link_kind === 'url') {
     const url = safeHttpsUrl(ad.link_value)
