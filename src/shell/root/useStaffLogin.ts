@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import type { StaffPermissions } from '../../foundation/access/permissions'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 
@@ -6,7 +7,7 @@ export interface StaffLogin {
   loading: boolean
   isStaff: boolean
   isAdmin: boolean
-  permissions: unknown
+  permissions: StaffPermissions | null
   staffId: string | null
   disabled?: boolean
 }

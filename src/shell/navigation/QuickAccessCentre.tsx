@@ -1,0 +1,88 @@
+import { Zap } from 'lucide-react'
+import { lazy, Suspense, useEffect, useId, useRef, useState } from 'react'
+import type { ViewKey } from '../../foundation/access/views'
+import type { ScreenHint } from '../../foundation/kit/navHints'
+import { useLanguage } from '../../foundation/text/language'
+import { QUICK_ACCESS_TEXTS } from './quickAccessTexts'
+
+// The catalogue is long and most pages are left without opening it.
+const QuickAccessPanel = lazy(async () => ({ default: (await import('./QuickAccessPanel')).QuickAccessPanel }))
+
+export interface LauncherNavigation {
+  goTo: (view: ViewKey, options?: { openForm?: boolean }) => void
+  goTab: (view: ViewKey, hint?: ScreenHint) => void
+  submitNew: (type: string | null) => void
+}
+
+interface QuickAccessCentreProps {
+  allowedViews: readonly string[]
+  nav: LauncherNavigation
+  /** The round button of narrow screens. */
+  compact?: boolean
+}
+
+export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickAccessCentreProps) {
+  const { lang } = useLanguage()
+  const texts = QUICK_ACCESS_TEXTS[lang]
+  const [open, setOpen] = useState(false)
+  const [query, setQuery] = useState('')
+  const [department, setDepartment] = useState<string | null>(null)
+  const launcher = useRef<HTMLButtonElement>(null)
+  const panelId = useId()
+
+  useEffect(() => {
+    function onKey(event: KeyboardEvent) {
+      const { ctrlKey, metaKey, shiftKey, altKey, key } = event
+      if (!(ctrlKey || metaKey) || shiftKey || altKey || key.toLowerCase() !== 'k') return
+      // Two launchers are mounted at times; only the one on screen answers.
+      if (!launcher.current?.getClientRects().length) return
+      event.preventDefault()
+      setOpen(current => !current)
+    }
+    document.addEventListener('keydown', onKey)
+    return () => document.removeEventListener('keydown', onKey)
+  }, [])
+
+  function close(returnFocus: boolean) {
+    setOpen(false)
+    setQuery('')
+    setDepartment(null)
+    if (returnFocus) launcher.current?.focus()
+  }
+
+  return (
+    <>
+      <button
+        ref={launcher}
+        type="button"
+        data-testid="quick-access-btn"
+        aria-label={texts.open}
+        aria-haspopup="dialog"
+        aria-expanded={open}
+        aria-controls={open ? panelId : undefined}
+        title={texts.btn}
+        onClick={() => (open ? close(false) : setOpen(true))}
+        className={`inline-flex cursor-pointer items-center justify-center gap-1.5 rounded-full bg-brand text-sm font-medium text-white transition-colors hover:bg-brand-dark ${compact ? 'size-9' : 'h-9 px-4'}`}
+      >
+        {!compact && <span className="max-sm:hidden">{texts.w1}</span>}
+        <Zap aria-hidden className="size-4 fill-current" />
+        {!compact && <span className="max-sm:hidden">{texts.w2}</span>}
+      </button>
+      {open && (
+        <Suspense>
+          <QuickAccessPanel
+            id={panelId}
+            launcher={launcher}
+            allowedViews={allowedViews}
+            nav={nav}
+            query={query}
+            setQuery={setQuery}
+            department={department}
+            setDepartment={setDepartment}
+            onClose={close}
+          />
+        </Suspense>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,321 @@
+import { ChevronDown, Lock } from 'lucide-react'
+import { useState } from 'react'
+import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
+import { BrandWordmark } from '../../foundation/kit/brand'
+import mark from '../../foundation/kit/brand/mark.svg'
+import type { ScreenHint } from '../../foundation/kit/navHints'
+import { showToast } from '../../foundation/kit/toasts'
+import { useLanguage } from '../../foundation/text/language'
+import { type QuickLink, quickLinks } from './quickLinks'
+import type { SidebarProfile } from './sidebarProfile'
+import {
+  firstJournalView,
+  isExtraLeaf,
+  type LeafKey,
+  leafLabelKey,
+  SIDEBAR_EXTRA_LEAVES,
+  sidebarSections,
+} from './sidebarSections'
+import { useSidebarSections } from './useSidebarSections'
+
+const LOCKED = {
+  ar: '🔒 هذه الخدمة غير متاحة ضمن صلاحياتك.',
+  en: '🔒 This service is not included in your permissions.',
+}
+const SUPPLY_SECTION = 'navgrp_scm'
+const MAX_RESULTS = 12
+
+interface SidebarProps {
+  view: ViewKey
+  setView: (view: ViewKey) => void
+  /** The drawer of narrow screens. */
+  open: boolean
+  setOpen: (open: boolean) => void
+  logo: string
+  allowedViews: readonly string[]
+  /** Hidden on wide screens. */
+  collapsed: boolean
+  onQuick: (view: ViewKey, hint: ScreenHint) => void
+  profile: SidebarProfile
+}
+
+export function Sidebar(props: SidebarProps) {
+  const { view, setView, open: drawerOpen, setOpen: setDrawerOpen, allowedViews, collapsed, onQuick } = props
+  const { t, lang, dir } = useLanguage()
+  const [query, setQuery] = useState('')
+  const [unfolded, setUnfolded] = useState<Partial<Record<LeafKey, boolean>>>({})
+
+  const sections = sidebarSections(allowedViews)
+  const shown = useSidebarSections(sections, view)
+  const wanted = query.trim().toLowerCase()
+  const results = sections
+    .flatMap(section => section.leaves.map(leaf => ({ leaf, section: section.key })))
+    .filter(({ leaf }) => t(leafLabelKey(leaf)).toLowerCase().includes(wanted))
+    .slice(0, MAX_RESULTS)
+
+  // Whatever is chosen among the results of a search, the sections return.
+  function fold(leaf: LeafKey) {
+    setQuery('')
+    setUnfolded({ ...unfolded, [leaf]: !unfolded[leaf] })
+  }
+
+  function openLeaf(leaf: LeafKey) {
+    setQuery('')
+    if (leaf === view && quickLinks(leaf, allowedViews).length > 0) {
+      fold(leaf)
+    } else if (isExtraLeaf(leaf)) {
+      shown.setOverride(SUPPLY_SECTION)
+      onQuick('scm', { tab: SIDEBAR_EXTRA_LEAVES[leaf].tab })
+    } else {
+      shown.setOverride(null)
+      setView(leaf === 'journal' ? firstJournalView(allowedViews) : leaf)
+    }
+    setDrawerOpen(false)
+  }
+
+  function openQuickLink(leaf: LeafKey, link: QuickLink) {
+    setQuery('')
+    const home = isExtraLeaf(leaf) ? 'scm' : leaf === 'journal' ? firstJournalView(allowedViews) : leaf
+    const target = link.to ?? home
+    shown.setOverride(target === 'scm' && shown.currentKey === SUPPLY_SECTION ? SUPPLY_SECTION : null)
+    onQuick(target, link.hint ?? { tab: link.tab })
+    setDrawerOpen(false)
+  }
+
+  const leafItem = (leaf: LeafKey, compact = true) => (
+    <SidebarNavItem
+      key={leaf}
+      leaf={leaf}
+      compact={compact}
+      current={leaf === 'journal' ? JOURNAL_FAMILY_VIEWS.includes(view) : leaf === view}
+      unfolded={!!unfolded[leaf]}
+      allowedViews={allowedViews}
+      onOpen={() => openLeaf(leaf)}
+      onFold={() => fold(leaf)}
+      onLink={link => openQuickLink(leaf, link)}
+    />
+  )
+
+  return (
+    <>
+      {drawerOpen && (
+        <div
+          aria-hidden
+          className="fixed inset-0 z-30 bg-slate-900/40 lg:hidden"
+          onClick={() => setDrawerOpen(false)}
+        />
+      )}
+      <aside
+        data-testid="sidebar"
+        data-collapsed={collapsed}
+        dir={dir}
+        className={`fixed inset-y-0 start-0 z-40 flex w-72 flex-col border-e border-slate-200 bg-white transition-transform duration-200 max-lg:shadow-xl motion-reduce:transition-none lg:sticky lg:top-0 lg:z-10 lg:h-screen lg:w-64 lg:shrink-0 ${
+          drawerOpen ? '' : 'max-lg:invisible max-lg:ltr:-translate-x-full max-lg:rtl:translate-x-full'
+        } ${collapsed ? 'lg:hidden' : ''}`}
+      >
+        <SidebarHead logo={props.logo} profile={props.profile} />
+
+        <nav data-testid="sidebar-nav" aria-label={t('menu')} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+          <input
+            type="search"
+            data-testid="sidebar-search"
+            aria-label={lang === 'en' ? 'Find a screen' : 'ابحث عن شاشة'}
+            placeholder={lang === 'en' ? '🔎 Find a screen…' : '🔎 ابحث عن شاشة…'}
+            value={query}
+            onChange={event => setQuery(event.target.value)}
+            className="mb-2 w-full rounded-lg border border-slate-200 bg-slate-50 px-3 py-1.5 text-sm placeholder:text-slate-500 focus:border-brand focus:bg-white focus:outline-hidden focus:ring-3 focus:ring-brand/25"
+          />
+          <div className="mb-2 flex min-h-6 items-center justify-between text-xs text-slate-600">
+            <button
+              type="button"
+              role="switch"
+              data-testid="sidebar-accordion-toggle"
+              aria-checked={shown.accordion}
+              title={
+                lang === 'en'
+                  ? 'Accordion: keep one section open at a time'
+                  : 'الأكورديون: إدارة واحدة مفتوحة في كل مرة'
+              }
+              onClick={shown.toggleAccordion}
+              className="inline-flex cursor-pointer items-center gap-1.5 rounded px-1 py-0.5 hover:text-slate-900"
+            >
+              <span
+                aria-hidden
+                className={`flex h-3.5 w-6 rounded-full p-0.5 transition-colors ${shown.accordion ? 'justify-end bg-brand' : 'bg-slate-400'}`}
+              >
+                <span className="size-2.5 rounded-full bg-white" />
+              </span>
+              {lang === 'en' ? 'One at a time' : 'واحدة فقط'}
+            </button>
+            {shown.anyOpen && (
+              <button
+                type="button"
+                data-testid="sidebar-collapse-all"
+                onClick={shown.collapseAll}
+                className="cursor-pointer rounded px-1 py-0.5 hover:text-slate-900"
+              >
+                {lang === 'en' ? 'Collapse all' : 'طيّ الكل'}
+              </button>
+            )}
+          </div>
+
+          {leafItem('hub', false)}
+          {leafItem('requests', false)}
+
+          {wanted ? (
+            <div data-testid="sidebar-search-results" className="mt-2">
+              {results.map(({ leaf, section }) => (
+                <div key={leaf} className="mt-1">
+                  <p className="px-3 text-xs text-slate-500">{t(section)}</p>
+                  {leafItem(leaf)}
+                </div>
+              ))}
+              {results.length === 0 && (
+                <p className="px-3 py-4 text-sm text-slate-600">
+                  {lang === 'en' ? 'No matching screen' : 'لا توجد شاشة مطابقة'}
+                </p>
+              )}
+            </div>
+          ) : (
+            <div data-testid="sidebar-sections" className="mt-2 border-t border-slate-100 pt-2">
+              {sections.map(({ key, leaves }) => {
+                const open = !!shown.open[key]
+                const current = key === shown.currentKey
+                return (
+                  <div key={key} data-testid={current ? 'sidebar-current-section' : undefined}>
+                    <button
+                      type="button"
+                      data-testid={`sidebar-section-${key}`}
+                      aria-expanded={open}
+                      title={sectionTip(open, lang)}
+                      onClick={() => shown.toggleSection(key)}
+                      className={`flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg px-3 py-2 text-start text-sm font-medium transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
+                    >
+                      {t(key)}
+                      <ChevronDown
+                        aria-hidden
+                        className={`size-4 shrink-0 text-slate-400 transition-transform ${open ? 'rotate-180' : ''}`}
+                      />
+                    </button>
+                    {open && (
+                      <div data-testid={`sidebar-children-${key}`} className="mb-1 ms-3 border-s border-slate-200 ps-2">
+                        {leaves.map(leaf => leafItem(leaf))}
+                      </div>
+                    )}
+                  </div>
+                )
+              })}
+            </div>
+          )}
+          {allowedViews.includes('guide') && (
+            <div className="mt-2 border-t border-slate-100 pt-2">{leafItem('guide', false)}</div>
+          )}
+        </nav>
+      </aside>
+    </>
+  )
+}
+
+function sectionTip(open: boolean, lang: string): string {
+  if (lang === 'en') return open ? 'Click to collapse' : 'Click to expand'
+  return open ? 'اضغط للطيّ' : 'اضغط للفتح'
+}
+
+function SidebarHead({ logo, profile }: Pick<SidebarProps, 'logo' | 'profile'>) {
+  return (
+    <>
+      <div data-testid="sidebar-head" dir="ltr" className="flex items-center gap-2.5 px-5 pt-5 pb-3">
+        <img data-testid="sidebar-logo" src={logo || mark} alt="logo" className="size-7 object-contain" />
+        <BrandWordmark height={28} tone="dark" />
+      </div>
+      <div
+        data-testid="sidebar-profile"
+        className="mx-3 mb-3 flex items-center gap-3 rounded-xl bg-brand-tint px-3 py-2.5"
+      >
+        {profile.photo ? (
+          <img src={profile.photo} alt="" className="size-9 rounded-full object-cover" />
+        ) : (
+          <span
+            aria-hidden
+            className="grid size-9 shrink-0 place-content-center rounded-full bg-brand text-sm font-semibold text-white"
+          >
+            {profile.name.trim().charAt(0).toUpperCase() || '?'}
+          </span>
+        )}
+        <div className="min-w-0 text-sm leading-5">
+          <p className="truncate font-medium text-slate-900">{profile.name}</p>
+          {profile.title && <p className="truncate text-xs text-slate-600">{profile.title}</p>}
+        </div>
+      </div>
+    </>
+  )
+}
+
+interface SidebarNavItemProps {
+  leaf: LeafKey
+  current: boolean
+  compact: boolean
+  unfolded: boolean
+  allowedViews: readonly string[]
+  onOpen: () => void
+  onFold: () => void
+  onLink: (link: QuickLink) => void
+}
+
+function SidebarNavItem(props: SidebarNavItemProps) {
+  const { leaf, current, compact, unfolded, allowedViews, onOpen, onFold, onLink } = props
+  const { t, lang } = useLanguage()
+  const links = quickLinks(leaf, allowedViews)
+  return (
+    <div>
+      <div
+        className={`flex items-center rounded-lg transition-colors ${current ? 'bg-brand-soft text-brand-dark' : 'text-slate-700 hover:bg-slate-100'}`}
+      >
+        <button
+          type="button"
+          data-testid={`sidebar-leaf-${leaf}`}
+          aria-current={current ? 'page' : undefined}
+          onClick={onOpen}
+          className={`min-w-0 flex-1 cursor-pointer truncate px-3 text-start text-sm ${compact ? 'py-1.5' : 'py-2 font-medium'} ${current ? 'font-medium' : ''}`}
+        >
+          {t(leafLabelKey(leaf))}
+        </button>
+        {links.length > 0 && (
+          <button
+            type="button"
+            data-testid={`sidebar-quick-toggle-${leaf}`}
+            aria-label={lang === 'en' ? 'Quick links' : 'روابط سريعة'}
+            aria-expanded={unfolded}
+            onClick={onFold}
+            className="cursor-pointer rounded-lg p-2 text-slate-500 hover:text-slate-900"
+          >
+            <ChevronDown aria-hidden className={`size-3.5 transition-transform ${unfolded ? 'rotate-180' : ''}`} />
+          </button>
+        )}
+      </div>
+      {unfolded && links.length > 0 && (
+        <ul data-testid={`sidebar-quick-${leaf}`} className="my-1 ms-3 border-s border-slate-200 ps-1">
+          {links.map(link => (
+            <li key={link.tab}>
+              <button
+                type="button"
+                data-testid={`sidebar-quick-${leaf}-${link.tab}`}
+                data-locked={link.locked || undefined}
+                aria-disabled={link.locked || undefined}
+                onClick={() => (link.locked ? showToast(LOCKED[lang]) : onLink(link))}
+                className={`flex w-full items-center justify-between gap-2 rounded-md px-2.5 py-1 text-start text-[13px] ${
+                  link.locked
+                    ? 'cursor-not-allowed text-slate-500'
+                    : 'cursor-pointer text-slate-600 hover:bg-slate-100 hover:text-slate-900'
+                }`}
+              >
+                {link[lang]}
+                {link.locked && <Lock aria-hidden className="size-3 shrink-0" />}
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,81 @@
+import { ArrowLeft, ArrowRight, LifeBuoy, PanelLeftClose, PanelLeftOpen } from 'lucide-react'
+import { iconBtnCls } from '../../foundation/kit/theme'
+import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
+import { publisherStore, supportWhatsAppLink } from '../../foundation/reference/publisher'
+import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+
+export function SidebarToggle({ collapsed, onToggle }: { collapsed: boolean; onToggle: () => void }) {
+  const { t, dir } = useLanguage()
+  const label = t(collapsed ? 'nav_expand' : 'nav_collapse')
+  const Icon = collapsed ? PanelLeftOpen : PanelLeftClose
+  return (
+    <button
+      type="button"
+      data-testid="sidebar-toggle"
+      aria-label={label}
+      aria-pressed={collapsed}
+      title={`${label} (Ctrl+B)`}
+      onClick={onToggle}
+      className={iconBtnCls}
+    >
+      <Icon aria-hidden className={`size-5 ${dir === 'rtl' ? '-scale-x-100' : ''}`} />
+    </button>
+  )
+}
+
+/** Stands above every screen but the hub. */
+export function BackBar({ onBack, title }: { onBack: () => void; title: string }) {
+  const { t, dir } = useLanguage()
+  const Arrow = dir === 'rtl' ? ArrowRight : ArrowLeft
+  return (
+    <div
+      data-testid="back-bar"
+      className="sticky top-(--frame-top) z-10 flex min-h-11 items-center gap-3 border-b border-slate-200 bg-white/95 px-4 py-1.5 backdrop-blur-sm"
+    >
+      <button
+        type="button"
+        data-testid="back-to-desktop"
+        onClick={onBack}
+        className="inline-flex shrink-0 cursor-pointer items-center gap-1.5 rounded-lg px-2 py-1 text-sm font-medium text-brand hover:bg-brand-tint"
+      >
+        <Arrow aria-hidden className="size-4" />
+        {t('back_to_desktop')}
+      </button>
+      {title && <span className="truncate text-sm text-slate-600">{title}</span>}
+    </div>
+  )
+}
+
+export function AppFooter() {
+  const { t, lang } = useLanguage()
+  const phone = useStore(publisherStore, ({ supportPhone }) => supportPhone)
+  return (
+    <footer className="grid justify-items-center gap-2 border-t border-slate-200 px-4 py-5 text-center text-xs text-slate-600">
+      <p>{t('brand_footer_line')}</p>
+      <a
+        href={supportWhatsAppLink()}
+        target="_blank"
+        rel="noopener noreferrer"
+        className="inline-flex items-center gap-1.5 hover:text-brand"
+      >
+        <LifeBuoy aria-hidden className="size-3.5" />
+        {t('footer_support_label')}: <bdi dir="ltr">{phone}</bdi>
+      </a>
+      <nav data-testid="footer-legal" className="flex flex-wrap justify-center gap-x-4 gap-y-1">
+        {LEGAL_DOC_KEYS.map(key => (
+          <a
+            key={key}
+            data-testid={`footer-legal-${key}`}
+            href={`#/legal/${key}`}
+            target="_blank"
+            rel="noopener noreferrer"
+            className="hover:text-brand hover:underline"
+          >
+            {LEGAL_TITLES[key][lang]}
+          </a>
+        ))}
+      </nav>
+    </footer>
+  )
+}

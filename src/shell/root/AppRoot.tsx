@@ -1,0 +1,138 @@
+import type { Session } from '@supabase/supabase-js'
+import { LoaderCircle } from 'lucide-react'
+import { lazy, Suspense, useEffect } from 'react'
+import { useResolveUserAccess } from '../../foundation/access/scopes'
+import { supabase } from '../../foundation/backend/client'
+import { useFeatureProbes } from '../../foundation/backend/probes'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { ToastHost } from '../../foundation/kit/ToastHost'
+import { showToast } from '../../foundation/kit/toasts'
+import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { LoginPage } from '../auth/LoginPage'
+import { gateFor } from './gates'
+import { useSharedTable } from './sharedTables'
+import { useActing } from './useActing'
+import { usePlatformOwner } from './usePlatformOwner'
+import { usePlatformSettings } from './usePlatformSettings'
+import { useSession } from './useSession'
+import { useStaffLogin } from './useStaffLogin'
+
+const PasswordChangePage = lazy(async () => ({
+  default: (await import('../auth/PasswordChangePage')).PasswordChangePage,
+}))
+const StaffGate = lazy(async () => ({ default: (await import('../auth/StaffGate')).StaffGate }))
+const DisabledLoginPage = lazy(async () => ({
+  default: (await import('../auth/DisabledLoginPage')).DisabledLoginPage,
+}))
+const WorkspaceRoot = lazy(async () => ({ default: (await import('./WorkspaceRoot')).WorkspaceRoot }))
+
+/** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
+export function AppRoot() {
+  const { t } = useLanguage()
+  const { session, setSession, recovering, endRecovery } = useSession()
+  const user = session?.user ?? null
+  const userId = user?.id ?? null
+
+  const isPlatformOwner = usePlatformOwner(userId)
+  const staffLogin = useStaffLogin(userId)
+  useTenantOf(userId, staffLogin.loading, !!staffLogin.disabled)
+  useFeatureProbes(userId)
+  usePlatformSettings(userId)
+
+  const scoped = useStore(tenantContext, context => context.scoped)
+  const employees = useSharedTable('employees')
+  const { acting, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, employees.rows)
+
+  const gate = gateFor({
+    signedIn: session === undefined ? undefined : session !== null,
+    passwordDue: recovering || user?.user_metadata.must_change_password === true,
+    platformOwner: isPlatformOwner,
+    adminUnlocked,
+    staffLogin,
+    acting: acting !== null,
+    scoped,
+    employees: { loading: employees.loading, connected: employees.connected, count: employees.rows.length },
+  })
+  const isAdmin = isPlatformOwner || adminUnlocked || staffLogin.isAdmin || (acting === null && gate === null)
+  const access = useResolveUserAccess({ isOwner: isPlatformOwner, isAdmin, staff: acting })
+
+  const signOut = async () => {
+    const { error } = await supabase.auth.signOut()
+    // Without a network the session ends on this device at least.
+    if (error) await supabase.auth.signOut({ scope: 'local' })
+  }
+
+  function page() {
+    if (gate === 'checking' || !user || !session) {
+      return gate === 'sign-in' ? <LoginPage onAuthed={(next: Session) => setSession(next)} /> : <Checking />
+    }
+    switch (gate) {
+      case 'new-password':
+        return (
+          <PasswordChangePage
+            forced={!recovering}
+            onDone={() => {
+              endRecovery()
+              showToast(t('reset_done_toast'), 'success')
+            }}
+            onCancel={() => {
+              endRecovery()
+              signOut()
+            }}
+          />
+        )
+      case 'disabled':
+        return <DisabledLoginPage onLogout={signOut} />
+      case 'pin':
+      case 'pin-unknown':
+        return (
+          <StaffGate
+            accountEmail={user.email ?? ''}
+            failed={gate === 'pin-unknown'}
+            onRetry={employees.refresh}
+            onUnlock={unlock}
+            onAdminUnlock={unlockAdmin}
+            onLogout={signOut}
+          />
+        )
+      default:
+        return (
+          <WorkspaceRoot
+            user={user}
+            isPlatformOwner={isPlatformOwner}
+            isAdmin={isAdmin}
+            access={access}
+            acting={acting}
+            lock={lock}
+            signOut={signOut}
+          />
+        )
+    }
+  }
+
+  return (
+    <>
+      {session !== undefined && <ToastHost />}
+      <Suspense fallback={<Checking />}>{page()}</Suspense>
+    </>
+  )
+}
+
+/** Tells the data sources whose rows to read; nobody's, until it is known for whom the login works. */
+function useTenantOf(userId: string | null, undecided: boolean, disabled: boolean): void {
+  const staffCompany = useStore(tenantContext, context => (context.staffUid === userId ? context.staffCompany : null))
+  useEffect(() => {
+    tenantContext.set({ id: undecided || disabled ? null : (staffCompany ?? userId) })
+  }, [userId, undecided, disabled, staffCompany])
+}
+
+function Checking() {
+  const { t } = useLanguage()
+  return (
+    <main className="grid min-h-dvh place-content-center justify-items-center gap-3 text-sm text-slate-600">
+      <LoaderCircle aria-hidden className="size-6 animate-spin text-brand" />
+      {t('checking_session')}
+    </main>
+  )
+}

@@ -1,0 +1,45 @@
+import type { CashboxMovement, SupplierPayment } from '../../../foundation/backend/schema'
+import { showToast } from '../../../foundation/kit/toasts'
+import { num } from '../../../foundation/text/numbers'
+import { sharedTables } from '../sharedTables'
+
+export interface CustomerPayment {
+  amount: number | string
+  method: CashboxMovement['method']
+  date: string
+}
+
+export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'method' | 'date'> &
+  Partial<Pick<SupplierPayment, 'purchase_id' | 'ref' | 'note'>> & { amount: number | string }
+
+/** Books money that a customer paid. Statements and debt ages find it by these very words. */
+export async function recordCustomerPayment(customer: string, payment: CustomerPayment): Promise<boolean> {
+  const movement = await sharedTables.cashbox.actions.insertRow({
+    description: `تحصيل من العميل: ${customer}`,
+    amount: Math.abs(num(payment.amount)),
+    method: payment.method,
+    ref: '',
+    date: payment.date,
+  })
+  return movement !== null
+}
+
+/** Records a payment to a supplier and takes the money out of the cash book: both, or neither. */
+export async function paySupplier(draft: SupplierPaymentDraft, actorName: string): Promise<boolean> {
+  const amount = num(draft.amount)
+  const payment = await sharedTables.supplier_payments.actions.insertRow({ ...draft, amount, created_by: actorName })
+  if (!payment) return false
+
+  const movement = await sharedTables.cashbox.actions.insertRow({
+    description: `سداد للمورد: ${draft.supplier_name}`,
+    amount: -Math.abs(amount),
+    method: draft.method,
+    ref: draft.ref || '',
+    date: draft.date,
+  })
+  if (movement) return true
+  if (!(await sharedTables.supplier_payments.actions.deleteRow(payment.id))) {
+    showToast(`⚠️ سُجّلت دفعة المورد "${draft.supplier_name}" دون حركة في الصندوق؛ احذفها أو سجّل الحركة يدوياً.`)
+  }
+  return false
+}

@@ -1,0 +1,25 @@
+import { type ComponentType, lazy, type ReactNode } from 'react'
+import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
+
+/** A screen whose code is fetched when it is first shown. */
+function lazyScreen<Name extends string>(load: () => Promise<Record<Name, () => ReactNode>>, name: Name) {
+  return lazy(async () => {
+    const module = await load()
+    return { default: module[name] }
+  })
+}
+
+/**
+ * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
+ * takes from `useWorkspace` and `useSharedTable`. A view without a row shows a placeholder.
+ */
+export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
+  hub: lazyScreen(() => import('./mounts/HubMount'), 'HubMount'),
+}
+
+/** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */
+export function mayShow(view: ViewKey, allowedViews: readonly string[]): boolean {
+  if (view === 'hub') return true
+  const family = JOURNAL_FAMILY_VIEWS.includes(view) ? JOURNAL_FAMILY_VIEWS : [view]
+  return family.some(key => allowedViews.includes(key))
+}

@@ -1,0 +1,77 @@
+import { useEffect, useMemo } from 'react'
+import { createTableSource, type TableSourceHandle } from '../../foundation/backend/tableSource'
+import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { useStore } from '../../foundation/store'
+
+/**
+ * The tables that several screens share; newest first where nothing else is said.
+ * None is read before a screen asks for it, and each is read once for all of them.
+ */
+export const sharedTables = {
+  invoices: createTableSource('invoices'),
+  journal_entries: createTableSource('journal_entries', { requirePhase: '5a' }),
+  journal_lines: createTableSource('journal_lines', { requirePhase: '5a', orderBy: 'id', ascending: true }),
+  supplier_evaluations: createTableSource('supplier_evaluations', { requirePhase: '5a' }),
+  sales_quotes: createTableSource('sales_quotes', { requirePhase: '5a' }),
+  customer_activities: createTableSource('customer_activities', { requirePhase: '5a' }),
+  exchange_rates: createTableSource('exchange_rates', { requirePhase: 'fx', orderBy: 'rate_date' }),
+  announcements: createTableSource('announcements', { requirePhase: '4c' }),
+  milestones: createTableSource('milestones', { requirePhase: '4c' }),
+  hiring_requests: createTableSource('hiring_requests', { requirePhase: '4c' }),
+  job_applications: createTableSource('job_applications', { requirePhase: '4c' }),
+  meetings: createTableSource('meetings', { requirePhase: '4c' }),
+  cost_centers: createTableSource('cost_centers', { ascending: true }),
+  fixed_assets: createTableSource('fixed_assets'),
+  depreciation_runs: createTableSource('depreciation_runs'),
+  petty_cash_custodies: createTableSource('petty_cash_custodies'),
+  petty_cash_claims: createTableSource('petty_cash_claims'),
+  purchases: createTableSource('purchases'),
+  purchase_orders: createTableSource('purchase_orders'),
+  inventory_transfers: createTableSource('inventory_transfers'),
+  crm_deals: createTableSource('crm_deals'),
+  bank_accounts: createTableSource('bank_accounts'),
+  expenses: createTableSource('expenses'),
+  cashbox: createTableSource('cashbox'),
+  inventory: createTableSource('inventory'),
+  customers: createTableSource('customers'),
+  suppliers: createTableSource('suppliers'),
+  employees: createTableSource('employees'),
+  attendance: createTableSource('attendance'),
+  payroll: createTableSource('payroll'),
+  settings: createTableSource('settings'),
+  hr_requests: createTableSource('hr_requests'),
+  invoice_notes: createTableSource('invoice_notes'),
+  branches: createTableSource('branches', { requirePhase: 'org', ascending: true }),
+  warehouses: createTableSource('warehouses', { requirePhase: 'org', ascending: true }),
+  supplier_payments: createTableSource('supplier_payments', { requirePhase: 'pay' }),
+  purchase_requisitions: createTableSource('purchase_requisitions', { requirePhase: 'src' }),
+  rfqs: createTableSource('rfqs', { requirePhase: 'src' }),
+  rfq_quotes: createTableSource('rfq_quotes', { requirePhase: 'src' }),
+  sales_orders: createTableSource('sales_orders', { requirePhase: 'ord' }),
+  sales_deliveries: createTableSource('sales_deliveries', { requirePhase: 'ord' }),
+  sales_targets: createTableSource('sales_targets', { requirePhase: 'plan' }),
+  price_lists: createTableSource('price_lists', { requirePhase: 'plan' }),
+  cash_vouchers: createTableSource('cash_vouchers', { requirePhase: 'vch' }),
+  projects: createTableSource('projects', { requirePhase: 'prj' }),
+  project_tasks: createTableSource('project_tasks', { requirePhase: 'prj' }),
+}
+
+export type SharedTable = keyof typeof sharedTables
+
+const handles: { [Name in SharedTable]: TableSourceHandle<Name> } = sharedTables
+const opened = new Set<SharedTable>()
+
+/** Starts reading a shared table; from then on it follows the company for as long as the page is open. */
+export function openSharedTable(name: SharedTable): void {
+  if (opened.has(name)) return
+  opened.add(name)
+  handles[name].open()
+}
+
+/** A shared table for a screen: its rows, and the ways to change them. */
+export function useSharedTable<Name extends SharedTable>(name: Name): TableSource<Name> {
+  const { state, actions } = handles[name]
+  useEffect(() => openSharedTable(name), [name])
+  const current = useStore(state, latest => latest)
+  return useMemo(() => ({ ...current, ...actions }), [current, actions])
+}

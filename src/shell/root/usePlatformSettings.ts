@@ -1,0 +1,24 @@
+import { useEffect } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { setPublisherInfo, setSupportContacts } from '../../foundation/reference/publisher'
+
+/** Lays what the operator stored over the built-in publisher and support details, once for each user. */
+export function usePlatformSettings(userId: string | null): void {
+  useEffect(() => {
+    if (!userId) return
+    let current = true
+    supabase
+      .from('platform_settings')
+      .select('support_phone, support_email, publisher_info')
+      .eq('id', 'main')
+      .maybeSingle()
+      .then(({ data }) => {
+        if (!current || !data) return
+        setSupportContacts({ phone: data.support_phone, email: data.support_email })
+        setPublisherInfo(data.publisher_info)
+      })
+    return () => {
+      current = false
+    }
+  }, [userId])
+}
