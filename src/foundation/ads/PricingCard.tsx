@@ -81,7 +81,7 @@ export function PricingCard({
         {p.oldPrice > 0 && p.price_sar > 0 && (
           <s
             data-testid={`${testPrefix}-old-${p.key}`}
-            className="block text-sm opacity-70"
+            className="block text-sm opacity-85"
             style={{ color: style.tc }}
           >
             {SAR(p.oldPrice)}
@@ -92,13 +92,13 @@ export function PricingCard({
             <span className="block font-extrabold text-[26px] leading-tight" style={{ color: style.pc }}>
               {SAR(p.price_sar)}
             </span>
-            <span dir={dir} className="block text-xs opacity-80" style={{ color: style.tc }}>
+            <span dir={dir} className="block text-xs opacity-85" style={{ color: style.tc }}>
               {p.periodText && `${p.periodText} · `}
               {lang === 'en' ? 'incl. VAT' : 'شامل ضريبة القيمة المضافة'}
             </span>
           </>
         ) : (
-          <span className="text-sm opacity-80" style={{ color: style.tc }}>
+          <span className="text-sm opacity-85" style={{ color: style.tc }}>
             {lang === 'en' ? 'Price on request' : 'السعر عند التواصل'}
           </span>
         )}

@@ -133,14 +133,14 @@ export const AD_TEMPLATES: readonly AdTemplate[] = [
           }),
           newTextElement({
             ar: 'فواتيرك ومخزونك وحساباتك في مكان واحد',
-            en: 'Invoices, stock and accounts in one place',
+            en: 'Invoices and accounts in one place',
             size: 4.2,
             w: 78,
             y: 56,
           }),
           newTextElement({
             ar: 'اشترك الآن',
-            en: 'Subscribe now',
+            en: 'Subscribe',
             size: 4,
             w: 30,
             y: 80,
