@@ -124,6 +124,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
   const { key, type, required } = field
   const value = textOf(values[key])
   const common = { 'data-testid': testId, name: key, 'aria-required': required }
+  const boxCls = `${inputCls} read-only:bg-slate-100 read-only:text-slate-600`
   const enter = ({ target }: { target: { value: string } }) => fill({ [key]: target.value })
 
   switch (type) {
@@ -151,12 +152,12 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
       )
     }
     case 'textarea':
-      return <textarea {...common} rows={3} value={value} readOnly={locked} onChange={enter} className={inputCls} />
+      return <textarea {...common} rows={3} value={value} readOnly={locked} onChange={enter} className={boxCls} />
     case 'date':
       return <DateInput {...common} value={value} readOnly={locked} onChange={enter} />
     default: {
       const attributes: ComponentProps<'input'> = type === 'number' ? { type: 'number', step: 'any', dir: 'ltr' } : {}
-      return <input {...common} {...attributes} value={value} readOnly={locked} onChange={enter} className={inputCls} />
+      return <input {...common} {...attributes} value={value} readOnly={locked} onChange={enter} className={boxCls} />
     }
   }
 }

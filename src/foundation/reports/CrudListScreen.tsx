@@ -103,7 +103,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   }
 
   return (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <header className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
         <div className="min-w-0 grow">
           <h2 className="text-lg font-semibold text-slate-900">{title}</h2>

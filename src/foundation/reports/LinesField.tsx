@@ -27,17 +27,22 @@ export function LinesField({ field, value: lines, onChange, lang }: LinesFieldPr
       <div className="grid gap-2">
         {lines.map((line, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: lines have no id, and nothing but their values
-          <div key={at} className="flex items-start gap-2 rounded-lg bg-slate-50 p-2">
+          <div key={at} className="flex items-end gap-2 rounded-lg bg-slate-50 p-2">
             <div className="grid min-w-0 grow gap-2 sm:auto-cols-fr sm:grid-flow-col">
               {cols.map(column => (
-                <LineControl
-                  key={column.key}
-                  column={column}
-                  line={line}
-                  lang={lang}
-                  testId={`rec-line-${key}-${at}-${column.key}`}
-                  onChange={changes => setLine(at, changes)}
-                />
+                <div key={column.key}>
+                  {/* Side by side the names stand over the first line only. */}
+                  <span aria-hidden className={`mb-1 block text-xs text-slate-600 ${at > 0 ? 'sm:hidden' : ''}`}>
+                    {pickLang(column.label, lang)}
+                  </span>
+                  <LineControl
+                    column={column}
+                    line={line}
+                    lang={lang}
+                    testId={`rec-line-${key}-${at}-${column.key}`}
+                    onChange={changes => setLine(at, changes)}
+                  />
+                </div>
               ))}
             </div>
             <button
@@ -105,7 +110,7 @@ function LineControl({ column, line, lang, testId, onChange }: LineControlProps)
       }}
     >
       {/* Until something is chosen, the first option must not look as if it were. */}
-      {!options.some(({ v }) => String(v) === value) && <option value={value}>{label}</option>}
+      {!options.some(({ v }) => String(v) === value) && <option value={value}>—</option>}
       {options.map(({ v, l }) => (
         <option key={v} value={v}>
           {pickLang(l, lang)}

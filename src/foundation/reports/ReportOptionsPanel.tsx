@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { Sort, SortDirection } from '../kit/sorting'
-import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
+import { cardCls, iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { isNumericType, type ReportColumn } from './columns'
@@ -73,11 +73,7 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
     onChange({ ...options, conds: options.conds.map((cond, at) => (at === position ? { ...cond, ...changes } : cond)) })
 
   return (
-    <section
-      data-testid={`${id}-options-panel`}
-      aria-label={text.btn}
-      className="grid gap-5 rounded-xl border border-slate-200 bg-slate-50 p-4 text-sm"
-    >
+    <section data-testid={`${id}-options-panel`} aria-label={text.btn} className={`${cardCls} grid gap-5 p-4 text-sm`}>
       <Choice title={text.cols}>
         {columns.map(({ key, label }) => {
           const hidden = options.hidden.includes(key)

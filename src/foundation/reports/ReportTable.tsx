@@ -174,7 +174,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const width = visible.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
 
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       {(!noExport || toolbar || optionsOnly) && (
         <div className="flex flex-wrap items-center gap-2">
           {toolbar}

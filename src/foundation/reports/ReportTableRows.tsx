@@ -8,6 +8,7 @@ import {
   isMissing,
   isNegative,
   isNumericType,
+  isOnePiece,
   type ReportColumn,
   type RowMarkers,
 } from './columns'
@@ -66,11 +67,19 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
     <tr data-testid={testId} className={look.filter(Boolean).join(' ')} {...open} {...rowProps?.(row)}>
       {number !== undefined && <td className={`${tableCls.cell} text-center text-slate-500 tabular-nums`}>{number}</td>}
       {columns.map(column => {
-        const text = () => formatCell(column, row) || (isNumericType(column.type) ? '' : '—')
-        const look = `${cellCls(column)} ${column.strong ? 'font-semibold' : ''} ${isNegative(column, row) ? 'text-rose-700' : ''}`
+        const text = formatCell(column, row)
+        const look = [
+          cellCls(column),
+          // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
+          isOnePiece(text) ? 'whitespace-nowrap' : text.length > 24 && 'min-w-48',
+          column.strong && 'font-semibold',
+          isNegative(column, row) && 'text-rose-700',
+        ]
         return (
-          <td key={column.key} className={look}>
-            <OwnDirection column={column}>{column.render ? column.render(row, lang) : text()}</OwnDirection>
+          <td key={column.key} className={look.filter(Boolean).join(' ')}>
+            <OwnDirection column={column}>
+              {column.render ? column.render(row, lang) : text || (isNumericType(column.type) ? '' : '—')}
+            </OwnDirection>
           </td>
         )
       })}

@@ -8,6 +8,7 @@ import {
   isMissing,
   isNegative,
   isNumericType,
+  isOnePiece,
   type ReportColumn,
   type RowMarkers,
 } from './columns'
@@ -88,8 +89,7 @@ function dataCell(column: ReportColumn, row: RowMarkers): string {
     isNegative(column, row) && 'neg',
     (column.strong || row.strong) && 'strong',
     row._muted && 'muted',
-    // Dates and codes stay in one piece.
-    /^\S{1,20}$/.test(shown) && 'one',
+    isOnePiece(shown) && 'one',
   )
   return el('td', className, shown || (isNumericType(column.type) ? '' : '—'))
 }
