@@ -50,7 +50,7 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
   }
 
   return (
-    <div className="relative overflow-x-auto">
+    <div className="relative overflow-x-auto rounded-[inherit]">
       <table className={tableCls.table}>
         <thead className={tableCls.head}>
           <tr>
@@ -77,7 +77,7 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
               {cols.map(column => (
                 <td
                   key={column.key}
-                  className={`${tableCls.cell} ${isNumericType(column.type) ? 'whitespace-nowrap text-end' : ''}`}
+                  className={`${tableCls.cell} ${isNumericType(column.type) ? 'text-end' : ''} ${isNumericType(column.type) || column.ltr ? 'whitespace-nowrap' : 'min-w-28'}`}
                 >
                   {/* Isolated, so that a Latin name inside an Arabic page keeps its punctuation, and the other way round. */}
                   <bdi dir={column.ltr || isNumericType(column.type) ? 'ltr' : 'auto'}>

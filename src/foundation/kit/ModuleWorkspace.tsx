@@ -64,7 +64,7 @@ export function ModuleWorkspace({
   }
 
   return (
-    <div data-testid={testId} className="grid min-w-0 gap-4">
+    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-4">
       <header className="flex flex-wrap items-center gap-x-3 gap-y-3">
         <span className="grid size-11 shrink-0 place-content-center rounded-xl bg-brand-soft text-brand">
           <Icon aria-hidden className="size-6" />

@@ -30,7 +30,7 @@ export function SortableTable<Row extends object>({
   const { lang } = useLanguage()
   const { rows, sort, toggle } = useSortState(given, columns)
   return (
-    <div className="relative overflow-x-auto">
+    <div className="relative overflow-x-auto rounded-[inherit]">
       <table data-testid={testId} style={{ minWidth: minW }} className={tableCls.table}>
         <thead className={`${tableCls.head} ${headClass}`}>
           <tr>

@@ -81,7 +81,7 @@ export function SortHeader({ col, label, sort, onToggle, className = '', align =
         type="button"
         data-testid={testId ?? `sort-${col}`}
         onClick={() => onToggle(col)}
-        className={`inline-flex cursor-pointer items-center gap-1 rounded-sm hover:text-brand ${direction ? 'text-brand' : ''}`}
+        className={`inline-flex cursor-pointer items-center gap-1 rounded-sm hover:text-brand ${align === 'end' ? 'flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
       >
         {label}
         <Mark aria-hidden className={`size-3.5 shrink-0 ${direction ? '' : 'text-slate-400'}`} />

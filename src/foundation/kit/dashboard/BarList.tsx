@@ -1,5 +1,6 @@
 import type { RankedItem } from '../../reports/series'
 import { EmptyNote } from '../EmptyNote'
+import { OneLine } from '../OneLine'
 import { colourUpTo, sharePercent } from './chartParts'
 
 interface BarListProps {
@@ -16,13 +17,11 @@ export function BarList({ rows, nameOf = name => name, fmt = String, empty, tota
   if (top === 0) return <EmptyNote text={empty} />
   const whole = total ?? rows.reduce((sum, { value }) => sum + value, 0)
   return (
-    <ul className="grid gap-3 text-sm">
+    <ul className="grid grid-cols-1 gap-3 text-sm">
       {rows.map(({ name, value }, at) => (
         <li key={name}>
           <div className="flex items-baseline gap-2">
-            <span className="min-w-0 grow truncate text-slate-600" title={nameOf(name)}>
-              {nameOf(name)}
-            </span>
+            <OneLine text={nameOf(name)} className="grow text-slate-600" />
             <bdi dir="ltr" className="shrink-0 font-semibold">
               {fmt(value)}
             </bdi>

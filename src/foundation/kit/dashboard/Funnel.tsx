@@ -1,5 +1,6 @@
 import type { RankedItem } from '../../reports/series'
 import { EmptyNote } from '../EmptyNote'
+import { OneLine } from '../OneLine'
 import { colourUpTo } from './chartParts'
 
 interface FunnelProps {
@@ -15,9 +16,7 @@ export function Funnel({ stages, nameOf = name => name, empty }: FunnelProps) {
     <ol className="grid gap-2 text-sm">
       {stages.map(({ name, value }, at) => (
         <li key={name} className="flex items-center gap-3">
-          <span className="w-28 shrink-0 truncate text-slate-600" title={nameOf(name)}>
-            {nameOf(name)}
-          </span>
+          <OneLine text={nameOf(name)} className="w-28 shrink-0 text-slate-600" />
           <span className="flex grow justify-center">
             <span
               className="grid h-7 place-items-center rounded-md"

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
+import { OneLine } from '../OneLine'
 import { cardCls, iconTiltCls } from '../theme'
 import { type CardAction, DetailCard } from './DetailCard'
 import { DeltaChip, MiniSparkline } from './trend'
@@ -21,7 +22,7 @@ export interface KpiItem extends CardAction {
 /** The key figures of a dashboard. */
 export function KpiGrid({ items }: { items: KpiItem[] }) {
   return (
-    <div className="grid grid-cols-2 gap-3 2xl:grid-cols-4">
+    <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
       {items.map((item, at) => (
         <KpiCard key={item.id ?? at} {...item} id={item.id ?? String(at)} />
       ))}
@@ -48,14 +49,14 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
         <span className="min-w-0 text-sm leading-5 text-slate-600">{label}</span>
       </span>
       <span
-        className={`break-words text-lg font-semibold leading-7 sm:text-xl ${warn ? 'text-rose-700' : 'text-slate-900'}`}
+        className={`break-words text-base font-semibold leading-7 sm:text-xl ${warn ? 'text-rose-700' : 'text-slate-900'}`}
       >
         <bdi dir="ltr">{value}</bdi>
       </span>
       {(delta || sub || spark) && (
         <span className="mt-auto flex min-h-6 items-center gap-2">
           <DeltaChip pct={delta} goodUp={goodUp} />
-          {sub && <span className="min-w-0 truncate text-xs text-slate-600">{sub}</span>}
+          {sub && <OneLine text={sub} className="text-xs text-slate-600" />}
           {spark && (
             <span className="ms-auto max-sm:hidden">
               <MiniSparkline data={spark} color={warn ? '#E11D48' : undefined} />

@@ -20,7 +20,7 @@ export function KpiTile({ label, value, bad = false, valueTestId, className = ''
       <span className="text-xs leading-5 text-slate-600">{label}</span>
       <span
         data-testid={valueTestId}
-        className={`break-words text-lg font-semibold leading-6 ${bad ? 'text-rose-700' : 'text-slate-900'}`}
+        className={`break-words text-base font-semibold leading-6 sm:text-lg ${bad ? 'text-rose-700' : 'text-slate-900'}`}
       >
         <bdi dir="ltr">{value}</bdi>
       </span>

@@ -1,5 +1,6 @@
 import type { Lang } from '../../text/language'
 import { useLanguage } from '../../text/language'
+import { OneLine } from '../OneLine'
 
 export const CHART_COLOURS = ['#4A2FE0', '#2F6FD0', '#7B5CFF', '#9C85FF', '#BFB0FF', '#D6E4F9']
 
@@ -58,13 +59,11 @@ interface LegendProps {
 /** What the colours of a chart stand for. */
 export function Legend({ items, className = '' }: LegendProps) {
   return (
-    <ul className={`grid gap-x-4 gap-y-1.5 text-sm ${className}`}>
+    <ul className={`grid grid-cols-1 gap-x-4 gap-y-1.5 text-sm ${className}`}>
       {items.map(({ label, value, share, colour }) => (
         <li key={label} className="flex min-w-0 items-center gap-2">
           <span aria-hidden className="size-2.5 shrink-0 rounded-sm" style={{ background: colour }} />
-          <span className="min-w-0 grow truncate text-slate-600" title={label}>
-            {label}
-          </span>
+          <OneLine text={label} className="grow text-slate-600" />
           <bdi dir="ltr" className="shrink-0 font-semibold">
             {value}
           </bdi>

@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { FieldLabel } from '../foundation/kit/FieldLabel'
+import { DateInput } from '../foundation/kit/fields'
+import { Modal } from '../foundation/kit/Modal'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { showToast, type ToastKind } from '../foundation/kit/toasts'
+import { useLanguage } from '../foundation/text/language'
+import { TablesPart } from './TablesPart'
+
+const SIZES = {
+  small: { ar: 'نافذة', en: 'Dialog', props: {} },
+  wide: { ar: 'نافذة عريضة', en: 'Wide dialog', props: { wide: true } },
+  drawer: { ar: 'سجل كامل', en: 'Whole record', props: { size: 'drawer' } },
+} as const
+
+const TOASTS: Record<ToastKind, { ar: string; en: string }> = {
+  success: { ar: 'حُفظت الفاتورة INV-2026-00042', en: 'Invoice INV-2026-00042 saved' },
+  info: { ar: 'تُحدَّث الأسعار الآن', en: 'Prices are being updated' },
+  error: { ar: 'تعذّر الحفظ: لا يوجد اتصال', en: 'Not saved: there is no connection' },
+}
+
+export function DialogsPart() {
+  const { lang, t } = useLanguage()
+  const [open, setOpen] = useState<keyof typeof SIZES | null>(null)
+  const [confirming, setConfirming] = useState(false)
+  const [due, setDue] = useState('2026-11-01')
+  const say = (ar: string, en: string) => (lang === 'en' ? en : ar)
+  const close = () => setOpen(null)
+
+  return (
+    <div className="flex flex-wrap gap-2">
+      {Object.entries(SIZES).map(([size, { props, ...name }]) => (
+        <button
+          key={size}
+          type="button"
+          data-testid={`kit-open-${size}`}
+          className={secondaryBtnCls}
+          onClick={() => setOpen(size as keyof typeof SIZES)}
+        >
+          {name[lang]}
+        </button>
+      ))}
+      {Object.entries(TOASTS).map(([kind, text]) => (
+        <button
+          key={kind}
+          type="button"
+          data-testid={`kit-toast-${kind}`}
+          className={secondaryBtnCls}
+          onClick={() => showToast(text[lang], kind as ToastKind)}
+        >
+          {text[lang]}
+        </button>
+      ))}
+
+      <Modal
+        open={open !== null}
+        onClose={close}
+        title={say('تعديل الفاتورة', 'Edit invoice')}
+        {...(open && SIZES[open].props)}
+      >
+        {open === 'drawer' ? (
+          <TablesPart />
+        ) : (
+          <form
+            onSubmit={event => {
+              event.preventDefault()
+              close()
+            }}
+          >
+            <FieldLabel label={say('العميل', 'Customer')}>
+              <input className={inputCls} defaultValue="ACME Trading (KSA) Ltd." />
+            </FieldLabel>
+            <FieldLabel label={say('تاريخ الاستحقاق', 'Due date')}>
+              <DateInput value={due} onChange={({ target }) => setDue(target.value)} />
+            </FieldLabel>
+            <div className="flex justify-end gap-2">
+              <button
+                type="button"
+                data-testid="kit-open-nested"
+                className={secondaryBtnCls}
+                onClick={() => setConfirming(true)}
+              >
+                {t('delete')}
+              </button>
+              <button type="submit" className={primaryBtnCls}>
+                {t('save')}
+              </button>
+            </div>
+          </form>
+        )}
+        <Modal
+          open={confirming}
+          onClose={() => setConfirming(false)}
+          title={say('حذف الفاتورة؟', 'Delete the invoice?')}
+        >
+          <p className="text-sm">{say('لا يمكن التراجع عن الحذف.', 'A deleted invoice can’t be brought back.')}</p>
+        </Modal>
+      </Modal>
+    </div>
+  )
+}

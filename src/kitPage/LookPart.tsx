@@ -1,0 +1,78 @@
+import { Pencil, Printer, Trash2 } from 'lucide-react'
+import { BrandLogo } from '../foundation/kit/brand'
+import { cardCls, dangerBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls, THEME } from '../foundation/kit/theme'
+import { useLanguage } from '../foundation/text/language'
+import { Sample } from './Sample'
+
+const COLOURS = ['bg-brand', 'bg-brand-dark', 'bg-brand-line', 'bg-brand-soft', 'bg-brand-tint']
+
+export function LookPart() {
+  const { lang, t } = useLanguage()
+  return (
+    <>
+      <Sample ar="العلامة" en="Brand">
+        <div className="flex flex-wrap items-center gap-4">
+          <div className="rounded-xl p-5" style={{ background: THEME.canvas }}>
+            <BrandLogo tone="dark" />
+          </div>
+          <div className="rounded-xl bg-brand-dark p-5">
+            <BrandLogo />
+          </div>
+          <BrandLogo bare tone="dark" h={34} />
+        </div>
+      </Sample>
+      <Sample ar="الألوان" en="Colours">
+        <div className="flex flex-wrap gap-3 text-xs">
+          {COLOURS.map(colour => (
+            <div key={colour} className="grid gap-1">
+              <span className={`block h-12 w-24 rounded-lg ${colour}`} />
+              <code dir="ltr">{colour}</code>
+            </div>
+          ))}
+        </div>
+      </Sample>
+      <Sample ar="الخط" en="Type">
+        <div className="grid gap-1">
+          <p className="text-2xl font-semibold">{lang === 'en' ? 'Sales invoices' : 'فواتير المبيعات'} 1234567890</p>
+          <p className="text-lg font-semibold">
+            {lang === 'en' ? 'Amounts due this week' : 'المبالغ المستحقة هذا الأسبوع'}
+          </p>
+          <p className="text-sm">
+            {lang === 'en'
+              ? 'The text of records, forms and tables. INV-2026-00042 is due on 2026-11-01.'
+              : 'نص السجلات والنماذج والجداول. الفاتورة INV-2026-00042 تستحق في نهاية الشهر.'}
+          </p>
+          <p className="text-xs text-slate-500">{lang === 'en' ? 'Notes and captions' : 'الملاحظات والتعليقات'}</p>
+        </div>
+      </Sample>
+      <Sample ar="الأزرار" en="Buttons">
+        <div className="flex flex-wrap items-center gap-2">
+          <button type="button" className={primaryBtnCls}>
+            {t('save')}
+          </button>
+          <button type="button" className={secondaryBtnCls}>
+            <Printer aria-hidden className="size-4" />
+            {t('print')}
+          </button>
+          <button type="button" className={dangerBtnCls}>
+            {t('delete')}
+          </button>
+          <button type="button" disabled className={primaryBtnCls}>
+            {t('save')}
+          </button>
+          <button type="button" aria-label={t('edit')} className={iconBtnCls}>
+            <Pencil aria-hidden className="size-4" />
+          </button>
+          <button type="button" aria-label={t('delete')} className={iconBtnCls}>
+            <Trash2 aria-hidden className="size-4" />
+          </button>
+        </div>
+      </Sample>
+      <Sample ar="بطاقة" en="Card">
+        <div className={`${cardCls} max-w-md p-4 text-sm`}>
+          {lang === 'en' ? 'A white card on the page’s grey.' : 'بطاقة بيضاء على خلفية الصفحة الرمادية.'}
+        </div>
+      </Sample>
+    </>
+  )
+}

@@ -1,0 +1,162 @@
+import { Banknote, CircleAlert } from 'lucide-react'
+import { useState } from 'react'
+import { CrudListScreen } from '../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../foundation/reports/columns'
+import type { CrudField, CrudOption, FormValues } from '../foundation/reports/crudSpec'
+import { FilterBar } from '../foundation/reports/FilterBar'
+import { ReportTable } from '../foundation/reports/ReportTable'
+import { usePeriodFilter } from '../foundation/reports/usePeriodFilter'
+import { useLanguage } from '../foundation/text/language'
+import { num, SAR, textOf } from '../foundation/text/numbers'
+import { pickLang } from '../foundation/text/pickLang'
+import { Sample } from './Sample'
+import { type SampleInvoice, sampleInvoices } from './samples'
+
+const STATUSES: CrudOption[] = [
+  { v: 'paid', l: { ar: 'مدفوعة', en: 'Paid' } },
+  { v: 'open', l: { ar: 'مفتوحة', en: 'Open' } },
+  { v: 'late', l: { ar: 'متأخرة', en: 'Late' } },
+]
+const statusName = (status: unknown, lang: string) => pickLang(STATUSES.find(({ v }) => v === status)?.l, lang)
+
+const COLUMNS: ReportColumn<SampleInvoice>[] = [
+  { key: 'number', label: { ar: 'الرقم', en: 'Number' }, ltr: true, strong: true },
+  { key: 'customer', label: { ar: 'العميل', en: 'Customer' } },
+  { key: 'city', label: { ar: 'المدينة', en: 'City' } },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
+  { key: 'status', label: { ar: 'الحالة', en: 'Status' }, render: (row, lang) => statusName(row.status, lang) },
+  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum' },
+  {
+    key: 'change',
+    label: { ar: 'التغير', en: 'Change' },
+    type: 'money',
+    value: row => row.balance - row.total / 2,
+    total: 'sum',
+  },
+]
+
+// kit.html?part=reports&rows=50000 shows how a long list behaves.
+const rows = sampleInvoices(num(new URLSearchParams(window.location.search).get('rows')) || 420)
+
+/** A report with its filters, and how it looks with little or nothing in it. */
+export function ReportsPart() {
+  const { lang } = useLanguage()
+  const { filtered, range, bar } = usePeriodFilter(rows, {
+    id: 'kit-inv',
+    partyKey: 'customer',
+    textKeys: ['city'],
+    initialPeriod: 'all',
+  })
+  const cancelled = { ...rows[2], _muted: true }
+  return (
+    <>
+      <Sample ar="تقرير بمرشحاته" en="Report with its filters">
+        <div className="grid grid-cols-1 gap-4">
+          <FilterBar
+            {...bar}
+            partyLabel={lang === 'en' ? 'Customer' : 'العميل'}
+            placeholder={lang === 'en' ? 'Number, city or amount' : 'رقم أو مدينة أو مبلغ'}
+          />
+          <ReportTable
+            id="kit-report"
+            title={{ ar: 'فواتير المبيعات', en: 'Sales invoices' }}
+            exportName="invoices"
+            settings={{
+              company_name: 'شركة الأفق للتجارة',
+              company_name_en: 'Horizon Trading',
+              phone: '+966 11 456 7890',
+            }}
+            columns={COLUMNS}
+            rows={filtered}
+            period={range}
+            pageSize={12}
+            index
+          />
+        </div>
+      </Sample>
+      <Sample ar="كشف حساب برصيد افتتاحي وختامي" en="Statement with opening and closing balance">
+        <ReportTable
+          noExport
+          columns={COLUMNS}
+          rows={[rows[0], cancelled, rows[1]]}
+          opening={{ label: { ar: 'رصيد افتتاحي', en: 'Opening balance' }, values: { total: 12_500 } }}
+          closing={{ label: { ar: 'رصيد ختامي', en: 'Closing balance' }, values: { total: -310.5 } }}
+          onRowClick={() => {}}
+        />
+      </Sample>
+      <Sample ar="بلا سجلات" en="No records">
+        <ReportTable noExport columns={COLUMNS} rows={[]} />
+      </Sample>
+    </>
+  )
+}
+
+const FIELDS: CrudField<SampleInvoice>[] = [
+  { key: 'number', label: { ar: 'الرقم', en: 'Number' }, required: true, readOnlyOnEdit: true },
+  { key: 'customer', label: { ar: 'العميل', en: 'Customer' }, required: true },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
+  { key: 'status', label: { ar: 'الحالة', en: 'Status' }, type: 'select', options: STATUSES, default: 'open' },
+  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'number' },
+  {
+    key: 'items',
+    label: { ar: 'البنود', en: 'Items' },
+    type: 'lines',
+    cols: [
+      { key: 'unit', label: { ar: 'الوحدة', en: 'Unit' }, type: 'select', options: [{ v: 'kg', l: 'kg' }] },
+      { key: 'name', label: { ar: 'الصنف', en: 'Item' } },
+      { key: 'qty', label: { ar: 'الكمية', en: 'Quantity' }, type: 'number', default: 1 },
+    ],
+  },
+  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+]
+
+/** A register from a specification, one that isn't enabled yet, and one without records. */
+export function RegisterPart() {
+  const { lang } = useLanguage()
+  const [invoices, setInvoices] = useState(() => sampleInvoices(8))
+  const name = { ar: 'الفواتير', en: 'Invoices' }
+  const open = invoices.reduce((sum, { balance }) => sum + balance, 0)
+
+  const save = async (record: FormValues, row?: SampleInvoice) => {
+    await new Promise(done => setTimeout(done, 600))
+    const saved = { ...sampleInvoices(1)[0], ...row, ...record, id: row?.id ?? textOf(record.number) }
+    setInvoices([saved, ...invoices.filter(({ id }) => id !== saved.id)])
+  }
+
+  return (
+    <>
+      <Sample ar="سجل من مواصفته" en="Register from its specification">
+        <CrudListScreen
+          id="kit-reg"
+          title={name}
+          subtitle={{ ar: 'فواتير المبيعات وأرصدتها', en: 'Sales invoices and their balances' }}
+          kpis={[
+            { icon: Banknote, label: lang === 'en' ? 'Invoices' : 'الفواتير', value: invoices.length },
+            { icon: CircleAlert, label: lang === 'en' ? 'Open' : 'المتبقي', value: SAR(open), warn: true },
+          ]}
+          fields={FIELDS}
+          rows={invoices}
+          columns={COLUMNS}
+          searchKeys={['number', 'customer']}
+          statusKey="status"
+          statusOptions={STATUSES}
+          exportName="invoices"
+          rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+          onSave={save}
+          onDelete={async row => setInvoices(invoices.filter(({ id }) => id !== row.id))}
+        />
+      </Sample>
+      <Sample ar="ميزة غير مفعّلة بعد" en="Feature that isn't enabled yet">
+        <CrudListScreen
+          id="kit-off"
+          title={name}
+          notEnabled
+          sqlFile="20261014100000_invoices.sql"
+          fields={FIELDS}
+          columns={COLUMNS}
+          onSave={save}
+        />
+      </Sample>
+    </>
+  )
+}
