@@ -1,6 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../backend/testing'
+import { newImageElement } from '../src/foundation/ads/starters'
 import { uploadAdImage } from '../src/foundation/ads/upload'
 import { addDays, todayISO } from '../src/foundation/text/dates'
 
@@ -17,7 +18,19 @@ afterAll(() => backend.close())
 
 test('a visitor gets the ads that a placement shows today, in order, and nothing more of them', async () => {
   const today = todayISO()
-  const ad = (id: string, more: object) => ({ id, placement: 'login', title: `secret plan ${id}`, design: {}, ...more })
+  const ad = (id: string, more: object) => ({
+    id,
+    placement: 'login',
+    title: `secret plan ${id}`,
+    active: true,
+    starts_on: null,
+    ends_on: null,
+    link_kind: null,
+    link_value: null,
+    design: {},
+    sort: 0,
+    ...more,
+  })
   const { error } = await operator
     .from('ads')
     .insert([
@@ -43,5 +56,6 @@ test('pictures of ads come from the operators alone and are open to everybody', 
   const picture = new File(['picture'], 'إعلان.png', { type: 'image/png' })
   const address = await uploadAdImage(operator, picture)
   expect(await (await fetch(address)).text()).toBe('picture')
+  expect(newImageElement(address)).toMatchObject({ src: address })
   await expect(uploadAdImage(await backend.owner(), picture)).rejects.toMatchObject({ statusCode: '403' })
 })
