@@ -42,7 +42,7 @@ export function TablesPart() {
                 </td>
                 <td className={tableCls.cell}>{row.city}</td>
                 <td className={tableCls.cell}>{row.date}</td>
-                <td className={`${tableCls.cell} text-end`}>{SAR(row.total)}</td>
+                <td className={`${tableCls.cell} ${tableCls.number}`}>{SAR(row.total)}</td>
               </tr>
             )}
           </SortableTable>

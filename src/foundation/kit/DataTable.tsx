@@ -63,7 +63,11 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
               }
               if (!label) return <td key={column.key} />
               return (
-                <th key={column.key} scope="col" className={`${tableCls.heading} ${end ? 'text-end' : 'text-start'}`}>
+                <th
+                  key={column.key}
+                  scope="col"
+                  className={`${tableCls.heading} ${end ? tableCls.number : 'text-start'}`}
+                >
                   {label}
                 </th>
               )
@@ -77,7 +81,7 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
               {cols.map(column => (
                 <td
                   key={column.key}
-                  className={`${tableCls.cell} ${isNumericType(column.type) ? 'text-end' : ''} ${isNumericType(column.type) || column.ltr ? 'whitespace-nowrap' : 'min-w-28'}`}
+                  className={`${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : column.ltr ? 'whitespace-nowrap' : 'min-w-28'}`}
                 >
                   {/* Isolated, so that a Latin name inside an Arabic page keeps its punctuation, and the other way round. */}
                   <bdi dir={column.ltr || isNumericType(column.type) ? 'ltr' : 'auto'}>
@@ -97,7 +101,10 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
           <tfoot className={tableCls.foot}>
             <tr>
               {cols.map((column, at) => (
-                <td key={column.key} className={`${tableCls.cell} ${isNumericType(column.type) ? 'text-end' : ''}`}>
+                <td
+                  key={column.key}
+                  className={`${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''}`}
+                >
                   <bdi dir="ltr">
                     {column.total === 'sum' ? columnSum(column, given) : at === 0 && `Σ (${given.length})`}
                   </bdi>

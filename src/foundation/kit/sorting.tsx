@@ -64,6 +64,7 @@ interface SortHeaderProps {
   sort: Sort | undefined
   onToggle: (key: string) => void
   className?: string
+  /** "end" for figures. */
   align?: 'start' | 'end'
   testId?: string
 }
@@ -75,13 +76,13 @@ export function SortHeader({ col, label, sort, onToggle, className = '', align =
     <th
       scope="col"
       aria-sort={direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none'}
-      className={`${tableCls.heading} ${align === 'end' ? 'text-end' : 'text-start'} ${className}`}
+      className={`${tableCls.heading} ${align === 'end' ? tableCls.number : 'text-start'} ${className}`}
     >
       <button
         type="button"
         data-testid={testId ?? `sort-${col}`}
         onClick={() => onToggle(col)}
-        className={`inline-flex cursor-pointer items-center gap-1 rounded-sm hover:text-brand ${align === 'end' ? 'flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
+        className={`inline-flex cursor-pointer align-middle items-center gap-1 rounded-sm hover:text-brand ${align === 'end' ? 'ltr:flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
       >
         {label}
         <Mark aria-hidden className={`size-3.5 shrink-0 ${direction ? '' : 'text-slate-400'}`} />

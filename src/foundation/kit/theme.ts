@@ -47,6 +47,8 @@ export const tableCls = {
   heading: 'whitespace-nowrap px-3 py-2.5 font-medium',
   body: 'divide-y divide-slate-100',
   cell: 'px-3 py-2',
+  /** Added to cells and headings of figures: decimal points stand below each other, in Arabic too. */
+  number: 'whitespace-nowrap text-right',
   foot: 'border-t border-slate-300 bg-slate-50 font-semibold',
 } as const
 

@@ -26,7 +26,7 @@ export interface RowBehaviour<Row> {
 }
 
 const cellCls = (column: ReportColumn) =>
-  `${tableCls.cell} ${isNumericType(column.type) ? 'whitespace-nowrap text-end tabular-nums' : ''} ${column.align === 'center' ? 'text-center' : ''}`
+  `${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''} ${column.align === 'center' ? 'text-center' : ''}`
 
 /** A text beside others: names and codes of the other language keep their order, numbers always do. */
 function OwnDirection({ column, children }: { column: ReportColumn; children: ReactNode }) {
