@@ -290,6 +290,15 @@ export const SHELL_TEXTS = {
   ],
   gate_back_to_staff: ['العودة إلى دخول الموظفين', 'Back to staff sign-in'],
   wrong_account_password: ['كلمة مرور الحساب غير صحيحة', 'Incorrect account password'],
+  gate_roster_failed: [
+    'تعذّر تحميل قائمة الموظفين. تحقق من الاتصال ثم أعد المحاولة، أو ادخل بكلمة سر حساب المنشأة.',
+    'The employees could not be loaded. Check the connection and try again, or use the company account password.',
+  ],
+  login_disabled_title: ['أُوقف حساب دخولك', 'Your login is disabled'],
+  login_disabled_body: [
+    'أوقفت منشأتك هذا الحساب. تواصل مع المدير العام إن كنت تحتاج إلى الدخول.',
+    'Your company has switched this login off. Contact the General Manager if you need access.',
+  ],
   owner_gm_label: ['المدير العام', 'General Manager'],
 
   // Access and permissions

@@ -1,0 +1,70 @@
+import { type FormEvent, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { toLatinDigits } from '../../foundation/text/numbers'
+import { accountPasswordErrorKey } from './authErrors'
+import { FormMessage } from './FormMessage'
+import { useGuardedCall } from './useGuardedCall'
+
+interface AdminUnlockProps {
+  accountEmail: string
+  onUnlock: () => void
+  onBack: () => void
+}
+
+/** The company account's password opens the shared device with all rights. */
+export function AdminUnlock({ accountEmail, onUnlock, onBack }: AdminUnlockProps) {
+  const { t } = useLanguage()
+  const [password, setPassword] = useState('')
+  const { busy, error, setError, send, ready, captcha } = useGuardedCall()
+
+  async function unlock(event: FormEvent) {
+    event.preventDefault()
+    const answer = await send(
+      options => supabase.auth.signInWithPassword({ email: accountEmail, password, options }),
+      accountPasswordErrorKey,
+    )
+    if (answer) onUnlock()
+  }
+
+  return (
+    <form onSubmit={unlock} className="grid gap-4">
+      <p dir="ltr" className="break-all rounded-lg bg-slate-50 px-3 py-2 text-center text-slate-700 text-sm">
+        {accountEmail}
+      </p>
+      <FieldLabel label={t('password')}>
+        <input
+          // biome-ignore lint/a11y/noAutofocus: the user asked for this field
+          autoFocus
+          required
+          dir="ltr"
+          type="password"
+          autoComplete="current-password"
+          data-testid="gate-admin-password"
+          value={password}
+          onChange={({ target }) => {
+            // As every other password field does.
+            setPassword(toLatinDigits(target.value))
+            setError('')
+          }}
+          className={inputCls}
+        />
+      </FieldLabel>
+      <FormMessage testId="gate-error" text={error} />
+      {captcha}
+      <button
+        type="submit"
+        data-testid="gate-admin-submit"
+        disabled={busy || !ready}
+        className={`${primaryBtnCls} py-2.5`}
+      >
+        {t(busy ? 'doing' : 'unlock')}
+      </button>
+      <button type="button" onClick={onBack} className={secondaryBtnCls}>
+        {t('gate_back_to_staff')}
+      </button>
+    </form>
+  )
+}

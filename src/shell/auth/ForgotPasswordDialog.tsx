@@ -1,0 +1,107 @@
+import { Mail, MailCheck } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Modal } from '../../foundation/kit/Modal'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { recoveryErrorKey } from './authErrors'
+import { FormMessage } from './FormMessage'
+import { EMAIL_PATTERN, RESEND_AFTER_S } from './signUpRules'
+import { useCountdown } from './useCountdown'
+import { useGuardedCall } from './useGuardedCall'
+
+interface ForgotPasswordDialogProps {
+  initialEmail: string
+  onClose: () => void
+}
+
+export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDialogProps) {
+  const { t } = useLanguage()
+  const [email, setEmail] = useState(initialEmail)
+  const [sent, setSent] = useState(false)
+  const [secondsLeft, countDown] = useCountdown()
+  const { busy, error, setError, send, ready, captcha } = useGuardedCall()
+  const address = email.trim()
+
+  async function sendLink(event: FormEvent) {
+    event.preventDefault()
+    if (!EMAIL_PATTERN.test(address)) return setError('reg_err_email')
+    const answer = await send(
+      options => supabase.auth.resetPasswordForEmail(address, { ...options, redirectTo: window.location.origin }),
+      recoveryErrorKey,
+    )
+    if (!answer) return
+    setSent(true)
+    countDown(RESEND_AFTER_S)
+  }
+
+  const back = (
+    <button type="button" onClick={onClose} className={`${secondaryBtnCls} w-full`}>
+      {t('forgot_back')}
+    </button>
+  )
+
+  return (
+    <Modal open title={t('forgot_title')} onClose={onClose}>
+      <form noValidate onSubmit={sendLink} className="grid gap-4">
+        {sent ? (
+          <div data-testid="forgot-sent" className="grid justify-items-center gap-3 text-center">
+            <span className="grid size-12 place-content-center rounded-full bg-brand-soft text-brand">
+              <MailCheck aria-hidden className="size-6" />
+            </span>
+            <h3 className="font-semibold text-slate-900">{t('forgot_sent_title')}</h3>
+            <p className="text-slate-600 text-sm leading-6">{t('forgot_sent_body')}</p>
+            <p dir="ltr" className="break-all font-medium text-sm">
+              {address}
+            </p>
+            {captcha}
+            <button
+              type="submit"
+              data-testid="forgot-resend"
+              disabled={busy || !ready || secondsLeft > 0}
+              className={`${primaryBtnCls} w-full`}
+            >
+              {secondsLeft > 0 ? fillTemplate(t('forgot_resend_in'), { n: secondsLeft }) : t('forgot_resend')}
+            </button>
+            <FormMessage testId="forgot-error" text={error} />
+          </div>
+        ) : (
+          <>
+            <p className="text-slate-600 text-sm leading-6">{t('forgot_desc')}</p>
+            <FieldLabel label={t('email')}>
+              <span className="relative block">
+                <Mail
+                  aria-hidden
+                  className="pointer-events-none absolute start-3 top-1/2 size-4 -translate-y-1/2 text-slate-500"
+                />
+                <input
+                  // biome-ignore lint/a11y/noAutofocus: the dialog is there for this field
+                  autoFocus
+                  type="email"
+                  dir="ltr"
+                  required
+                  autoComplete="email"
+                  data-testid="forgot-email"
+                  value={email}
+                  onChange={({ target }) => {
+                    setEmail(target.value)
+                    setError('')
+                  }}
+                  className={`${inputCls} px-10`}
+                />
+              </span>
+            </FieldLabel>
+            <FormMessage testId="forgot-error" text={error} />
+            {captcha}
+            <button type="submit" data-testid="forgot-send" disabled={busy || !ready} className={primaryBtnCls}>
+              {t(busy ? 'doing' : 'forgot_send')}
+            </button>
+          </>
+        )}
+        {back}
+      </form>
+    </Modal>
+  )
+}

@@ -1,0 +1,72 @@
+import type { Session } from '@supabase/supabase-js'
+import { useState } from 'react'
+import { takeAuthUrlError } from '../../foundation/kit/authUrlError'
+import { TabBar } from '../../foundation/kit/TabBar'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { AuthFrame } from './AuthFrame'
+import { SignInForm, type SignInNews } from './SignInForm'
+import { SignUpForm } from './SignUpForm'
+
+const GREETING_ELSEWHERE: Record<Lang, { lang: Lang; text: string }> = {
+  ar: { lang: 'en', text: 'Welcome Back' },
+  en: { lang: 'ar', text: 'مرحباً بك مجدداً' },
+}
+
+interface LoginPageProps {
+  onAuthed: (session: Session) => void
+}
+
+export function LoginPage({ onAuthed }: LoginPageProps) {
+  const { lang, t } = useLanguage()
+  const [tab, setTab] = useState('signin')
+  const [email, setEmail] = useState('')
+  const [told, setTold] = useState<SignInNews>(() => (takeAuthUrlError() ? { error: 'recovery_link_expired' } : {}))
+  const other = GREETING_ELSEWHERE[lang]
+
+  function open(next: string, news: SignInNews = {}) {
+    setTab(next)
+    setTold(news)
+  }
+
+  return (
+    // Who follows an offer has no account yet.
+    <AuthFrame offers={() => open('signup')}>
+      <header className="mb-6 text-center">
+        <h1 data-testid="auth-title" className="font-semibold text-2xl text-slate-900">
+          {t('welcome_back')}
+        </h1>
+        <p data-testid="auth-title-alt" lang={other.lang} className="mt-0.5 text-slate-500 text-sm">
+          {other.text}
+        </p>
+        <p className="mt-2 text-slate-600 text-sm">{t('login_card_sub')}</p>
+      </header>
+      <div className="mb-6 [&_[role=tab]]:grow [&_[role=tab]]:justify-center">
+        <TabBar
+          look="block"
+          label={t('login_title')}
+          testId="tab"
+          tabs={[
+            { key: 'signin', label: t('signin') },
+            { key: 'signup', label: t('signup') },
+          ]}
+          selected={tab}
+          onSelect={key => open(key)}
+        />
+      </div>
+      {tab === 'signup' ? (
+        <SignUpForm
+          onAuthed={onAuthed}
+          onRegistered={address => {
+            setEmail(address)
+            open('signin', { notice: 'signup_verified_check_email' })
+          }}
+        />
+      ) : (
+        <SignInForm email={email} onEmail={setEmail} told={told} onAuthed={onAuthed} />
+      )}
+      <footer className="mt-6 border-slate-100 border-t pt-4 text-center text-slate-500 text-xs">
+        {t('brand_footer_line')}
+      </footer>
+    </AuthFrame>
+  )
+}

@@ -1,0 +1,79 @@
+import { KeyRound } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { PasswordInput } from '../../foundation/kit/fields'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { AuthFrame } from './AuthFrame'
+import { newPasswordErrorKey } from './authErrors'
+import { FormMessage } from './FormMessage'
+import { PASSWORD_MIN } from './signUpRules'
+
+interface PasswordChangePageProps {
+  onDone: () => void
+  onCancel: () => void
+  /** The user holds a temporary password, rather than a recovery link. */
+  forced?: boolean
+}
+
+export function PasswordChangePage({ onDone, onCancel, forced = false }: PasswordChangePageProps) {
+  const { t } = useLanguage()
+  const [password, setPassword] = useState('')
+  const [repeated, setRepeated] = useState('')
+  const [error, setError] = useState('')
+  const [busy, setBusy] = useState(false)
+
+  async function save(event: FormEvent) {
+    event.preventDefault()
+    setError('')
+    if (password.length < PASSWORD_MIN) return setError('reset_too_short')
+    if (password !== repeated) return setError('reset_mismatch')
+    setBusy(true)
+    const { error } = await supabase.auth.updateUser({ password, data: { must_change_password: false } })
+    if (error) {
+      setBusy(false)
+      return setError(newPasswordErrorKey(error))
+    }
+    // Whoever knew the old password may still be signed in elsewhere.
+    await supabase.auth.signOut({ scope: 'others' }).catch(() => {})
+    onDone()
+  }
+
+  return (
+    <AuthFrame>
+      <header className="mb-6 grid justify-items-center gap-3 text-center">
+        <span className="grid size-12 place-content-center rounded-2xl bg-brand-soft text-brand">
+          <KeyRound aria-hidden className="size-6" />
+        </span>
+        <h1 className="font-semibold text-slate-900 text-xl">{t('reset_title')}</h1>
+        <p className="text-slate-600 text-sm leading-6">{t(forced ? 'force_change_note' : 'reset_desc')}</p>
+      </header>
+      <form noValidate onSubmit={save} className="grid gap-4">
+        <FieldLabel label={t('reset_new_password')}>
+          <PasswordInput
+            testId="reset-pw"
+            autoComplete="new-password"
+            value={password}
+            onChange={({ target }) => setPassword(target.value)}
+          />
+        </FieldLabel>
+        <FieldLabel label={t('reset_confirm_password')}>
+          <PasswordInput
+            testId="reset-pw2"
+            autoComplete="new-password"
+            value={repeated}
+            onChange={({ target }) => setRepeated(target.value)}
+          />
+        </FieldLabel>
+        <FormMessage testId="reset-error" text={error} />
+        <button type="submit" data-testid="reset-submit" disabled={busy} className={`${primaryBtnCls} py-2.5`}>
+          {t(busy ? 'doing' : 'reset_submit')}
+        </button>
+        <button type="button" onClick={onCancel} className={secondaryBtnCls}>
+          {t('forgot_back')}
+        </button>
+      </form>
+    </AuthFrame>
+  )
+}

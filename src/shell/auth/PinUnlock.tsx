@@ -1,0 +1,111 @@
+import { type FormEvent, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { toLatinDigits } from '../../foundation/text/numbers'
+import { FormMessage } from './FormMessage'
+import type { Roster, RosterEntry } from './useRoster'
+
+interface PinUnlockProps {
+  roster: Roster
+  onUnlock: (employee: RosterEntry) => void
+  onRetry: () => void
+}
+
+/** Employees choose their name and give their PIN, which only the server knows. */
+export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
+  const { t } = useLanguage()
+  const [employeeId, setEmployeeId] = useState('')
+  const [pin, setPin] = useState('')
+  const [error, setError] = useState('')
+  const [busy, setBusy] = useState(false)
+
+  if (roster === 'loading') return <p className="py-8 text-center text-slate-500 text-sm">{t('ss_loading')}</p>
+  if (roster === 'failed') {
+    return (
+      <div className="grid gap-4">
+        <FormMessage testId="gate-error" text="gate_roster_failed" />
+        <button type="button" data-testid="gate-retry" onClick={onRetry} className={primaryBtnCls}>
+          {t('ss_retry')}
+        </button>
+      </div>
+    )
+  }
+  if (roster.length === 0) {
+    return (
+      <p className="rounded-lg bg-slate-50 p-4 text-center text-slate-600 text-sm leading-6">
+        {t('no_staff_configured')}
+      </p>
+    )
+  }
+
+  const employee = roster.find(({ id }) => id === employeeId)
+
+  async function unlock(event: FormEvent) {
+    event.preventDefault()
+    if (!employee) return setError('select_employee_first')
+    if (pin.length !== 4) return setError('pin_must_be_4')
+    setBusy(true)
+    const { data: right, error } = await supabase.rpc('staff_gate_verify_pin', {
+      p_employee_id: employee.id,
+      p_pin: pin,
+    })
+    setBusy(false)
+    if (error) return setError('conn_error')
+    if (!right) return setError('wrong_pin')
+    setError('')
+    onUnlock(employee)
+  }
+
+  return (
+    <form noValidate onSubmit={unlock} className="grid gap-4">
+      <div className="[&>label]:mb-0">
+        <FieldLabel label={t('employee')}>
+          <select
+            required
+            data-testid="gate-employee"
+            value={employeeId}
+            onChange={({ target }) => {
+              setEmployeeId(target.value)
+              setError('')
+            }}
+            className={inputCls}
+          >
+            <option value="">{t('choose_employee')}</option>
+            {roster.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </select>
+        </FieldLabel>
+        {employee && (
+          <p className="mt-1.5 text-slate-600 text-sm">
+            {t('job_title')}: <b className="font-semibold">{employee.job_title || '-'}</b>
+          </p>
+        )}
+      </div>
+      <FieldLabel label={t('pin_code')}>
+        <input
+          required
+          dir="ltr"
+          type="password"
+          inputMode="numeric"
+          autoComplete="off"
+          data-testid="gate-pin"
+          value={pin}
+          onChange={({ target }) => {
+            setPin(toLatinDigits(target.value).replace(/\D/g, '').slice(0, 4))
+            setError('')
+          }}
+          className={`${inputCls} text-center! text-lg tracking-[0.75em]`}
+        />
+      </FieldLabel>
+      <FormMessage testId="gate-error" text={error} />
+      <button type="submit" data-testid="gate-submit" disabled={busy} className={`${primaryBtnCls} py-2.5`}>
+        {t(busy ? 'doing' : 'unlock')}
+      </button>
+    </form>
+  )
+}

@@ -1,0 +1,86 @@
+import type { Session } from '@supabase/supabase-js'
+import { type FormEvent, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { PasswordInput } from '../../foundation/kit/fields'
+import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { signInErrorKey } from './authErrors'
+import { ForgotPasswordDialog } from './ForgotPasswordDialog'
+import { FormMessage } from './FormMessage'
+import { useGuardedCall } from './useGuardedCall'
+
+/** Keys of what the page says before anything was sent. */
+export interface SignInNews {
+  notice?: string
+  error?: string
+}
+
+interface SignInFormProps {
+  email: string
+  onEmail: (email: string) => void
+  told: SignInNews
+  onAuthed: (session: Session) => void
+}
+
+export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) {
+  const { lang, t } = useLanguage()
+  const [password, setPassword] = useState('')
+  const [sent, setSent] = useState(false)
+  const [forgotten, setForgotten] = useState(false)
+  const { busy, error, send, ready, captcha } = useGuardedCall(lang)
+
+  async function signIn(event: FormEvent) {
+    event.preventDefault()
+    setSent(true)
+    const answer = await send(options => supabase.auth.signInWithPassword({ email, password, options }), signInErrorKey)
+    if (answer?.session) onAuthed(answer.session)
+  }
+
+  return (
+    <>
+      <form onSubmit={signIn} className="grid gap-4">
+        <FieldLabel label={t('email')}>
+          <input
+            type="email"
+            dir="ltr"
+            required
+            autoComplete="username"
+            data-testid="signin-email"
+            value={email}
+            onChange={({ target }) => onEmail(target.value)}
+            className={inputCls}
+          />
+        </FieldLabel>
+        <FieldLabel label={t('password')}>
+          <PasswordInput
+            testId="signin-password"
+            autoComplete="current-password"
+            value={password}
+            onChange={({ target }) => setPassword(target.value)}
+          />
+        </FieldLabel>
+        <button
+          type="button"
+          data-testid="forgot-link"
+          onClick={() => setForgotten(true)}
+          className="-mt-2 cursor-pointer justify-self-start font-medium text-brand text-sm hover:underline"
+        >
+          {t('forgot_password')}
+        </button>
+        <FormMessage kind="notice" testId="signin-notice" text={sent ? undefined : told.notice} />
+        <FormMessage testId="signin-error" text={error || (sent ? undefined : told.error)} />
+        {captcha}
+        <button
+          type="submit"
+          data-testid="signin-submit"
+          disabled={busy || !ready}
+          className={`${primaryBtnCls} w-full py-2.5`}
+        >
+          {t(busy ? 'doing' : 'login_btn')}
+        </button>
+      </form>
+      {forgotten && <ForgotPasswordDialog initialEmail={email} onClose={() => setForgotten(false)} />}
+    </>
+  )
+}
