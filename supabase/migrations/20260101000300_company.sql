@@ -25,15 +25,30 @@ create table public.branches (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  code text not null check (code ~ '^[A-Z0-9][A-Z0-9_-]{0,19}$'),
+  code text not null default '' check (code ~ '^[A-Z0-9][A-Z0-9_-]{0,19}$'),
   name text not null,
   active boolean not null default true,
   is_default boolean not null default false
 );
 select app.tenant_table('branches');
 select app.writers('branches', 'admin');
-create unique index on public.branches (tenant_id, upper(code));
+create unique index on public.branches (tenant_id, code);
 create unique index on public.branches (tenant_id) where is_default;
+
+-- A branch without a code gets the next of BR01, BR02 …
+create function app.give_branch_code() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  next text := (
+    select coalesce(max(substr(code, 3)::integer), 0) + 1
+    from public.branches where tenant_id = new.tenant_id and code ~ '^BR[0-9]{1,6}$'
+  );
+begin
+  new.code := 'BR' || lpad(next, greatest(2, length(next)), '0');
+  return new;
+end $$;
+create trigger code before insert on public.branches
+  for each row when (coalesce(new.code, '') = '') execute function app.give_branch_code();
 
 -- Warehouses.
 create table public.warehouses (
@@ -48,7 +63,7 @@ create table public.warehouses (
 );
 select app.tenant_table('warehouses');
 select app.writers('warehouses', 'admin');
-create unique index on public.warehouses (tenant_id, upper(code));
+create unique index on public.warehouses (tenant_id, code);
 create unique index on public.warehouses (tenant_id) where is_default;
 
 -- Cost centres; never deleted.

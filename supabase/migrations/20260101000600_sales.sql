@@ -36,6 +36,10 @@ create table public.invoices (
   subtotal_functional numeric
 );
 select app.tenant_table('invoices');
+select app.closes_with_period('invoices', 'date');
+revoke update, delete on public.invoices from authenticated;
+create trigger number before insert on public.invoices
+  for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);
 
 -- Credit and debit notes of sales invoices; inserted once, never changed.
@@ -70,6 +74,12 @@ create table public.invoice_notes (
   subtotal_functional numeric
 );
 select app.tenant_table('invoice_notes');
+select app.closes_with_period('invoice_notes', 'date');
+revoke update, delete on public.invoice_notes from authenticated;
+create trigger credit_number before insert on public.invoice_notes
+  for each row when (new.number is null and new.type = 'credit') execute function app.give_number('CN-');
+create trigger debit_number before insert on public.invoice_notes
+  for each row when (new.number is null and new.type = 'debit') execute function app.give_number('DN-');
 create unique index on public.invoice_notes (tenant_id, number);
 create index on public.invoice_notes (tenant_id, invoice_id);
 

@@ -32,6 +32,7 @@ create table public.purchases (
   status text -- only read: canceled, cancelled, void don't count
 );
 select app.tenant_table('purchases');
+select app.closes_with_period('purchases', 'date');
 
 -- Purchase orders; never deleted by a screen.
 create table public.purchase_orders (

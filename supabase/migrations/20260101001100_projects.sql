@@ -18,7 +18,7 @@ create table public.projects (
   end_date date check (end_date >= start_date)
 );
 select app.tenant_table('projects');
-create unique index on public.projects (tenant_id, upper(code));
+create unique index on public.projects (tenant_id, code);
 create unique index on public.projects (tenant_id, cost_center_id);
 
 -- Projects' tasks.

@@ -23,3 +23,7 @@ create table public.cash_vouchers (
 select app.tenant_table('cash_vouchers');
 create unique index on public.cash_vouchers (tenant_id, number);
 revoke delete on public.cash_vouchers from authenticated;
+create trigger receipt_number before insert on public.cash_vouchers
+  for each row when (new.kind = 'receipt') execute function app.give_number('RV-');
+create trigger payment_number before insert on public.cash_vouchers
+  for each row when (new.kind = 'payment') execute function app.give_number('PV-');

@@ -1555,6 +1555,15 @@ export type UnlockRequest = {
   decision_note: string | null
 }
 
+/** A row of voucher_counters. */
+export type VoucherCounter = {
+  id: string
+  tenant_id: string
+  created_at: string
+  kind: string
+  last: number
+}
+
 /** A row of warehouses. */
 export type Warehouse = {
   id: string
@@ -1658,6 +1667,7 @@ export type Tables = {
   supply_params: SupplyParams
   training_courses: TrainingCourse
   unlock_requests: UnlockRequest
+  voucher_counters: VoucherCounter
   warehouses: Warehouse
 }
 
@@ -1671,7 +1681,7 @@ type RequiredColumns = {
   attendance: 'employee_id' | 'date'
   audit_log: 'table_name' | 'row_id' | 'action'
   bank_accounts: 'bank_name'
-  branches: 'code' | 'name'
+  branches: 'name'
   budgets: 'year' | 'category' | 'amount'
   cash_vouchers: 'kind' | 'date' | 'party_name' | 'amount' | 'method' | 'purpose'
   cashbox: 'date' | 'description' | 'amount'
@@ -1754,6 +1764,7 @@ type RequiredColumns = {
   supply_params: 'item_code'
   training_courses: 'title' | 'start_date' | 'hours' | 'status'
   unlock_requests: 'feature' | 'requester_name' | 'requester_title' | 'requester_id_number' | 'letter_version' | 'letter_text'
+  voucher_counters: 'kind' | 'last'
   warehouses: 'code' | 'name'
 }
 
@@ -1762,8 +1773,13 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 
 /** What each procedure takes and answers. */
 export type Procedures = {
+  document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
+  inventory_apply: { Args: { p_changes: unknown | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
+  log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
+  post_journal_entry: { Args: { p_id: string | null; p_date: string | null; p_memo: string | null; p_source: string | null; p_source_id: string | null; p_lines: unknown | null }; Returns: undefined }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
+  reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
 }

@@ -1,0 +1,60 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+
+// What the hosted service's own advisor reports as errors, and what would make a large company slow.
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+test.each([
+  [
+    'tables without row-level security',
+    `select relname as found from pg_class
+     where relnamespace = 'public'::regnamespace and relkind = 'r' and not relrowsecurity`,
+  ],
+  [
+    'views that read with the rights of whoever made them',
+    `select relname as found from pg_class
+     where relnamespace = 'public'::regnamespace and relkind = 'v'
+       and 'security_invoker=true' <> all (coalesce(reloptions, '{}'))`,
+  ],
+  [
+    'functions that find other objects than meant when the caller sets a search path',
+    `select oid::regprocedure::text as found from pg_proc
+     where pronamespace in ('public'::regnamespace, 'app'::regnamespace)
+       and not exists (select from unnest(proconfig) as setting where setting like 'search_path=%')`,
+  ],
+  [
+    'procedures open to visitors that no migration opened on purpose',
+    `select proname as found from pg_proc
+     where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute')
+       and proname not in ('log_client_error', 'public_ads')`,
+  ],
+  [
+    'tables of companies without an index that begins with the company',
+    `select attrelid::regclass::text as found from pg_attribute join pg_class on pg_class.oid = attrelid
+     where attname = 'tenant_id' and relkind = 'r' and relnamespace in ('public'::regnamespace, 'app'::regnamespace)
+       and not exists (select from pg_index where indrelid = attrelid and indkey[0] = attnum and indpred is null)`,
+  ],
+])('there are no %s', async (_, sql) => {
+  expect((await db.query<{ found: string }>(sql)).rows.map(row => row.found)).toEqual([])
+})
+
+test('no policy calls a function for every row', async () => {
+  const { rows } = await db.query<{ policy: string; rule: string }>(
+    `select tablename || '.' || policyname as policy, concat_ws(' ', qual, with_check) as rule from pg_policies`,
+  )
+  const outsideSubselects = (rule: string): string => {
+    const start = rule.indexOf('( SELECT ')
+    if (start < 0) return rule
+    let end = start
+    for (let open = 0; end === start || open > 0; end++) open += rule[end] === '(' ? 1 : rule[end] === ')' ? -1 : 0
+    return rule.slice(0, start) + outsideSubselects(rule.slice(end))
+  }
+  const calls = rows.filter(({ rule }) => /\b(app|auth|public)\.\w+\(|current_setting/.test(outsideSubselects(rule)))
+  expect(calls.map(({ policy }) => policy)).toEqual([])
+})

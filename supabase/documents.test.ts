@@ -1,0 +1,111 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { newOwner, newStaff, type User } from './callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+const invoice = (number: string | null = null, date = '2026-05-01') =>
+  `insert into invoices (number, date, customer_name, items, total)
+   values (${number && `'${number}'`}, '${date}', 'C', '[]', 1) returning number`
+const note = (type: string) =>
+  `insert into invoice_notes (invoice_id, type, date, reason, items, total)
+   values ('i', '${type}', '2026-05-01', 'Returned', '[]', 1) returning number`
+
+test('documents are numbered by company and kind, without gaps and without repeats', async () => {
+  expect(await owner.query('select document_numbering_enabled() as on')).toEqual([{ on: true }])
+  expect(await owner.query(invoice())).toEqual([{ number: 'INV-000001' }])
+  // A document that wasn't stored leaves its number to the next one.
+  await expect(
+    owner.run(async tx => {
+      await tx.query(invoice())
+      await tx.query(invoice())
+      throw new Error('given up')
+    }),
+  ).rejects.toThrow('given up')
+  await owner.query(invoice('INV-000002'))
+  expect(await owner.query(invoice())).toEqual([{ number: 'INV-000003' }])
+  await expect(owner.query(invoice('INV-000003'))).rejects.toMatchObject({ code: '23505' })
+
+  expect(await owner.query(note('credit'))).toEqual([{ number: 'CN-000001' }])
+  expect(await owner.query(note('debit'))).toEqual([{ number: 'DN-000001' }])
+  expect(await (await newOwner(db)).query(invoice())).toEqual([{ number: 'INV-000001' }])
+})
+
+test('numbers go on growing after a million documents', async () => {
+  await owner.query(invoice())
+  await db.query('update voucher_counters set last = 999999 where tenant_id = $1', [owner.id])
+  expect(await owner.query(invoice())).toEqual([{ number: 'INV-1000000' }])
+})
+
+test('an issued invoice stays as it is, and says so', async () => {
+  await owner.query(invoice())
+  await expect(owner.query("update invoices set total = 0 where id = 'none'")).rejects.toMatchObject({ code: '42501' })
+  await expect(owner.query('delete from invoices')).rejects.toMatchObject({ code: '42501' })
+})
+
+test('a closed period takes no document, loses none, and lets none move in or out', async () => {
+  const expense = (date: string) => `insert into expenses (description, amount, date) values ('E', 1, '${date}')`
+  await owner.query(expense('2026-03-31'))
+  await owner.query(expense('2026-04-01'))
+  const lock = (date: string | null) =>
+    owner.query(
+      `insert into period_locks (tenant_id, locked_through) values ($1, $2)
+       on conflict (tenant_id) do update set locked_through = excluded.locked_through`,
+      [owner.id, date],
+    )
+  await lock('2026-03-31')
+
+  for (const refused of [
+    invoice(null, '2026-03-31'),
+    expense('2026-01-01'),
+    "update expenses set date = '2026-04-02' where date = '2026-03-31'",
+    "update expenses set date = '2026-03-30' where date = '2026-04-01'",
+    "update expenses set notes = 'late' where date = '2026-03-31'",
+    "delete from expenses where date = '2026-03-31'",
+    "select post_journal_entry('je-x', '2026-03-31', '', 'manual', null, '[]')",
+  ]) {
+    await expect(owner.query(refused), refused).rejects.toThrow('period_locked')
+  }
+  await owner.query(invoice(null, '2026-04-01'))
+  await owner.query("update expenses set date = '2026-04-02' where date = '2026-04-01'")
+  await (await newOwner(db)).query(invoice(null, '2026-03-31'))
+
+  const staff = await newStaff(db, owner, { permissions: { views: ['settings'] } })
+  await expect(staff.query('update period_locks set locked_through = null')).rejects.toMatchObject({ code: '42501' })
+  await lock(null)
+  await owner.query("delete from expenses where date = '2026-03-31'")
+  const trail = await owner.query(
+    "select changed_fields, old_values, actor_email from audit_log where table_name = 'period_locks' and action = 'UPDATE'",
+  )
+  expect(trail).toEqual([
+    {
+      changed_fields: ['locked_through'],
+      old_values: { locked_through: '2026-03-31' },
+      actor_email: owner.caller.claims.email,
+    },
+  ])
+})
+
+test('a branch of another company is refused by the name that the pages look for', async () => {
+  const neighbour = await newOwner(db)
+  const [theirs] = await neighbour.query("insert into branches (name) values ('Theirs') returning id")
+  const [mine] = await owner.query("insert into branches (name) values ('Mine') returning id, code")
+  expect(mine.code).toBe('BR01')
+  const warehouse = (code: string, branch: unknown) =>
+    owner.query("insert into warehouses (code, name, branch_id) values ($1, 'W', $2)", [code, branch])
+  await warehouse('W1', mine.id)
+  await warehouse('W2', null)
+  await expect(warehouse('W3', theirs.id)).rejects.toThrow('branch_not_in_tenant')
+  await expect(owner.query('update employees set branch_id = $1', [theirs.id])).resolves.toEqual([])
+  await owner.query("insert into employees (name) values ('E')")
+  await expect(owner.query('update employees set branch_id = $1', [theirs.id])).rejects.toThrow('branch_not_in_tenant')
+})

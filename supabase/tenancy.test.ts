@@ -1,0 +1,112 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { newOwner, newStaff, type User, visitor } from './callers'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+interface Table {
+  name: string
+  /** Where its rows lie: the table itself, or the one behind a view. */
+  stored: string
+  /** A value for each column that a new row must fill. */
+  values: Record<string, string>
+}
+
+const SAMPLES: Record<string, string> = {
+  uuid: '00000000-0000-0000-0000-000000000000',
+  jsonb: '[]',
+  date: '2026-01-01',
+  timestamptz: '2026-01-01',
+  bool: 'true',
+  text: 'x',
+}
+
+const TABLES = `
+  select shown.relname as name, stored.oid::regclass::text as stored, (
+    select coalesce(json_object_agg(attname, typname), '{}')
+    from pg_attribute join pg_type on pg_type.oid = atttypid
+    where attrelid = stored.oid and attnum > 0 and attnotnull and not atthasdef and attidentity = ''
+  ) as values
+  from pg_class shown
+  join pg_class stored on stored.oid =
+    case shown.relkind when 'v' then to_regclass('app.' || shown.relname) else shown.oid end
+  where shown.relnamespace = 'public'::regnamespace and shown.relkind in ('r', 'v')
+    and exists (select from pg_attribute where attrelid = shown.oid and attname = 'tenant_id')
+  order by shown.relname`
+
+/** Every table with rows of companies, each ready to take a row that says nothing sensible. */
+async function companyTables(): Promise<Table[]> {
+  const { rows } = await db.query<Table>(TABLES)
+  for (const { stored, values } of rows) {
+    const { rows: checks } = await db.query<{ conname: string }>(
+      "select conname from pg_constraint where conrelid = $1::regclass and contype in ('c', 'f')",
+      [stored],
+    )
+    for (const { conname } of checks) await db.exec(`alter table ${stored} drop constraint "${conname}"`)
+    await db.exec(`alter table ${stored} disable trigger user`)
+    for (const [column, type] of Object.entries(values)) values[column] = SAMPLES[type] ?? '1'
+  }
+  return rows
+}
+
+const insert = (table: string, row: Record<string, unknown>) =>
+  `insert into ${table} (${Object.keys(row)}) values (${Object.values(row).map(value => `'${value}'`)})`
+
+test('no company reaches the rows of another, in any table', async () => {
+  const tables = await companyTables()
+  expect(tables.length).toBeGreaterThan(80)
+  const [victim, intruder] = [await newOwner(db), await newOwner(db)]
+  const dismissed = await newStaff(db, victim, { active: false })
+  const leaks: string[] = []
+
+  for (const { name, stored, values } of tables) {
+    const {
+      rows: [{ id, state }],
+    } = await db.query<{ id: string; state: string }>(
+      `${insert(stored, { ...values, tenant_id: victim.id })} returning id, to_jsonb(${stored.split('.').at(-1)})::text as state`,
+    )
+    const refused = (user: User, sql: string) =>
+      user.query(sql).then(
+        () => false,
+        error => error.code === '42501',
+      )
+    const reads = async (user: User) =>
+      !(await refused(user, `select * from ${name}`)) && (await user.query(`select * from ${name}`)).length > 0
+
+    const { rows: rights } = await db.query<{ write: boolean }>(
+      "select has_table_privilege('authenticated', $1, 'insert') as write",
+      [`public.${name}`],
+    )
+    const own = { ...values, tenant_id: intruder.id }
+    const checks: [string, boolean | Promise<boolean>][] = [
+      ['its owner cannot read it', !(await reads(victim))],
+      ['read', await reads(intruder)],
+      ['read by a visitor', await reads(visitor(db))],
+      ['read by a disabled login', await reads(dismissed)],
+      ['planted', !(await refused(intruder, insert(name, { ...values, tenant_id: victim.id })))],
+      // Proves that it was the company, and nothing else about the row, that was refused.
+      ['closed to everybody', rights[0].write && (await refused(intruder, insert(name, own)))],
+      ['given away', !(await refused(intruder, `update ${name} set tenant_id = '${victim.id}'`)) && rights[0].write],
+    ]
+    // A view takes no upserts.
+    if (stored === name) {
+      const upsert = `${insert(name, { ...own, id })} on conflict (id) do update set tenant_id = excluded.tenant_id`
+      checks.push(['taken over', !(await refused(intruder, upsert))])
+    }
+    await refused(intruder, `update ${name} set tenant_id = '${intruder.id}' where id = '${id}'`)
+    await refused(intruder, `delete from ${name} where id = '${id}'`)
+    const { rows: left } = await db.query<{ state: string }>(
+      `select to_jsonb(stored)::text as state from ${stored} as stored where tenant_id = $1`,
+      [victim.id],
+    )
+    checks.push(['changed', left.length !== 1 || left[0].state !== state])
+    for (const [leak, found] of checks) if (found) leaks.push(`${name}: ${leak}`)
+  }
+
+  expect(leaks).toEqual([])
+}, 120_000)
