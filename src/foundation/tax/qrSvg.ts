@@ -5,7 +5,8 @@ const BORDER = 2
 
 /** The markup of a QR code, some pixels wide. Everything that prints or shows one draws it here. */
 export function qrSvg(value: string, size: number): string {
-  const { modules } = create(value)
+  // A receipt's code is small: larger modules help its readers more than error correction does.
+  const { modules } = create(value, { errorCorrectionLevel: 'L' })
   const rows = Array.from({ length: modules.size }, (_, y) => {
     const row = [...modules.data.subarray(y * modules.size, (y + 1) * modules.size)].join('')
     return [...row.matchAll(/1+/g)]
