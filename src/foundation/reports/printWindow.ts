@@ -11,10 +11,12 @@ export interface WindowSize {
   height?: number
 }
 
-/** Shows a document in a window of its own and prints it; false when the browser refused the window. */
-export function openPrintWindow(html: string, { width = 1000, height = 1100 }: WindowSize = {}, delay = 400): boolean {
-  const opened = window.open('', '_blank', `width=${width},height=${height}`)
-  if (!opened) return false
+/** An empty window for a document that isn't ready yet; null when the browser refused it. */
+export const openWindow = ({ width = 1000, height = 1100 }: WindowSize = {}): Window | null =>
+  window.open('', '_blank', `width=${width},height=${height}`)
+
+export function printInWindow(opened: Window, html: string, delay = 400): void {
+  if (opened.closed) return
   opened.document.write(html)
   opened.document.close()
   opened.focus()
@@ -24,7 +26,13 @@ export function openPrintWindow(html: string, { width = 1000, height = 1100 }: W
       opened.print()
     } catch {}
   }, delay)
-  return true
+}
+
+/** Shows a document in a window of its own and prints it; false when the browser refused the window. */
+export function openPrintWindow(html: string, size?: WindowSize, delay?: number): boolean {
+  const opened = openWindow(size)
+  if (opened) printInWindow(opened, html, delay)
+  return !!opened
 }
 
 export const printHtmlWindow = (html: string): boolean => openPrintWindow(html, { width: 900, height: 800 }, 350)
