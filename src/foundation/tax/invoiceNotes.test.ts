@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { canCancelInvoice, invoiceNotesSummary, invoiceStatusFromNotes } from './invoiceNotes'
+
+const credit = (total: number | string, invoice_id = 'i') => ({ type: 'credit', invoice_id, total })
+const debit = (total: number) => ({ type: 'debit', invoice_id: 'i', total })
+
+test.each([
+  ['no notes', undefined, null, 'active', true],
+  ['only a debit note', 'active', [debit(10)], 'active', true],
+  ['a part returned', 'active', [credit('50')], 'returned', false],
+  ['all returned, in two parts', 'active', [credit(40), credit(60)], 'canceled', false],
+  ['all returned but a rounding', 'active', [credit(99.995)], 'canceled', false],
+  ['notes of another invoice', 'active', [credit(100, 'x')], 'active', true],
+  ['cancelled without notes', 'canceled', [], 'canceled', false],
+])('an invoice with %s', (_, status, notes, shown, cancellable) => {
+  const invoice = { id: 'i', total: 100, status }
+  expect([invoiceStatusFromNotes(invoice, notes), canCancelInvoice(invoice, notes)]).toEqual([shown, cancellable])
+})
+
+test('debit notes add to the invoice, credit notes take from it', () => {
+  expect(invoiceNotesSummary('i', [credit(30), debit(10), credit(5, 'x')])).toMatchObject({
+    creditTotal: 30,
+    debitTotal: 10,
+    netAdjustment: -20,
+  })
+})
