@@ -1,11 +1,20 @@
-import { ABOUT_DOCUMENT, type LegalDocument } from '../../foundation/reference/legalDocuments'
+import { ABOUT_DOCUMENT, type LegalDocument, type LegalSection } from '../../foundation/reference/legalDocuments'
 import { LEGAL_TITLES, type LegalDocKey } from '../../foundation/reference/legalTitles'
+import { DATA_PROCESSING } from './dataProcessing'
+import { PRIVACY } from './privacy'
+import { REFUND } from './refund'
+import { SERVICE_LEVEL } from './serviceLevel'
+import { TERMS } from './terms'
 
+const numbered = (sections: LegalSection[]): LegalSection[] =>
+  sections.map(({ h, p }, index) => ({ h: { ar: `${index + 1}. ${h.ar}`, en: `${index + 1}. ${h.en}` }, p }))
+
+/** Whoever changes a text gives the documents a new version: see termsVersion.ts. */
 export const legalDocs: Record<LegalDocKey, LegalDocument> = {
-  terms: { title: LEGAL_TITLES.terms, sections: [] },
-  privacy: { title: LEGAL_TITLES.privacy, sections: [] },
-  dpa: { title: LEGAL_TITLES.dpa, sections: [] },
-  refund: { title: LEGAL_TITLES.refund, sections: [] },
-  sla: { title: LEGAL_TITLES.sla, sections: [] },
+  terms: { title: LEGAL_TITLES.terms, sections: numbered(TERMS) },
+  privacy: { title: LEGAL_TITLES.privacy, sections: numbered(PRIVACY) },
+  dpa: { title: LEGAL_TITLES.dpa, sections: numbered(DATA_PROCESSING) },
+  refund: { title: LEGAL_TITLES.refund, sections: numbered(REFUND) },
+  sla: { title: LEGAL_TITLES.sla, sections: numbered(SERVICE_LEVEL) },
   about: ABOUT_DOCUMENT,
 }
