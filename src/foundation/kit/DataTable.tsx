@@ -1,6 +1,8 @@
 import { useMemo, useState } from 'react'
-import { cellValue, formatCell, formatValue, isMissing, isNumericType, type ReportColumn } from '../reports/columns'
+import { cellValue, formatValue, isMissing, isNumericType, type ReportColumn } from '../reports/columns'
+import { RecordRow, SummaryRow } from '../reports/ReportTableRows'
 import { useLanguage } from '../text/language'
+import { ltr } from '../text/ltr'
 import { num } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { EmptyNote } from './EmptyNote'
@@ -40,6 +42,8 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
 
   if (given.length === 0) return <EmptyNote text={empty} />
 
+  const summed = cols.filter(({ total }) => total === 'sum')
+
   const showMoreWhenSeen = (end: HTMLElement | null) => {
     if (!end) return
     const observer = new IntersectionObserver(([{ isIntersecting }]) => {
@@ -77,19 +81,7 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
         <tbody className={tableCls.body}>
           {rows.slice(0, shown).map((row, at) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: records need no id to be listed
-            <tr key={at} className="even:bg-slate-50">
-              {cols.map(column => (
-                <td
-                  key={column.key}
-                  className={`${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : column.ltr ? 'whitespace-nowrap' : 'min-w-28'}`}
-                >
-                  {/* Isolated, so that a Latin name inside an Arabic page keeps its punctuation, and the other way round. */}
-                  <bdi dir={column.ltr || isNumericType(column.type) ? 'ltr' : 'auto'}>
-                    {column.render ? column.render(row, lang) : formatCell(column, row)}
-                  </bdi>
-                </td>
-              ))}
-            </tr>
+            <RecordRow key={at} columns={cols} row={row} lang={lang} rowClass={() => 'even:bg-slate-50'} />
           ))}
           {rows.length > shown && (
             <tr ref={showMoreWhenSeen}>
@@ -97,20 +89,13 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
             </tr>
           )}
         </tbody>
-        {cols.some(column => column.total === 'sum') && (
+        {summed.length > 0 && (
           <tfoot className={tableCls.foot}>
-            <tr>
-              {cols.map((column, at) => (
-                <td
-                  key={column.key}
-                  className={`${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''}`}
-                >
-                  <bdi dir="ltr">
-                    {column.total === 'sum' ? columnSum(column, given) : at === 0 && `Σ (${given.length})`}
-                  </bdi>
-                </td>
-              ))}
-            </tr>
+            <SummaryRow
+              columns={cols}
+              values={Object.fromEntries(summed.map(column => [column.key, columnSum(column, given)]))}
+              label={ltr(`Σ (${given.length})`)}
+            />
           </tfoot>
         )}
       </table>

@@ -1,0 +1,100 @@
+import { render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { useState } from 'react'
+import { expect, test, vi } from 'vitest'
+import { Modal } from './Modal'
+
+/** A dialog with a second one inside; `onRow` opens another in its place. */
+function Screen() {
+  const [open, setOpen] = useState<'none' | 'list' | 'record'>('none')
+  const [inner, setInner] = useState(false)
+  return (
+    <>
+      <button type="button" onClick={() => setOpen('list')}>
+        open
+      </button>
+      <Modal open={open === 'list'} onClose={() => setOpen('none')} title="List">
+        <button type="button" onClick={() => setInner(true)}>
+          ask
+        </button>
+        <button type="button" onClick={() => setOpen('record')}>
+          show record
+        </button>
+        <Modal open={inner} onClose={() => setInner(false)} title="Question" />
+      </Modal>
+      <Modal open={open === 'record'} onClose={() => setOpen('none')} title="Record">
+        {/* biome-ignore lint/a11y/noAutofocus: forms in dialogs do this */}
+        <input autoFocus aria-label="name" />
+      </Modal>
+    </>
+  )
+}
+
+const titles = () => screen.queryAllByRole('dialog').map(dialog => dialog.querySelector('h2')?.textContent)
+const button = (name: string) => screen.getByRole('button', { name })
+const focused = () => document.activeElement
+const focusMoved = () => new Promise(done => setTimeout(done))
+
+test('Escape closes the inner dialog first, and each gives the focus back', async () => {
+  const user = userEvent.setup()
+  render(<Screen />)
+  await user.click(button('open'))
+  await focusMoved()
+  expect(focused()).toBe(screen.getByRole('dialog', { name: 'List' }))
+  await user.click(button('ask'))
+  expect(titles()).toEqual(['List', 'Question'])
+
+  await user.keyboard('{Escape}')
+  expect(titles()).toEqual(['List'])
+  expect(focused()).toBe(button('ask'))
+  await user.keyboard('{Escape}')
+  expect(titles()).toEqual([])
+  expect(focused()).toBe(button('open'))
+})
+
+test('a dialog that opened in place of another gives the focus back to what opened the first', async () => {
+  const user = userEvent.setup()
+  render(<Screen />)
+  await user.click(button('open'))
+  await user.click(button('show record'))
+  await focusMoved()
+  expect(focused()).toBe(screen.getByLabelText('name'))
+  await user.keyboard('{Escape}')
+  expect(focused()).toBe(button('open'))
+})
+
+test('the focus goes round inside the dialog', async () => {
+  const user = userEvent.setup()
+  render(<Screen />)
+  await user.click(button('open'))
+  await focusMoved()
+  await user.tab({ shift: true })
+  expect(focused()).toBe(button('show record'))
+  await user.tab()
+  expect(focused()).toBe(screen.getByTestId('modal-close'))
+})
+
+test('only a click that began beside the panel closes the dialog', async () => {
+  const user = userEvent.setup()
+  const onClose = vi.fn()
+  const around = vi.fn()
+  render(
+    // biome-ignore lint/a11y/useKeyWithClickEvents: a row of a table, for example
+    // biome-ignore lint/a11y/noStaticElementInteractions: a row of a table, for example
+    <div onClick={around}>
+      <Modal open onClose={onClose} title="Form">
+        <p>text</p>
+      </Modal>
+    </div>,
+  )
+  const text = screen.getByText('text')
+  const backdrop = screen.getByRole('dialog').parentElement!
+  await user.click(text)
+  // Selecting text up to beyond the panel ends in a click on the backdrop.
+  await user.pointer([{ keys: '[MouseLeft>]', target: text }, { target: backdrop }, { keys: '[/MouseLeft]' }])
+  backdrop.click()
+  expect(onClose).not.toHaveBeenCalled()
+  await user.click(backdrop)
+  expect(onClose).toHaveBeenCalledOnce()
+  expect(around).not.toHaveBeenCalled()
+})

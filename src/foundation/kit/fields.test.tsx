@@ -1,0 +1,106 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { type ComponentProps, useState } from 'react'
+import { expect, test, vi } from 'vitest'
+import { DateInput, DateTimeInput, MonthInput, PasswordInput } from './fields'
+
+type Field = typeof DateInput
+
+/** A field that keeps what it sent, as forms do. */
+function setup(Field: Field, start: string, attributes: Partial<ComponentProps<Field>> = {}) {
+  const sent: string[] = []
+  function Form() {
+    const [value, setValue] = useState(start)
+    return (
+      <Field
+        {...attributes}
+        data-testid="field"
+        value={value}
+        onChange={({ target }) => {
+          sent.push(target.value)
+          setValue(target.value)
+        }}
+      />
+    )
+  }
+  render(<Form />)
+  return { sent, field: screen.getByTestId<HTMLInputElement>('field'), user: userEvent.setup() }
+}
+
+const before = '2026-01-31'
+
+test.each<[string, Field, string, Partial<ComponentProps<Field>>, string, string, string[], string]>([
+  ['Arabic digits', DateInput, before, {}, '٢٠٢٦٠٣١٥', '2026-03-15', ['2026-03-15'], '2026-03-15'],
+  ['a day that does not exist', DateInput, before, {}, '٢٠٢٦٠٢٣٠', '2026-02-30', [], before],
+  ['half a date', DateInput, before, {}, '20260', '2026-0', [], before],
+  ['a month that does not exist', MonthInput, '2026-01', {}, '202613', '2026-13', [], '2026-01'],
+  ['a month', MonthInput, '2026-01', {}, '202612', '2026-12', ['2026-12'], '2026-12'],
+  ['a moment without a time', DateTimeInput, '', {}, '20260315', '2026-03-15', ['2026-03-15T09:00'], '2026-03-15'],
+  [
+    'a moment that had a time',
+    DateTimeInput,
+    '2026-01-31T14:30',
+    {},
+    '20260315',
+    '2026-03-15',
+    ['2026-03-15T14:30'],
+    '2026-03-15',
+  ],
+])('%s', async (_, Field, start, attributes, typed, shown, expected, left) => {
+  const { sent, field, user } = setup(Field, start, attributes)
+  fireEvent.change(field, { target: { value: typed } })
+  expect(field.value).toBe(shown)
+  expect(sent).toEqual(expected)
+  await user.click(field)
+  await user.tab()
+  expect(field.value).toBe(left)
+})
+
+test.each<[string, Field, Partial<ComponentProps<Field>>, string, string[], string]>([
+  ['a date', DateInput, {}, before, [''], ''],
+  ['a required date', DateInput, { required: true }, before, [], before],
+  ['a month', MonthInput, {}, '2026-01', [], '2026-01'],
+  ['a moment', DateTimeInput, {}, '2026-01-31T14:30', [], '2026-01-31'],
+])('clearing %s', async (_, Field, attributes, start, expected, left) => {
+  const { sent, field, user } = setup(Field, start, attributes)
+  await user.clear(field)
+  await user.tab()
+  expect(sent).toEqual(expected)
+  expect(field.value).toBe(left)
+})
+
+test('a digit mended in the middle leaves the caret where it was', async () => {
+  const { sent, field, user } = setup(DateInput, '2026-03-15')
+  await user.click(field)
+  field.setSelectionRange(7, 7)
+  await user.keyboard('{Backspace}')
+  expect([field.value, field.selectionStart]).toEqual(['2026-01-5', 6])
+  await user.keyboard('4')
+  expect([field.value, field.selectionStart]).toEqual(['2026-04-15', 7])
+  expect(sent).toEqual(['2026-04-15'])
+})
+
+test('a time is sent once it is one', async () => {
+  const { sent, user } = setup(DateTimeInput, '2026-03-15T08:00')
+  const time = screen.getByPlaceholderText<HTMLInputElement>('HH:MM')
+  await user.clear(time)
+  await user.type(time, '2460')
+  await user.tab()
+  expect([time.value, sent]).toEqual(['08:00', []])
+  await user.clear(time)
+  await user.type(time, '1745')
+  expect(sent).toEqual(['2026-03-15T17:45'])
+})
+
+test('a password is shown on demand, and is the same from an Arabic keyboard', async () => {
+  const user = userEvent.setup()
+  const onChange = vi.fn()
+  render(<PasswordInput value="" onChange={onChange} testId="password" />)
+  const field = screen.getByTestId<HTMLInputElement>('password')
+  fireEvent.change(field, { target: { value: 'س١٢' } })
+  expect(onChange).toHaveBeenCalledWith({ target: { value: 'س12' } })
+  expect(field.type).toBe('password')
+  await user.click(screen.getByRole('button', { name: 'show_password' }))
+  expect(field.type).toBe('text')
+  expect(screen.getByRole('button', { name: 'hide_password' })).toBeTruthy()
+})
