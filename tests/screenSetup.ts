@@ -6,5 +6,6 @@ window.__NAVO_BACKEND__ = { url: 'http://backend.test', anonKey: 'anon' }
 
 // jsdom lays nothing out, so everything in it counts as visible.
 Element.prototype.checkVisibility ??= () => true
+Element.prototype.scrollIntoView ??= () => {}
 
 afterEach(cleanup)

@@ -35,10 +35,9 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
   const entry = tabs.some(({ key }) => key === selected) ? selected : tabs[0]?.key
 
   // On a phone the bar scrolls, and the tab may have been chosen from elsewhere.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls whenever another tab is selected
   useEffect(() => {
-    bar.current
-      ?.querySelector(`[data-key="${CSS.escape(selected)}"]`)
-      ?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    bar.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [selected])
 
   const move = (event: KeyboardEvent<HTMLDivElement>) => {
@@ -58,7 +57,6 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
           key={key}
           type="button"
           role="tab"
-          data-key={key}
           data-testid={`${testId}-${key}`}
           aria-selected={key === selected}
           tabIndex={key === entry ? 0 : -1}

@@ -34,18 +34,43 @@ export function sortRows<Row extends object>(
   return [...order.map(at => filled[at].row), ...empty.map(({ row }) => row)]
 }
 
+/**
+ * Sorts like `sortRows` and remembers the last order. A list that was only narrowed since, as at every
+ * keystroke of a search, keeps it.
+ */
+export function createSorter<Row extends object>(): typeof sortRows<Row> {
+  let last: { rows: Row[]; column: ReportColumn<Row>; direction: SortDirection; sorted: Row[] } | undefined
+
+  const isPartOf = (rows: Row[], whole: Row[]) => {
+    let found = 0
+    for (const row of whole) if (row === rows[found]) found++
+    return found === rows.length
+  }
+
+  return (rows, column, direction = 'asc') => {
+    if (!column) return rows
+    if (last?.column === column && last.direction === direction && isPartOf(rows, last.rows)) {
+      const kept = new Set(rows)
+      return last.sorted.filter(row => kept.has(row))
+    }
+    last = { rows, column, direction, sorted: sortRows(rows, column, direction) }
+    return last.sorted
+  }
+}
+
 /** Rows that the user sorts by their headers: ascending, then descending, then as they were given. */
 export function useSortState<Row extends object>(rows: Row[], columns: ReportColumn<Row>[], initial?: Sort) {
   const [sort, setSort] = useState(initial)
+  const [sorter] = useState(() => createSorter<Row>())
 
   const sorted = useMemo(
     () =>
-      sortRows(
+      sorter(
         rows,
         columns.find(({ key }) => key === sort?.key),
         sort?.dir,
       ),
-    [rows, columns, sort],
+    [sorter, rows, columns, sort],
   )
 
   const toggle = (key: string) =>

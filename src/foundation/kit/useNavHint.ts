@@ -31,7 +31,8 @@ export function useScrollToHintSection(view: string): void {
     if (!tab) return
     // The sections above need a moment to take their height.
     setTimeout(() => {
-      document.querySelector(`[data-sec="${CSS.escape(tab)}"]`)?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+      const sections = [...document.querySelectorAll<HTMLElement>('[data-sec]')]
+      sections.find(({ dataset }) => dataset.sec === tab)?.scrollIntoView({ behavior: 'smooth', block: 'start' })
     }, 80)
   })
 }
