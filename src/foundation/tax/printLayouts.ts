@@ -121,6 +121,7 @@ table { font-size: 9px; }
 th, td { padding: 3px; }
 .lines .n { white-space: normal; }
 .code { min-width: 68px; }
+.mini { font-size: 8px; }
 .co, .title { font-size: 14px; }
 .head { gap: 8px; padding-bottom: 5px; }
 .head img, .head svg { max-width: 60px; max-height: 60px; }
@@ -142,6 +143,7 @@ body { box-sizing: border-box; width: ${rollBodyWidth(paper)}; min-height: 0; ma
 .sheet { min-height: 0; padding: 0; border: 0; }
 .head, .top, .parties, .lower, .sign, .foot { display: flex; flex-direction: column; align-items: stretch; gap: 4px; }
 .head > *, .top > *, .parties > *, .lower > *, .sign > * { width: auto; max-width: none; }
+.sign > * { margin-top: 24px; }
 .void { font-size: 40px; }
 .qr, .qr svg, .qr img { width: 60px; height: 60px; }
 .qr { align-self: center; }
