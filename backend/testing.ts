@@ -8,6 +8,9 @@ import { WebSocket } from 'ws'
 import { MIGRATIONS_DIR, migrate, migrationNames, openDatabase, type PGlite } from './database'
 import { type Backend, type BackendOptions, createBackend } from './server'
 
+// Node.js 20 has none, and the client refuses to start without one.
+Object.assign(globalThis, { WebSocket })
+
 const CACHE_DIR = join(import.meta.dirname, '..', '.cache')
 
 /** Makes the migrated database once and keeps it as a file, whose name changes with the migrations. Gives its path. */
@@ -47,14 +50,6 @@ export async function testDatabase(): Promise<PGlite> {
   return openDatabase({ copy: new Blob([await readFile(await migratedCopy())]) })
 }
 
-/** Node.js 20 has no WebSocket of its own, and the client refuses to start without one. */
-class Socket extends WebSocket {
-  // biome-ignore lint/complexity/noUselessConstructor: it picks the one signature that the client's type asks for.
-  constructor(address: string | URL, protocols?: string | string[]) {
-    super(address, protocols)
-  }
-}
-
 export interface TestBackend extends Backend {
   db: PGlite
   dataDir: string
@@ -72,7 +67,6 @@ export async function testBackend(options: Partial<BackendOptions> = {}): Promis
   const client = (key = backend.anonKey) =>
     createClient(backend.url, key, {
       auth: { persistSession: false, autoRefreshToken: false },
-      realtime: { transport: Socket },
     })
   return {
     ...backend,
