@@ -9,14 +9,14 @@ export interface SearchFields {
 /** What a search looks at in a record, prepared once for all keystrokes. */
 export interface SearchText {
   text: string
-  total: string
+  total: number
 }
 
 export function searchText(row: object, fields: SearchFields = {}): SearchText {
   const { partyKey = 'customer_name', totalKey = 'total', textKeys = [] } = fields
   const texts = ['number', partyKey, ...textKeys].map(key => textOf(Reflect.get(row, key)))
   // No query holds a line break, so none is found across two fields.
-  return { text: texts.join('\n').toLowerCase(), total: num(Reflect.get(row, totalKey)).toFixed(2) }
+  return { text: texts.join('\n').toLowerCase(), total: num(Reflect.get(row, totalKey)) }
 }
 
 /** Tells which records a query finds: by their texts or, when it is a number, by their total. */
@@ -24,7 +24,7 @@ export function searchTest(query: string): ({ text, total }: SearchText) => bool
   const wanted = query.trim().toLowerCase()
   const digits = wanted.replace(/[,\s]/g, '')
   const isAmount = /^[\d.]+$/.test(digits)
-  return ({ text, total }) => text.includes(wanted) || (isAmount && total.includes(digits))
+  return ({ text, total }) => text.includes(wanted) || (isAmount && total.toFixed(2).includes(digits))
 }
 
 export const matchesSearch = (row: object, query: string, fields?: SearchFields): boolean =>

@@ -1,7 +1,7 @@
-import { useDeferredValue, useMemo, useState } from 'react'
+import { useDeferredValue, useEffect, useMemo, useState } from 'react'
 import { textOf } from '../text/numbers'
 import { type DateRange, inRange, type PeriodPreset, periodRange } from './periods'
-import { type SearchFields, searchTest, searchText } from './recordSearch'
+import { type SearchFields, type SearchText, searchTest, searchText } from './recordSearch'
 
 interface PeriodFilterOptions extends SearchFields {
   /** Root of the test ids of the bar. */
@@ -50,23 +50,32 @@ export function usePeriodFilter<Row extends object>(rows: Row[], options: Period
     [rows, partyKey],
   )
 
-  const searching = searched.trim() !== ''
   const textFields = textKeys?.join('\n')
-  const texts = useMemo(
-    () =>
-      searching ? rows.map(row => searchText(row, { partyKey, totalKey, textKeys: textFields?.split('\n') })) : [],
-    [rows, searching, partyKey, totalKey, textFields],
-  )
+  const searchTexts = useMemo(() => {
+    const fields = { partyKey, totalKey, textKeys: textFields?.split('\n') }
+    let texts: SearchText[] | undefined
+    return () => {
+      texts ??= rows.map(row => searchText(row, fields))
+      return texts
+    }
+  }, [rows, partyKey, totalKey, textFields])
+
+  // Ready before the first keystroke, which would wait for a long list.
+  useEffect(() => {
+    const pause = setTimeout(searchTexts, 300)
+    return () => clearTimeout(pause)
+  }, [searchTexts])
 
   const filtered = useMemo(() => {
     const isFound = searchTest(searched)
+    const texts = searched.trim() ? searchTexts() : undefined
     return rows.filter(
       (row, at) =>
         inRange(Reflect.get(row, dateKey), range) &&
         (!chosenParty || textOf(Reflect.get(row, partyKey)) === chosenParty) &&
-        (!searching || isFound(texts[at])),
+        (!texts || isFound(texts[at])),
     )
-  }, [rows, texts, searched, searching, range, chosenParty, dateKey, partyKey])
+  }, [rows, searchTexts, searched, range, chosenParty, dateKey, partyKey])
 
   return {
     filtered,
