@@ -4,7 +4,7 @@ import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang } from '../text/language'
 import { FUNCTIONAL_CURRENCY } from './currency'
 import { DOC_LABELS } from './docLabels'
-import type { InvoiceLine } from './invoiceMaths'
+import type { PricedLine } from './invoiceMaths'
 import { issueMessage, type SellerData, sellerDataIssues } from './taxDataIssues'
 
 type Text = string | null | undefined
@@ -18,12 +18,17 @@ export interface DocumentSettings extends SellerData {
   invoice_terms?: Text
 }
 
+export interface PrintedLine extends PricedLine {
+  item_code?: Text
+  description?: Text
+}
+
 /** What invoices and notes have in common on paper. */
 export interface DocumentRecord {
   number?: Text
   date?: Text
   currency_code?: Text
-  items?: readonly InvoiceLine[] | null
+  items?: readonly PrintedLine[] | null
   discount_type?: Text
   discount_value?: Amount
   vat_total?: Amount

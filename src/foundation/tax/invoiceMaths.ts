@@ -27,6 +27,11 @@ export interface InvoiceLine extends PricedLine {
   id: string
   item_code: string
   description: string
+  qty: number | string
+  unit_price: number | string
+  discount_type: 'amount' | 'percent'
+  discount_value: number | string
+  vat_category?: VatCategory
 }
 
 export type ComputedLine<Line extends PricedLine = InvoiceLine> = Omit<Line, 'tax_rate' | 'vat_category'> & {
@@ -61,7 +66,7 @@ export interface InvoiceTotals<Line extends PricedLine = InvoiceLine> {
 
 const STANDARD_RATE = 15
 
-export const newInvoiceLine = () => ({
+export const newInvoiceLine = (): InvoiceLine => ({
   id: uid(),
   item_code: '',
   description: '',

@@ -1,12 +1,14 @@
 import { formatInt, formatMoney, num } from '../text/numbers'
 import { DOC_LABELS } from './docLabels'
-import { cell, type DocumentView, docLang, table } from './documentParts'
-import type { ComputedLine } from './invoiceMaths'
+import { cell, type DocumentView, docLang, type PrintedLine, table } from './documentParts'
+import type { ComputedLine, PricedLine } from './invoiceMaths'
 
-export const grossOf = (line: ComputedLine): number => num(line.qty) * num(line.unit_price)
+type Line = ComputedLine<PrintedLine>
+
+export const grossOf = (line: Pick<PricedLine, 'qty' | 'unit_price'>): number => num(line.qty) * num(line.unit_price)
 
 interface LinesTable extends Pick<DocumentView, 't' | 'lang'> {
-  lines: ComputedLine[]
+  lines: Line[]
   currency: string
   /** Show the items' codes and what was taken off their prices. */
   detailed?: boolean
@@ -19,11 +21,11 @@ const LONG_AMOUNT = 100_000
 export function linesTable({ lines, currency, t, lang, detailed = false }: LinesTable): string {
   const labels = DOC_LABELS[docLang(lang)]
   const money = (amount: number | string | null | undefined) => cell(formatMoney(amount, currency), 'n')
-  const discount = (line: ComputedLine) => {
+  const discount = (line: Line) => {
     const taken = grossOf(line) - line.subtotalAfterDiscount
     return taken > 0.004 ? money(-taken) : cell('—', 'n')
   }
-  const all: (false | [label: string, cellOf: (line: ComputedLine, index: number) => string])[] = [
+  const all: (false | [label: string, cellOf: (line: Line, index: number) => string])[] = [
     [labels.no, (_, index) => cell(index + 1, 'n')],
     detailed && [labels.code, line => cell(line.item_code, 'code')],
     [t('col_item'), line => cell(line.description, 'item')],

@@ -1,6 +1,5 @@
 import { tenantContext } from '../backend/tenantContext'
 import { todayISO } from '../text/dates'
-import type { InvoiceLine } from './invoiceMaths'
 
 type Numbered = { number?: string | null }
 
@@ -18,18 +17,18 @@ export function noteNumber(type: string, taken: readonly Numbered[] = []): strin
   }
 }
 
-interface CancelledInvoice {
-  items: readonly InvoiceLine[]
-  discount_type?: string | null
-  discount_value?: number | string | null
+interface CancelledInvoice<Items, DiscountType> {
+  items: Items
+  discount_type: DiscountType
+  discount_value: number | null
   subtotal: number | null
   vat_total: number | null
   total: number
 }
 
 /** The credit note that takes back a whole invoice. */
-export const cancelNoteFor = <Invoice extends CancelledInvoice>(
-  invoice: Invoice,
+export const cancelNoteFor = <Items, DiscountType>(
+  invoice: CancelledInvoice<Items, DiscountType>,
   reason: string,
   date = todayISO(),
   taken: readonly Numbered[] = [],
