@@ -52,14 +52,17 @@ alter table public.companies enable row level security;
 alter table public.company_members enable row level security;
 alter table public.staff_logins enable row level security;
 alter table public.platform_owners enable row level security;
-revoke all on public.companies, public.company_members, public.staff_logins, public.platform_owners from anon, authenticated;
+revoke all on public.companies, public.company_members, public.staff_logins, public.platform_owners
+  from anon, authenticated;
 grant select on public.companies, public.company_members, public.staff_logins to authenticated;
 grant all on public.companies, public.company_members, public.staff_logins, public.platform_owners to service_role;
 
 create policy own_memberships on public.company_members for select to authenticated
   using (user_id = (select auth.uid()));
 create policy own_companies on public.companies for select to authenticated
-  using (id in (select company_id from public.company_members where user_id = (select auth.uid()) and status = 'active'));
+  using (id in (
+    select company_id from public.company_members where user_id = (select auth.uid()) and status = 'active'
+  ));
 create policy own_login on public.staff_logins for select to authenticated
   using (user_id = (select auth.uid()));
 

@@ -12,7 +12,8 @@ begin
     perform app.writers(p_table, variadic p_shown_to);
   end if;
   execute format('alter table public.%I enable row level security', p_table);
-  execute format('create policy own_company on public.%I to authenticated using (%s) with check (%2$s)', p_table, visible);
+  execute format(
+    'create policy own_company on public.%I to authenticated using (%s) with check (%2$s)', p_table, visible);
   execute format('revoke all on public.%I from anon, authenticated', p_table);
   execute format('grant select, insert, update, delete on public.%I to authenticated, service_role', p_table);
   execute format('create index on public.%I (tenant_id, created_at desc, id)', p_table);
@@ -47,7 +48,8 @@ declare
 begin
   for named in
     select column_name from information_schema.columns
-    where table_schema = p_schema and table_name = p_table and column_name in ('branch_id', 'from_branch_id', 'to_branch_id')
+    where table_schema = p_schema and table_name = p_table
+      and column_name in ('branch_id', 'from_branch_id', 'to_branch_id')
   loop
     execute format(
       'create or replace trigger %I before insert or update of %I on %I.%I

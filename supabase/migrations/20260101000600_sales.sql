@@ -22,7 +22,9 @@ create table public.invoices (
   discount_total numeric, -- invoice discount applied, without line discounts
   vat_total numeric,
   total numeric not null, -- VAT included, in the document's currency
-  payment_method text check (payment_method in ('cash', 'bank', 'credit', 'card', 'transfer')), -- only credit is a receivable
+  payment_method text check (payment_method in (
+    'cash', 'bank', 'credit', 'card', 'transfer'
+  )), -- only credit is a receivable
   payment_ref text,
   status text not null default 'active', -- the screens derive returned and canceled from the notes
   type text, -- "quote" rows are left out of returns
@@ -64,7 +66,7 @@ create table public.invoice_notes (
   customer_address text,
   customer_code text,
   payment_method text,
-  currency_code text check (currency_code ~ '^[A-Z]{3}$'), -- this to vat_total_functional: foreign-currency invoices only
+  currency_code text check (currency_code ~ '^[A-Z]{3}$'), -- this to vat_total_functional: foreign currencies only
   functional_currency_code text,
   exchange_rate numeric check (exchange_rate > 0 and exchange_rate < 1e9),
   exchange_rate_date date,
@@ -95,7 +97,9 @@ create table public.sales_orders (
   subtotal numeric,
   vat_total numeric,
   total numeric,
-  status text not null check (status in ('draft', 'confirmed', 'partially_delivered', 'delivered', 'cancelled')), -- only the server writes partially_delivered and delivered
+  status text not null check (status in (
+    'draft', 'confirmed', 'partially_delivered', 'delivered', 'cancelled'
+  )), -- only the server writes partially_delivered and delivered
   branch_id text,
   warehouse_id text
 );

@@ -85,7 +85,7 @@ select app.show_employees();
 revoke all on public.employees from anon, authenticated;
 grant select, insert, update, delete on public.employees to authenticated, service_role;
 
--- Refuses what the caller has no right to: changes of a row as it was (none when it is new), or its deletion (no changes).
+-- Refuses what the caller has no right to. A new row has no old one, a deletion has no changes.
 create function app.check_employee_change(p_old jsonb, p_changes jsonb) returns void
 language plpgsql stable set search_path = '' as $$
 declare
@@ -159,7 +159,8 @@ begin
       columns) into new.id using changes;
   elsif columns is not null then
     execute format(
-      'update app.employees set (%1$s) = (select %1$s from jsonb_populate_record(null::app.employees, $1)) where id = $2',
+      'update app.employees set (%1$s) = (select %1$s from jsonb_populate_record(null::app.employees, $1))
+       where id = $2',
       columns) using changes, old.id;
   end if;
   select * into new from public.employees where id = new.id;

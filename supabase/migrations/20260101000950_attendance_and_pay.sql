@@ -40,7 +40,8 @@ create table public.payroll (
   gosi_employee numeric not null,
   gosi_employer numeric not null
 );
-select app.tenant_table('payroll', 'view:hr', 'view:reports', 'view:cost_centers', 'view:projects', 'view:dashboard', 'view:profitloss');
+-- Reports and costs count it as well.
+select app.tenant_table('payroll', 'view:hr', 'view:reports', 'view:cost_centers', 'view:projects');
 
 -- Departmental requests (the older model beside the request workflow).
 create table public.hr_requests (
@@ -61,7 +62,8 @@ create table public.hr_requests (
   items jsonb default '[]', -- shape by type
   details text,
   status text not null check (status in ('draft', 'pending_dept', 'dept_approved', 'approved', 'rejected', 'settled',
-    'pending_dept_head', 'pending_finance_clearance', 'approved_and_active', 'rejected_with_reason', 'final_approved', 'cancelled')),
+    'pending_dept_head', 'pending_finance_clearance', 'approved_and_active', 'rejected_with_reason', 'final_approved',
+    'cancelled')),
   dept_remarks text,
   dept_approved_by text,
   dept_approved_at timestamptz,

@@ -8,7 +8,9 @@ create table public.request_types (
   code text not null check (code ~ '^[a-z0-9_]{2,40}$'), -- never changes
   name_ar text not null,
   name_en text not null,
-  target_module text not null default 'none' check (target_module in ('none', 'hr', 'inventory', 'finance', 'procurement', 'sales')), -- module that carries out an approved request
+  target_module text not null default 'none' check (target_module in (
+    'none', 'hr', 'inventory', 'finance', 'procurement', 'sales'
+  )), -- module that carries out an approved request
   active boolean not null default true,
   stages jsonb not null -- department as in request_steps; sla_hours 1 to 720 or absent
 );
@@ -39,6 +41,9 @@ create table public.requests (
   legacy_hr_request_id text -- set on rows carried over from hr_requests
 );
 select app.tenant_table('requests');
+revoke update, delete on public.requests from authenticated;
+create policy drafts on public.requests as restrictive for insert to authenticated
+  with check (status = 'draft' and current_stage = 0 and submitted_at is null and decided_at is null);
 create unique index on public.requests (tenant_id, number);
 
 -- Approval stages of a request, one row a stage; written only by procedures.
@@ -68,7 +73,9 @@ create table public.request_approvals (
   stage_index integer not null, -- 0-based
   approver_name text not null,
   approver_title text,
-  approver_department text check (approver_department in ('hr', 'warehouse', 'finance', 'owner')), -- department acted as; owner for an administrator
+  approver_department text check (approver_department in (
+    'hr', 'warehouse', 'finance', 'owner'
+  )), -- department acted as; owner for an administrator
   decision text not null check (decision in ('approved', 'rejected')),
   decided_at timestamptz not null default now(),
   remarks text,
@@ -89,7 +96,9 @@ create table public.request_fulfillments (
   request_id text not null unique,
   outcome text not null check (outcome in ('done', 'not_applicable')),
   note text, -- payroll writes "payroll YYYY-MM"
-  target_module text check (target_module in ('hr', 'inventory', 'finance', 'procurement', 'sales')), -- from the request's type; can be empty when payroll inserts
+  target_module text check (target_module in (
+    'hr', 'inventory', 'finance', 'procurement', 'sales'
+  )), -- from the request's type; can be empty when payroll inserts
   done_by text not null,
   done_at timestamptz not null default now()
 );

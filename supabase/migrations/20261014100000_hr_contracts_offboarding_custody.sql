@@ -27,7 +27,9 @@ create table public.employee_offboardings (
   created_at timestamptz not null default now(),
   employee_id text not null,
   employee_name text,
-  reason text not null check (reason in ('employer_termination', 'contract_end', 'resignation', 'force_majeure_resignation', 'misconduct_termination')),
+  reason text not null check (reason in (
+    'employer_termination', 'contract_end', 'resignation', 'force_majeure_resignation', 'misconduct_termination'
+  )),
   notice_date date,
   last_day date not null check (last_day >= notice_date),
   deductions numeric default 0,
@@ -53,7 +55,9 @@ create table public.employee_assets (
   employee_id text not null,
   employee_name text,
   asset_name text not null,
-  category text default 'other' check (category in ('laptop', 'phone', 'vehicle', 'card_keys', 'tools', 'uniform', 'other')),
+  category text default 'other' check (category in (
+    'laptop', 'phone', 'vehicle', 'card_keys', 'tools', 'uniform', 'other'
+  )),
   serial_no text,
   issued_date date not null,
   condition_out text, -- when handed over

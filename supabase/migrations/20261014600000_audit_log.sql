@@ -30,7 +30,8 @@ begin
     select jsonb_object_agg(key, before -> key), jsonb_object_agg(key, after -> key) into before, after
     from unnest(changed) as key;
   end if;
-  insert into public.audit_log (tenant_id, table_name, row_id, action, changed_fields, old_values, new_values, actor_email)
+  insert into public.audit_log
+    (tenant_id, table_name, row_id, action, changed_fields, old_values, new_values, actor_email)
   values (
     coalesce(new.tenant_id, old.tenant_id), tg_table_name, coalesce(new.id, old.id), tg_op, changed, before,
     case tg_op when 'UPDATE' then after end, auth.jwt() ->> 'email'
@@ -42,7 +43,9 @@ create function app.audit(p_table regclass) returns void
 language plpgsql set search_path = '' as $$
 begin
   execute format(
-    'create trigger audit after insert or update or delete on %s for each row execute function app.write_audit()', p_table);
+    'create trigger audit after insert or update or delete on %s
+       for each row execute function app.write_audit()',
+    p_table);
 end $$;
 
 select app.audit(relation)

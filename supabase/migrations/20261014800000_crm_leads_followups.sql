@@ -8,12 +8,16 @@ create table public.crm_leads (
   phone text,
   email text,
   city text,
-  source text default 'other' check (source in ('referral', 'website', 'social', 'whatsapp', 'exhibition', 'cold_call', 'walk_in', 'tender', 'other')),
+  source text default 'other' check (source in (
+    'referral', 'website', 'social', 'whatsapp', 'exhibition', 'cold_call', 'walk_in', 'tender', 'other'
+  )),
   status text default 'new' check (status in ('new', 'contacted', 'qualified', 'proposal', 'won', 'lost')),
   est_value numeric default 0 check (est_value >= 0),
   assigned_to text,
   next_follow_up date,
-  lost_reason text check (lost_reason in ('price', 'competitor', 'no_response', 'no_budget', 'timing', 'not_fit', 'other')),
+  lost_reason text check (lost_reason in (
+    'price', 'competitor', 'no_response', 'no_budget', 'timing', 'not_fit', 'other'
+  )),
   notes text,
   created_by text,
   customer_id text, -- set by the conversion

@@ -28,3 +28,4 @@ create table public.project_time_entries (
   created_by text
 );
 select app.tenant_table('project_time_entries');
+create index on public.project_time_entries (task_id);

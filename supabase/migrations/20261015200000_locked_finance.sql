@@ -1,34 +1,6 @@
--- The company's own accounts beside the 16 built-in ones; never deleted.
-create table public.chart_accounts (
-  id text primary key default gen_random_uuid()::text,
-  tenant_id uuid not null default app.tenant_id(),
-  created_at timestamptz not null default now(),
-  code text not null check (code ~ '^[0-9]{4}$'),
-  name_ar text not null,
-  name_en text,
-  kind text not null check (kind in ('asset', 'liability', 'equity', 'revenue', 'expense')),
-  normal_side text check (normal_side in ('dr', 'cr')), -- empty: the kind's side
-  active boolean default true
-);
-select app.tenant_table('chart_accounts');
-create unique index on public.chart_accounts (tenant_id, code);
-select app.writers('chart_accounts', 'admin');
-revoke delete on public.chart_accounts from authenticated;
+-- Two sections change how the books of a company are built. They are locked until the operators open them.
 
--- Purchase approval ceiling of each department; no row means no ceiling.
-create table public.approval_limits (
-  id text primary key default gen_random_uuid()::text,
-  tenant_id uuid not null default app.tenant_id(),
-  created_at timestamptz not null default now(),
-  dept text not null check (dept in ('hr', 'warehouse', 'finance')),
-  max_amount numeric not null check (max_amount >= 0),
-  updated_by text
-);
-select app.tenant_table('approval_limits');
-select app.writers('approval_limits', 'admin');
-create unique index on public.approval_limits (tenant_id, dept);
-
--- Requests to open locked finance sections; tenants only insert pending rows, only the operator updates.
+-- Formal requests to open a locked section. Companies ask, the operators of the service decide.
 create table public.unlock_requests (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
@@ -47,3 +19,56 @@ create table public.unlock_requests (
   decision_note text -- required to reject
 );
 select app.tenant_table('unlock_requests');
+create policy asked_openly on public.unlock_requests as restrictive for insert to authenticated
+  with check (status = 'pending' and decided_by is null and decided_at is null and decision_note is null);
+create policy operators on public.unlock_requests to authenticated
+  using ((select public.is_platform_owner())) with check ((select public.is_platform_owner()));
+create trigger operators before update or delete on public.unlock_requests
+  for each statement execute function app.check_operator();
+
+-- Lets a section be written once a request for it was approved.
+create function app.check_unlocked() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if current_user = 'authenticated' and not exists (
+    select from public.unlock_requests
+    where tenant_id = app.tenant_id() and feature = tg_argv[0] and status = 'approved'
+  ) then
+    raise exception 'section_locked' using errcode = 'insufficient_privilege';
+  end if;
+  return null;
+end $$;
+
+-- The company's own accounts beside the 16 built-in ones; never deleted.
+create table public.chart_accounts (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  code text not null check (code ~ '^[0-9]{4}$'),
+  name_ar text not null,
+  name_en text,
+  kind text not null check (kind in ('asset', 'liability', 'equity', 'revenue', 'expense')),
+  normal_side text check (normal_side in ('dr', 'cr')), -- empty: the kind's side
+  active boolean default true
+);
+select app.tenant_table('chart_accounts');
+create unique index on public.chart_accounts (tenant_id, code);
+select app.writers('chart_accounts', 'admin');
+create trigger unlocked before insert or update on public.chart_accounts
+  for each statement execute function app.check_unlocked('coa');
+revoke delete on public.chart_accounts from authenticated;
+
+-- Purchase approval ceiling of each department; no row means no ceiling.
+create table public.approval_limits (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  dept text not null check (dept in ('hr', 'warehouse', 'finance')),
+  max_amount numeric not null check (max_amount >= 0),
+  updated_by text
+);
+select app.tenant_table('approval_limits');
+select app.writers('approval_limits', 'admin');
+create trigger unlocked before insert or update or delete on public.approval_limits
+  for each statement execute function app.check_unlocked('approval_limits');
+create unique index on public.approval_limits (tenant_id, dept);

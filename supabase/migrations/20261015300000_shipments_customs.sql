@@ -22,7 +22,9 @@ create table public.shipments (
   goods_value numeric check (goods_value >= 0), -- in currency
   currency text default 'SAR',
   exchange_rate numeric default 1 check (exchange_rate > 0), -- SAR for one unit of currency
-  status text not null default 'booked' check (status in ('booked', 'in_transit', 'at_port', 'customs', 'cleared', 'delivered', 'cancelled')), -- the insert sends none
+  status text not null default 'booked' check (status in (
+    'booked', 'in_transit', 'at_port', 'customs', 'cleared', 'delivered', 'cancelled'
+  )), -- the insert sends none
   events jsonb not null default '[]', -- oldest first
   docs jsonb not null default '{}',
   customs_declaration_no text,
@@ -38,7 +40,10 @@ create table public.shipment_costs (
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   shipment_id text not null,
-  kind text not null check (kind in ('freight', 'insurance', 'customs_duty', 'import_vat', 'clearance_fee', 'port_fees', 'inland_transport', 'demurrage', 'other')),
+  kind text not null check (kind in (
+    'freight', 'insurance', 'customs_duty', 'import_vat', 'clearance_fee', 'port_fees', 'inland_transport',
+    'demurrage', 'other'
+  )),
   amount numeric not null check (amount >= 0),
   vendor text, -- payee
   paid boolean not null default false,

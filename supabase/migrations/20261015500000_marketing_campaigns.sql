@@ -5,7 +5,10 @@ create table public.marketing_campaigns (
   created_at timestamptz not null default now(),
   name text not null,
   channel text not null, -- also the older keys, such as "social"
-  status text default 'draft' check (status in ('draft', 'planning', 'budget_review', 'approval', 'scheduled', 'active', 'paused', 'completed', 'cancelled', 'evaluation', 'archived')),
+  status text default 'draft' check (status in (
+    'draft', 'planning', 'budget_review', 'approval', 'scheduled', 'active', 'paused', 'completed', 'cancelled',
+    'evaluation', 'archived'
+  )),
   start_date date,
   end_date date,
   budget numeric default 0, -- requested budget
@@ -32,5 +35,5 @@ create table public.marketing_spend (
 select app.tenant_table('marketing_spend');
 create index on public.marketing_spend (tenant_id, campaign_id);
 
-alter table public.crm_leads
+alter table if exists public.crm_leads
   add column campaign_id text;

@@ -22,6 +22,19 @@ create table public.group_members (
   last_access timestamptz -- last time the owner read the shared totals
 );
 select app.tenant_table('group_members');
+-- Only an invited company can accept, and its consent isn't deleted but withdrawn.
+revoke update on public.group_members from authenticated;
+create policy invitations on public.group_members as restrictive for insert to authenticated
+  with check (status = 'invited' and member_tenant_id is null);
+create function app.keep_consent() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if current_user = 'authenticated' and old.status = 'accepted' then
+    raise exception 'not_allowed' using errcode = 'insufficient_privilege';
+  end if;
+  return old;
+end $$;
+create trigger keep_consent before delete on public.group_members for each row execute function app.keep_consent();
 
 -- Intercompany eliminations of a company group.
 create table public.group_eliminations (

@@ -1,7 +1,9 @@
 -- What a branch is and how to reach it.
 
 alter table public.branches
-  add column branch_type text default 'branch' check (branch_type in ('branch', 'store', 'warehouse', 'distribution', 'office', 'other')),
+  add column branch_type text default 'branch' check (branch_type in (
+    'branch', 'store', 'warehouse', 'distribution', 'office', 'other'
+  )),
   add column city text,
   add column address text,
   add column phone text,

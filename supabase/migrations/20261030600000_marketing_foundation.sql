@@ -1,7 +1,9 @@
-alter table public.marketing_campaigns
+alter table if exists public.marketing_campaigns
   add column name_en text,
   add column campaign_type text check (campaign_type in (
-    'awareness', 'lead_gen', 'acquisition', 'launch', 'seasonal', 'retention', 'loyalty', 'b2b_abm', 'event', 'ecommerce', 'partner')),
+    'awareness', 'lead_gen', 'acquisition', 'launch', 'seasonal', 'retention', 'loyalty', 'b2b_abm', 'event',
+    'ecommerce', 'partner'
+  )),
   add column plan_id text,
   add column team text,
   add column utm_source text,

@@ -25,7 +25,7 @@ create table public.hiring_requests (
   skills text,
   description text,
   target_salary numeric check (target_salary >= 0), -- shown only to requester, HR and administrators
-  external_url text check (external_url ~ '^https://'),
+  external_url text check (external_url ~ '^(https://.*)?$'),
   status text not null check (status in ('pending_hr', 'approved', 'rejected', 'closed')), -- approved: published
   rejection_reason text,
   requested_by_id text,
@@ -60,7 +60,7 @@ create table public.meetings (
   starts_at timestamptz not null,
   duration_min integer default 30 check (duration_min between 5 and 480), -- empty or 0 reads as 30
   provider text check (provider in ('jitsi', 'meet', 'zoom', 'manual')),
-  link text check (link ~ '^https://'), -- on an accepted meeting host
+  link text check (link ~ '^(https://.*)?$'), -- on an accepted meeting host
   audience text,
   emergency boolean default false,
   created_by text, -- organiser's name

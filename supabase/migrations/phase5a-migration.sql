@@ -86,7 +86,9 @@ create table public.sales_quotes (
   kind text not null check (kind in ('quote', 'contract')),
   customer_id text, -- customers can be deleted
   customer_name text,
-  status text not null check (status in ('draft', 'sent', 'accepted', 'rejected', 'expired', 'converted')), -- converted is only read
+  status text not null check (status in (
+    'draft', 'sent', 'accepted', 'rejected', 'expired', 'converted'
+  )), -- converted is only read
   lines jsonb not null,
   subtotal numeric,
   vat numeric,
@@ -95,7 +97,8 @@ create table public.sales_quotes (
   created_by text,
   decided_by text, -- name; written at every status change
   decided_at timestamptz,
-  credit_override_reason text check (length(trim(credit_override_reason)) >= 5) -- why an administrator accepted over the credit limit
+  -- Why an administrator accepted it over the credit limit.
+  credit_override_reason text check (length(trim(credit_override_reason)) >= 5)
 );
 select app.tenant_table('sales_quotes');
 

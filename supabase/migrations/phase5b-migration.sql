@@ -11,13 +11,15 @@ alter table app.employees
   add column directory_updated_at timestamptz;
 select app.show_employees();
 
-alter table public.announcements
+alter table if exists public.announcements
   add column attachments jsonb;
 
-alter table public.hiring_requests
+alter table if exists public.hiring_requests
   add column section text,
   add column location text,
-  add column employment_type text check (employment_type in ('full_time', 'part_time', 'contract', 'temporary', 'internship')),
+  add column employment_type text check (employment_type in (
+    'full_time', 'part_time', 'contract', 'temporary', 'internship'
+  )),
   add column requirements text,
   add column experience text,
   add column education text,
@@ -26,10 +28,13 @@ alter table public.hiring_requests
   add column published_at timestamptz,
   add column source text; -- set when HR published it directly
 
-alter table public.milestones
+alter table if exists public.milestones
   add column image_path text, -- path in bucket shared-services
   add column image_thumb_path text, -- path in bucket shared-services
   add column image_name text,
   add column image_mime text,
-  add column template_key text check (template_key in ('promotion', 'new_employee', 'achievement', 'certificate', 'marriage', 'newborn', 'work_anniversary', 'general', 'eid', 'ramadan', 'national_day', 'graduation', 'birthday', 'thanks')),
+  add column template_key text check (template_key in (
+    'promotion', 'new_employee', 'achievement', 'certificate', 'marriage', 'newborn', 'work_anniversary', 'general',
+    'eid', 'ramadan', 'national_day', 'graduation', 'birthday', 'thanks'
+  )),
   add column template_data jsonb;

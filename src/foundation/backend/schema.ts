@@ -995,6 +995,29 @@ export type ProjectRisk = {
   created_by: string | null
 }
 
+/** A row of project_task_checklist. */
+export type ProjectTaskChecklist = {
+  id: string
+  tenant_id: string
+  created_at: string
+  project_id: string
+  task_id: string
+  item: string
+  done: boolean
+  sort_order: number
+}
+
+/** A row of project_task_comments. */
+export type ProjectTaskComment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  project_id: string
+  task_id: string
+  author: string | null
+  body: string
+}
+
 /** A row of project_tasks. */
 export type ProjectTask = {
   id: string
@@ -1635,6 +1658,8 @@ export type Tables = {
   platform_settings: PlatformSettings
   price_lists: PriceList
   project_risks: ProjectRisk
+  project_task_checklist: ProjectTaskChecklist
+  project_task_comments: ProjectTaskComment
   project_tasks: ProjectTask
   project_time_entries: ProjectTimeEntry
   projects: Project
@@ -1732,6 +1757,8 @@ type RequiredColumns = {
   platform_settings: 'id'
   price_lists: 'name' | 'items'
   project_risks: 'project_id' | 'title' | 'probability' | 'impact'
+  project_task_checklist: 'project_id' | 'task_id' | 'item'
+  project_task_comments: 'project_id' | 'task_id' | 'body'
   project_tasks: 'project_id' | 'title'
   project_time_entries: 'project_id' | 'employee_name' | 'work_date' | 'hours'
   projects: 'name' | 'code'
