@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { FilterBar } from './FilterBar'
+import { periodRange, setWeekStart } from './periods'
 import { usePeriodFilter } from './usePeriodFilter'
 
 const invoices = [
@@ -39,4 +40,12 @@ test('period, party and search narrow the list together', () => {
   expect(shown()).toBe('INV-1 INV-3')
   type('q', '300')
   expect(shown()).toBe('INV-3')
+})
+
+test('the week begins on the day that was chosen on the device', () => {
+  const week = () => periodRange('week', { today: '2026-12-19' }).from
+  setWeekStart('sun')
+  expect(week()).toBe('2026-12-13')
+  setWeekStart('monday')
+  expect(week()).toBe('2026-12-19')
 })

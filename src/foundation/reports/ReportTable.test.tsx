@@ -5,6 +5,7 @@ import { LanguageContext } from '../text/language'
 import type { ReportColumn } from './columns'
 import { ReportTable } from './ReportTable'
 import { mergeReportExtension } from './reportExtension'
+import { setReportSettings } from './reportSettings'
 import type { ReportSpec } from './reportSpec'
 
 afterEach(() => vi.restoreAllMocks())
@@ -49,6 +50,7 @@ const shown = () =>
 
 test('what the user chose is on the screen and in the document alike', () => {
   const spec = createRef<() => ReportSpec>()
+  setReportSettings({ company_name: 'Navo' })
   render(table({ specRef: spec, filters: [['Year', '2026']] }))
   expect(shown()).toEqual(['a 30.00', 'b 10.00', 'c -20.00', 'd 5.00', 'Total (4) 25.00'])
 
@@ -63,6 +65,7 @@ test('what the user chose is on the screen and in the document alike', () => {
   click('s-col-id')
   expect(screen.getByTestId('s-options')).toHaveProperty('textContent', 'Report options3')
   const document = spec.current?.()
+  expect(document).toMatchObject({ lang: 'en', orientation: 'portrait', settings: { company_name: 'Navo' } })
   expect(document?.filters).toEqual([
     ['Year', '2026'],
     ['Amount', '≥ 0'],

@@ -17,7 +17,7 @@ import type { BalanceRow, ReportSection, ReportSpec } from './reportSpec'
 type Text = string | Bilingual
 
 /** Rows that come one page at a time from the server. */
-export interface ServerPage {
+interface ServerPage {
   total: number
   /** The page shown, from 0. */
   page: number

@@ -14,7 +14,7 @@ import {
 } from './columns'
 
 /** Attributes for a row; `data-testid` names it for tests. */
-export type RowAttributes = HTMLAttributes<HTMLTableRowElement> & { 'data-testid'?: string }
+type RowAttributes = HTMLAttributes<HTMLTableRowElement> & { 'data-testid'?: string }
 
 /** How the screen wants its rows to look and to answer. */
 export interface RowBehaviour<Row> {

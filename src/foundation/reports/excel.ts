@@ -35,7 +35,7 @@ export function uniqueSheetName(wanted: string, used: Set<string>, length = 28):
 }
 
 /** A sheet without styling: rows of cells below a header row, or records. */
-export interface PlainSheet {
+interface PlainSheet {
   name: string
   aoa?: unknown[][]
   rows?: object[]

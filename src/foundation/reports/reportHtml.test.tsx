@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ReportColumn } from './columns'
-import { letterheadHtml } from './letterhead'
+import { keyValueRowsHtml, letterheadHtml } from './letterhead'
 import { printReportSpec, printReportSpecs } from './printReport'
+import { printHtmlWindow } from './printWindow'
 import { reportSpecHtml, reportSpecsHtml } from './reportHtml'
 import type { ReportSection, ReportSpec } from './reportSpec'
 
@@ -87,9 +88,11 @@ test('nothing that comes from records can become markup', () => {
     printedBy: evil,
   }
   expect(page(reportSpecHtml(spec)).querySelectorAll('img')).toHaveLength(0)
-  expect(page(letterheadHtml({ title: evil, settings: spec.settings, body: '' })).querySelectorAll('img')).toHaveLength(
-    0,
-  )
+  expect(
+    page(
+      letterheadHtml({ title: evil, settings: spec.settings, body: keyValueRowsHtml([[evil, evil]]) }),
+    ).querySelectorAll('img'),
+  ).toHaveLength(0)
 })
 
 test('the head tells company, period and filters that are set', () => {
@@ -139,6 +142,7 @@ test('printing waits for the page to be laid out and tells when the browser refu
   vi.runAllTimers()
   expect(print).toHaveBeenCalledOnce()
   expect(printReportSpec({ title: 'Sales' })).toBe(false)
+  expect(printHtmlWindow('')).toBe(false)
   open.mockClear()
   expect(printReportSpecs([])).toBe(false)
   expect(open).not.toHaveBeenCalled()

@@ -1,3 +1,4 @@
+import { publisherStore } from '../reference/publisher'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang } from '../text/language'
 import { pickLang } from '../text/pickLang'
@@ -94,7 +95,7 @@ function dataCell(column: ReportColumn, row: RowMarkers): string {
   return el('td', className, shown || (isNumericType(column.type) ? '' : '—'))
 }
 
-export function sectionTableHtml(section: ResolvedSection, lang: string, labels: ReportLabels): string {
+function sectionTableHtml(section: ResolvedSection, lang: string, labels: ReportLabels): string {
   const { columns, rows, index, opening, closing, totals, totalWhere } = section
   const width = columns.length + (index ? 1 : 0)
 
@@ -186,22 +187,23 @@ function signatures({ signatures }: ReportSpec, labels: ReportLabels): string {
 }
 
 function footer({ settings, printedBy }: ReportSpec, labels: ReportLabels): string {
+  const { supportPhone } = publisherStore.get()
   return `<footer class="rfoot">${lines('span', [
     [settings?.company_name && own(settings.company_name), labels.cur].filter(Boolean).join(' · '),
     `${labels.printed}: ${own(printStamp())}${printedBy ? ` · ${labels.by}: ${own(printedBy)}` : ''}`,
-    'NAVO ERP',
+    ['NAVO ERP', supportPhone && `${labels.support}: ${own(supportPhone)}`].filter(Boolean).join(' · '),
   ])}</footer>`
 }
 
 /** The parts of a printed document: what a shell puts around them is the same for all reports. */
-export interface ReportPage {
+interface ReportPage {
   lang: Lang
   rtl: boolean
   css: string
   body: string
 }
 
-export function reportBodyHtml(spec: ReportSpec): ReportPage {
+function reportBodyHtml(spec: ReportSpec): ReportPage {
   const lang = spec.lang === 'en' ? 'en' : 'ar'
   const labels = REPORT_LABELS[lang]
   const sections = reportSections(spec).map(
@@ -233,11 +235,7 @@ export function reportBodyHtml(spec: ReportSpec): ReportPage {
   }
 }
 
-export const reportDocumentShell = (
-  { lang, rtl, css }: Omit<ReportPage, 'body'>,
-  title: string,
-  body: string,
-): string =>
+const reportDocumentShell = ({ lang, rtl, css }: Omit<ReportPage, 'body'>, title: string, body: string): string =>
   `<!doctype html><html dir="${rtl ? 'rtl' : 'ltr'}" lang="${lang}"><head><meta charset="utf-8">` +
   `<title>${escapeHtmlText(title)}</title><style>${css}</style></head><body>${body}</body></html>`
 

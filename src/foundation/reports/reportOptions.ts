@@ -3,8 +3,8 @@ import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { cellValue, isMissing, isNumericType, type ReportColumn } from './columns'
 
-export const TEXT_OPERATORS = ['contains', 'not_contains', 'eq', 'empty', 'not_empty'] as const
-export const NUMBER_OPERATORS = ['gte', 'lte', 'eq', 'between', 'empty', 'not_empty'] as const
+const TEXT_OPERATORS = ['contains', 'not_contains', 'eq', 'empty', 'not_empty'] as const
+const NUMBER_OPERATORS = ['gte', 'lte', 'eq', 'between', 'empty', 'not_empty'] as const
 export type Operator = (typeof TEXT_OPERATORS | typeof NUMBER_OPERATORS)[number]
 
 export const OPERATOR_LABELS: Record<Operator, Bilingual> = {

@@ -60,7 +60,7 @@ export function parseCsv(csv: string): string[][] {
 }
 
 /** What a reader sees in a workbook's cell; errors and pictures count as empty. */
-export function plainCellValue(value: CellValue | undefined): SheetValue {
+function plainCellValue(value: CellValue | undefined): SheetValue {
   if (value === null || value === undefined) return ''
   if (typeof value !== 'object' || value instanceof Date) return value
   if ('richText' in value) return value.richText.map(({ text }) => text).join('')

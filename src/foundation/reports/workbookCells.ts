@@ -5,7 +5,7 @@ import { cellValue, isDataRow, isMissing, isNumericType, type ReportColumn } fro
 import type { ResolvedSection } from './reportSpec'
 
 /** "A" for column 1, "AA" for column 27. */
-export function columnLetter(column: number): string {
+function columnLetter(column: number): string {
   const last = (column - 1) % 26
   const before = (column - 1 - last) / 26
   return (before ? columnLetter(before) : '') + String.fromCharCode(65 + last)

@@ -15,7 +15,7 @@ const { navy, blue, ice, white, muted } = XLSX_COLOURS
 const GROUP_FILL = 'FFDCE8FB'
 const CANCELLED = 'FF94A3B8'
 
-export const XLSX_NUMBER_FORMATS = {
+const XLSX_NUMBER_FORMATS = {
   money: '#,##0.00;[Red]-#,##0.00',
   num: '#,##0.##;[Red]-#,##0.##',
   pct: '0.0"%"',

@@ -157,6 +157,17 @@ test.each<[string, Partial<ReportSection>, number]>([
   expect(amounts(sheet).at(-1)?.slice(1)).toEqual([undefined, total])
 })
 
+test('a formula finds its column beyond Z', async () => {
+  const many: ReportColumn[] = Array.from({ length: 28 }, (_, at) => ({ ...columns[1], key: `c${at + 1}` }))
+  const [sheet] = await written({ sections: [{ columns: many, rows: [{ c26: 1, c27: 2, c28: 3 }] }] })
+  const totals = sheet.getRow(sheet.rowCount)
+  expect([26, 27, 28].map(column => totals.getCell(column).formula)).toEqual([
+    'SUBTOTAL(9,Z5:Z5)',
+    'SUBTOTAL(9,AA5:AA5)',
+    'SUBTOTAL(9,AB5:AB5)',
+  ])
+})
+
 test('a workbook reads in its language, with one sheet a section and the key figures on the first', async () => {
   const sheets = await written({
     lang: 'ar',
