@@ -1,4 +1,3 @@
-import type { Session } from '@supabase/supabase-js'
 import { type ReactNode, useEffect, useMemo, useRef } from 'react'
 import type { supabase } from '../../foundation/backend/client'
 import { createStore, useStore } from '../../foundation/store'
@@ -58,7 +57,7 @@ const INERT = createStore(NOTHING_CHOSEN)
 const watchedClients = new WeakSet<Client>()
 
 interface CompanyContextProviderProps {
-  session: Session | null
+  session: { user: { id: string } } | null
   client: Client
   enabled?: boolean
   /** Null keeps choices in memory only. */
