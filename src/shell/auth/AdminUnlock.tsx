@@ -1,11 +1,11 @@
 import { type FormEvent, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
 import { accountPasswordErrorKey } from './authErrors'
-import { FormMessage } from './FormMessage'
+import { FormMessage, formCls, SubmitButton } from './formParts'
 import { useGuardedCall } from './useGuardedCall'
 
 interface AdminUnlockProps {
@@ -30,7 +30,7 @@ export function AdminUnlock({ accountEmail, onUnlock, onBack }: AdminUnlockProps
   }
 
   return (
-    <form onSubmit={unlock} className="grid gap-4">
+    <form onSubmit={unlock} className={formCls}>
       <p dir="ltr" className="break-all rounded-lg bg-slate-50 px-3 py-2 text-center text-slate-700 text-sm">
         {accountEmail}
       </p>
@@ -54,14 +54,7 @@ export function AdminUnlock({ accountEmail, onUnlock, onBack }: AdminUnlockProps
       </FieldLabel>
       <FormMessage testId="gate-error" text={error} />
       {captcha}
-      <button
-        type="submit"
-        data-testid="gate-admin-submit"
-        disabled={busy || !ready}
-        className={`${primaryBtnCls} py-2.5`}
-      >
-        {t(busy ? 'doing' : 'unlock')}
-      </button>
+      <SubmitButton testId="gate-admin-submit" label="unlock" busy={busy} disabled={!ready} />
       <button type="button" onClick={onBack} className={secondaryBtnCls}>
         {t('gate_back_to_staff')}
       </button>

@@ -7,7 +7,7 @@ import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/t
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { recoveryErrorKey } from './authErrors'
-import { FormMessage } from './FormMessage'
+import { FormMessage, formCls, SubmitButton } from './formParts'
 import { EMAIL_PATTERN, RESEND_AFTER_S } from './signUpRules'
 import { useCountdown } from './useCountdown'
 import { useGuardedCall } from './useGuardedCall'
@@ -45,7 +45,7 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
 
   return (
     <Modal open title={t('forgot_title')} onClose={onClose}>
-      <form noValidate onSubmit={sendLink} className="grid gap-4">
+      <form noValidate onSubmit={sendLink} className={formCls}>
         {sent ? (
           <div data-testid="forgot-sent" className="grid justify-items-center gap-3 text-center">
             <span className="grid size-12 place-content-center rounded-full bg-brand-soft text-brand">
@@ -95,9 +95,7 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
             </FieldLabel>
             <FormMessage testId="forgot-error" text={error} />
             {captcha}
-            <button type="submit" data-testid="forgot-send" disabled={busy || !ready} className={primaryBtnCls}>
-              {t(busy ? 'doing' : 'forgot_send')}
-            </button>
+            <SubmitButton testId="forgot-send" label="forgot_send" busy={busy} disabled={!ready} />
           </>
         )}
         {back}

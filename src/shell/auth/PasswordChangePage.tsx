@@ -3,11 +3,11 @@ import { type FormEvent, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { PasswordInput } from '../../foundation/kit/fields'
-import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { AuthFrame } from './AuthFrame'
 import { newPasswordErrorKey } from './authErrors'
-import { FormMessage } from './FormMessage'
+import { FormMessage, formCls, PageHeading, SubmitButton } from './formParts'
 import { PASSWORD_MIN } from './signUpRules'
 
 interface PasswordChangePageProps {
@@ -42,14 +42,8 @@ export function PasswordChangePage({ onDone, onCancel, forced = false }: Passwor
 
   return (
     <AuthFrame>
-      <header className="mb-6 grid justify-items-center gap-3 text-center">
-        <span className="grid size-12 place-content-center rounded-2xl bg-brand-soft text-brand">
-          <KeyRound aria-hidden className="size-6" />
-        </span>
-        <h1 className="font-semibold text-slate-900 text-xl">{t('reset_title')}</h1>
-        <p className="text-slate-600 text-sm leading-6">{t(forced ? 'force_change_note' : 'reset_desc')}</p>
-      </header>
-      <form noValidate onSubmit={save} className="grid gap-4">
+      <PageHeading icon={KeyRound} title="reset_title" text={forced ? 'force_change_note' : 'reset_desc'} />
+      <form noValidate onSubmit={save} className={formCls}>
         <FieldLabel label={t('reset_new_password')}>
           <PasswordInput
             testId="reset-pw"
@@ -67,9 +61,7 @@ export function PasswordChangePage({ onDone, onCancel, forced = false }: Passwor
           />
         </FieldLabel>
         <FormMessage testId="reset-error" text={error} />
-        <button type="submit" data-testid="reset-submit" disabled={busy} className={`${primaryBtnCls} py-2.5`}>
-          {t(busy ? 'doing' : 'reset_submit')}
-        </button>
+        <SubmitButton testId="reset-submit" label="reset_submit" busy={busy} />
         <button type="button" onClick={onCancel} className={secondaryBtnCls}>
           {t('forgot_back')}
         </button>

@@ -4,7 +4,7 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
-import { FormMessage } from './FormMessage'
+import { FormMessage, formCls, SubmitButton } from './formParts'
 import type { Roster, RosterEntry } from './useRoster'
 
 interface PinUnlockProps {
@@ -24,7 +24,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
   if (roster === 'loading') return <p className="py-8 text-center text-slate-500 text-sm">{t('ss_loading')}</p>
   if (roster === 'failed') {
     return (
-      <div className="grid gap-4">
+      <div className={formCls}>
         <FormMessage testId="gate-error" text="gate_roster_failed" />
         <button type="button" data-testid="gate-retry" onClick={onRetry} className={primaryBtnCls}>
           {t('ss_retry')}
@@ -59,7 +59,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
   }
 
   return (
-    <form noValidate onSubmit={unlock} className="grid gap-4">
+    <form noValidate onSubmit={unlock} className={formCls}>
       <div className="[&>label]:mb-0">
         <FieldLabel label={t('employee')}>
           <select
@@ -103,9 +103,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
         />
       </FieldLabel>
       <FormMessage testId="gate-error" text={error} />
-      <button type="submit" data-testid="gate-submit" disabled={busy} className={`${primaryBtnCls} py-2.5`}>
-        {t(busy ? 'doing' : 'unlock')}
-      </button>
+      <SubmitButton testId="gate-submit" label="unlock" busy={busy} />
     </form>
   )
 }

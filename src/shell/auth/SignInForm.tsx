@@ -3,11 +3,11 @@ import { type FormEvent, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { PasswordInput } from '../../foundation/kit/fields'
-import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { signInErrorKey } from './authErrors'
 import { ForgotPasswordDialog } from './ForgotPasswordDialog'
-import { FormMessage } from './FormMessage'
+import { FormMessage, formCls, SubmitButton } from './formParts'
 import { useGuardedCall } from './useGuardedCall'
 
 /** Keys of what the page says before anything was sent. */
@@ -39,7 +39,7 @@ export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) 
 
   return (
     <>
-      <form onSubmit={signIn} className="grid gap-4">
+      <form onSubmit={signIn} className={formCls}>
         <FieldLabel label={t('email')}>
           <input
             type="email"
@@ -64,21 +64,14 @@ export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) 
           type="button"
           data-testid="forgot-link"
           onClick={() => setForgotten(true)}
-          className="-mt-2 cursor-pointer justify-self-start font-medium text-brand text-sm hover:underline"
+          className="-mt-1 cursor-pointer justify-self-start font-medium text-brand text-sm hover:underline"
         >
           {t('forgot_password')}
         </button>
         <FormMessage kind="notice" testId="signin-notice" text={sent ? undefined : told.notice} />
         <FormMessage testId="signin-error" text={error || (sent ? undefined : told.error)} />
         {captcha}
-        <button
-          type="submit"
-          data-testid="signin-submit"
-          disabled={busy || !ready}
-          className={`${primaryBtnCls} w-full py-2.5`}
-        >
-          {t(busy ? 'doing' : 'login_btn')}
-        </button>
+        <SubmitButton testId="signin-submit" label="login_btn" busy={busy} disabled={!ready} />
       </form>
       {forgotten && <ForgotPasswordDialog initialEmail={email} onClose={() => setForgotten(false)} />}
     </>

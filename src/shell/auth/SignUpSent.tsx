@@ -4,7 +4,7 @@ import { supabase } from '../../foundation/backend/client'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { signUpErrorKey } from './authErrors'
-import { FormMessage } from './FormMessage'
+import { FormMessage, formCls } from './formParts'
 import { confirmationAddress, RESEND_AFTER_S } from './signUpRules'
 import { useCountdown } from './useCountdown'
 import { useGuardedCall } from './useGuardedCall'
@@ -35,7 +35,7 @@ export function SignUpSent({ email, onBack }: { email: string; onBack: () => voi
   }
 
   return (
-    <div data-testid="reg-sent-panel" className="grid gap-4">
+    <div data-testid="reg-sent-panel" className={formCls}>
       <div
         role="status"
         data-testid="reg-email-sent"

@@ -4,6 +4,7 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { AdminUnlock } from './AdminUnlock'
 import { AuthCard } from './AuthCard'
+import { PageHeading } from './formParts'
 import { PinUnlock } from './PinUnlock'
 import { type RosterEntry, useRoster } from './useRoster'
 
@@ -24,7 +25,6 @@ export function StaffGate({ accountEmail, onUnlock, onAdminUnlock, onLogout, fai
   const { t } = useLanguage()
   const [asAdmin, setAsAdmin] = useState(false)
   const roster = useRoster()
-  const Mark = asAdmin ? ShieldCheck : UserRoundKey
 
   function retry() {
     onRetry?.()
@@ -33,13 +33,11 @@ export function StaffGate({ accountEmail, onUnlock, onAdminUnlock, onLogout, fai
 
   return (
     <AuthCard>
-      <header className="mb-6 grid justify-items-center gap-3 text-center">
-        <span className="grid size-12 place-content-center rounded-2xl bg-brand-soft text-brand">
-          <Mark aria-hidden className="size-6" />
-        </span>
-        <h1 className="font-semibold text-slate-900 text-xl">{t('staff_gate_title')}</h1>
-        <p className="text-slate-600 text-sm leading-6">{t(asAdmin ? 'gate_admin_hint' : 'staff_gate_desc')}</p>
-      </header>
+      <PageHeading
+        icon={asAdmin ? ShieldCheck : UserRoundKey}
+        title="staff_gate_title"
+        text={asAdmin ? 'gate_admin_hint' : 'staff_gate_desc'}
+      />
       {asAdmin ? (
         <AdminUnlock accountEmail={accountEmail} onUnlock={onAdminUnlock} onBack={() => setAsAdmin(false)} />
       ) : (

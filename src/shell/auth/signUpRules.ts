@@ -16,8 +16,10 @@ export const MOBILE_PATTERN = /^5\d{8}$/
 export const PASSWORD_MIN = 8
 
 /** The error key of each field that can't be sent as it is. */
-export function validateSignUp(values: SignUpValues): Partial<Record<keyof SignUpValues, string>> {
-  const errors: Partial<Record<keyof SignUpValues, string>> = {}
+export type SignUpErrors = Partial<Record<keyof SignUpValues, string>>
+
+export function validateSignUp(values: SignUpValues): SignUpErrors {
+  const errors: SignUpErrors = {}
   const email = values.email.trim()
   if (values.fullName.trim().length < 3) errors.fullName = 'reg_err_fullname'
   if (values.companyName.trim().length < 2) errors.companyName = 'reg_err_company'

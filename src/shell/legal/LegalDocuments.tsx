@@ -39,13 +39,13 @@ export function LegalDocuments() {
   return (
     <div data-testid="legal-page" dir={texts.dir} lang={lang} className="min-h-dvh bg-brand-tint">
       <header className="sticky top-0 z-10 border-brand-line border-b bg-white/95 backdrop-blur">
-        <div className="mx-auto flex max-w-4xl flex-wrap items-center gap-x-6 px-4">
-          <a href={window.location.pathname} className="py-3 font-semibold text-brand-dark">
+        <div className="mx-auto flex max-w-5xl items-center gap-x-6 px-4 max-lg:flex-wrap">
+          <a href={window.location.pathname} className="shrink-0 py-3 font-semibold text-brand-dark">
             NAVO ERP
           </a>
           <nav
             aria-label={texts.documents}
-            className="order-last flex w-full gap-1 overflow-x-auto lg:order-none lg:w-auto lg:grow"
+            className="flex gap-1 overflow-x-auto max-lg:order-last max-lg:w-full lg:grow"
           >
             {LEGAL_DOC_KEYS.map(key => (
               <a
@@ -63,7 +63,7 @@ export function LegalDocuments() {
             type="button"
             data-testid="legal-lang"
             onClick={() => setLang(lang === 'ar' ? 'en' : 'ar')}
-            className="ms-auto cursor-pointer rounded-full border border-brand-line px-3.5 py-1.5 font-medium text-brand-dark text-sm hover:bg-brand-tint"
+            className="ms-auto shrink-0 cursor-pointer rounded-full border border-brand-line px-3.5 py-1.5 font-medium text-brand-dark text-sm hover:bg-brand-tint"
           >
             {texts.toggle}
           </button>

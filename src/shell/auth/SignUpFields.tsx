@@ -1,0 +1,96 @@
+import type { ChangeEvent, ReactNode } from 'react'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { PasswordInput } from '../../foundation/kit/fields'
+import { inputCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { toLatinDigits } from '../../foundation/text/numbers'
+import type { SignUpErrors, SignUpValues } from './signUpRules'
+
+type FieldName = keyof SignUpValues
+
+interface SignUpFieldsProps {
+  values: SignUpValues
+  /** Those to show. */
+  errors: SignUpErrors
+  onChange: (field: FieldName, text: string) => void
+}
+
+const mobileDigits = (typed: string) => toLatinDigits(typed).replace(/\D/g, '').slice(0, 9)
+
+export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
+  const { t } = useLanguage()
+
+  const field = (name: FieldName) => ({
+    value: values[name],
+    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange(name, target.value),
+    'aria-invalid': errors[name] !== undefined,
+    'aria-describedby': errors[name] && `err-${name}`,
+    className: inputCls,
+  })
+
+  return (
+    <>
+      <Labelled name="fullName" label="full_name" errors={errors}>
+        <input {...field('fullName')} data-testid="reg-fullname" autoComplete="name" />
+      </Labelled>
+      <Labelled name="companyName" label="reg_company_name" errors={errors}>
+        <input {...field('companyName')} data-testid="reg-company" autoComplete="organization" />
+      </Labelled>
+      <Labelled name="businessField" label="reg_business_field" errors={errors}>
+        <input {...field('businessField')} data-testid="reg-field" placeholder={t('reg_business_field_ph')} />
+      </Labelled>
+      <Labelled name="email" label="email" errors={errors}>
+        <input {...field('email')} data-testid="reg-email" type="email" dir="ltr" autoComplete="email" />
+      </Labelled>
+      <Labelled name="phone" label="reg_phone" hint="reg_phone_hint" errors={errors}>
+        <span dir="ltr" className="flex">
+          <span className="rounded-s-lg border border-slate-300 border-e-0 bg-slate-50 px-3 py-2 text-slate-600 text-sm">
+            +966
+          </span>
+          <input
+            {...field('phone')}
+            data-testid="reg-phone"
+            type="tel"
+            inputMode="numeric"
+            autoComplete="tel-national"
+            placeholder="5XXXXXXXX"
+            onChange={({ target }) => onChange('phone', mobileDigits(target.value))}
+            className={`${inputCls} rounded-s-none`}
+          />
+        </span>
+      </Labelled>
+      <Labelled name="password" label="password" errors={errors}>
+        <PasswordInput
+          testId="reg-password"
+          autoComplete="new-password"
+          value={values.password}
+          onChange={({ target }) => onChange('password', target.value)}
+        />
+      </Labelled>
+    </>
+  )
+}
+
+interface LabelledProps {
+  name: FieldName
+  label: string
+  hint?: string
+  errors: SignUpErrors
+  children: ReactNode
+}
+
+function Labelled({ name, label, hint, errors, children }: LabelledProps) {
+  const { t } = useLanguage()
+  const error = errors[name]
+  return (
+    <div data-field={name} className={`[&>label]:mb-0 ${error ? '[&_input]:border-rose-600' : ''}`}>
+      <FieldLabel label={t(label)}>{children}</FieldLabel>
+      {hint && <p className="mt-1.5 text-slate-500 text-xs leading-5">{t(hint)}</p>}
+      {error && (
+        <p id={`err-${name}`} data-testid={`err-${name}`} className="mt-1.5 text-rose-700 text-xs leading-5">
+          {t(error)}
+        </p>
+      )}
+    </div>
+  )
+}

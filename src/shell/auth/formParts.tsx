@@ -1,0 +1,63 @@
+import type { LucideIcon } from 'lucide-react'
+import { primaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+
+/** For a form or a part of one: its fields and messages under each other. */
+export const formCls = 'grid gap-4 [&>label]:mb-0'
+
+/** What a page before the workspace is for. */
+export function PageHeading({ icon: Icon, title, text }: { icon: LucideIcon; title: string; text: string }) {
+  const { t } = useLanguage()
+  return (
+    <header className="mb-6 grid justify-items-center gap-3 text-center">
+      <span className="grid size-12 place-content-center rounded-2xl bg-brand-soft text-brand">
+        <Icon aria-hidden className="size-6" />
+      </span>
+      <h1 className="text-balance font-semibold text-slate-900 text-xl">{t(title)}</h1>
+      <p className="text-balance text-slate-600 text-sm leading-6">{t(text)}</p>
+    </header>
+  )
+}
+
+const MESSAGE_LOOKS = {
+  error: 'border-rose-200 bg-rose-50 text-rose-800',
+  notice: 'border-emerald-200 bg-emerald-50 text-emerald-900',
+}
+
+interface FormMessageProps {
+  /** The key of a text, or a text itself; nothing shows when there is none. */
+  text: string | undefined
+  testId: string
+  kind?: keyof typeof MESSAGE_LOOKS
+}
+
+export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) {
+  const { t } = useLanguage()
+  if (!text) return null
+  return (
+    <p
+      role={kind === 'error' ? 'alert' : 'status'}
+      data-testid={testId}
+      className={`rounded-lg border px-3.5 py-2.5 text-sm leading-6 ${MESSAGE_LOOKS[kind]}`}
+    >
+      {t(text)}
+    </p>
+  )
+}
+
+interface SubmitButtonProps {
+  /** The key of its text. */
+  label: string
+  testId: string
+  busy: boolean
+  disabled?: boolean
+}
+
+export function SubmitButton({ label, testId, busy, disabled = false }: SubmitButtonProps) {
+  const { t } = useLanguage()
+  return (
+    <button type="submit" data-testid={testId} disabled={busy || disabled} className={`${primaryBtnCls} w-full py-2.5`}>
+      {t(busy ? 'doing' : label)}
+    </button>
+  )
+}
