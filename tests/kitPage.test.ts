@@ -1,0 +1,93 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import tailwind from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import axe, { type AxeResults } from 'axe-core'
+import type { Browser, Page } from 'playwright-core'
+import { build, type PreviewServer, preview } from 'vite'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { launchChromium } from './chromium'
+
+// The page of the screen kit is no part of the product's build, so it gets one of its own here.
+const outDir = mkdtempSync(join(tmpdir(), 'kit-page-'))
+let server: PreviewServer
+let browser: Browser
+
+beforeAll(async () => {
+  const page = {
+    configFile: false,
+    logLevel: 'error',
+    plugins: [react(), tailwind()],
+    build: { outDir, emptyOutDir: true, rolldownOptions: { input: resolve('kit.html') } },
+  } as const
+  await build({ ...page, plugins: [...page.plugins] })
+  server = await preview({ ...page, plugins: [], preview: { port: 0, host: '127.0.0.1' } })
+  browser = await launchChromium()
+})
+
+afterAll(async () => {
+  await browser?.close()
+  await server?.close()
+  rmSync(outDir, { recursive: true })
+})
+
+async function openKit(query: string, width = 1280): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width, height: 844 }, reducedMotion: 'reduce' })
+  await page.goto(`${server.resolvedUrls?.local[0]}kit.html?${query}`)
+  await page.waitForSelector('main section')
+  return page
+}
+
+/** What an automated check of accessibility finds wrong: the rule and where. */
+async function violations(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source)
+  const { violations } = await page.evaluate<AxeResults>('axe.run()')
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')} ${failureSummary?.split('\n')[1]?.trim()}`),
+  )
+}
+
+test.each([
+  ['ar', 1280],
+  ['ar', 390],
+  ['en', 1280],
+  ['en', 390],
+])('the kit in %s at %i px can be used by everybody, and fits its width', async (lang, width) => {
+  const page = await openKit(`lang=${lang}`, width)
+  expect(await violations(page)).toEqual([])
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(width)
+  await page.close()
+})
+
+test.each(['ar', 'en'])('dialogs in %s keep the keyboard inside and are read by their titles', async lang => {
+  const page = await openKit(`lang=${lang}&part=dialogs`, 390)
+  const inside = () => page.evaluate(() => document.activeElement?.closest('[role="dialog"]') !== null)
+  for (const size of ['small', 'drawer']) {
+    await page.getByTestId(`kit-open-${size}`).focus()
+    await page.keyboard.press('Enter')
+    await page.waitForFunction(() => document.activeElement?.matches('[role="dialog"]'))
+    expect(await violations(page)).toEqual([])
+    for (const key of [...Array(30).fill('Tab'), ...Array(40).fill('Shift+Tab')]) {
+      await page.keyboard.press(key)
+      expect(await inside()).toBe(true)
+    }
+    await page.keyboard.press('Escape')
+    expect(await page.evaluate(() => document.activeElement?.getAttribute('data-testid'))).toBe(`kit-open-${size}`)
+  }
+  await page.close()
+})
+
+test('a long list behind a figure grows while it is read', async () => {
+  const page = await openKit('lang=en&part=dashboard')
+  await page.getByTestId('dash-kpi-0').click()
+  const rows = page.getByRole('dialog').locator('tbody tr')
+  expect(await rows.count()).toBeLessThan(300)
+  await expect
+    .poll(async () => {
+      await rows.last().scrollIntoViewIfNeeded()
+      return rows.count()
+    })
+    .toBe(600)
+  await page.close()
+})
