@@ -57,7 +57,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
         tabIndex={-1}
         className={`flex max-h-[90dvh] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
       >
-        <header className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
+        <div className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
           <h2 id={titleId} className="min-w-0 grow break-words py-0.5 text-lg font-semibold leading-7 text-slate-900">
             {title}
           </h2>
@@ -70,7 +70,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
           >
             <X aria-hidden className="size-5" />
           </button>
-        </header>
+        </div>
         <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5">{children}</div>
       </div>
     </div>,

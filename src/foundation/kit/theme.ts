@@ -31,6 +31,9 @@ export const secondaryBtnCls = `${button} border-slate-300 bg-white text-slate-7
 /** For what can't be taken back. */
 export const dangerBtnCls = `${button} border-rose-700 bg-rose-700 text-white transition-colors not-disabled:hover:bg-rose-800`
 
+/** Added to a button that stands in a row of a table. */
+export const compactBtnCls = 'px-2.5! py-1! text-xs!'
+
 /** A button that shows only an icon; it needs a name of its own. */
 export const iconBtnCls =
   'inline-grid size-8 shrink-0 cursor-pointer place-content-center rounded-lg text-slate-500 transition-colors ' +

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
+import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 
@@ -22,8 +22,6 @@ interface CrudRowActionsProps<Row> {
   confirming: boolean
   onConfirming: (confirming: boolean) => void
 }
-
-const compact = 'px-2.5 py-1 text-xs'
 
 /** What can be done with one record. While one of them runs, none can start. */
 export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
@@ -56,7 +54,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
             data-testid={`${id}-${key}-${row.id}`}
             disabled={busy}
             onClick={() => run(() => onClick(row, { edit: onEdit }))}
-            className={`${secondaryBtnCls} ${compact}`}
+            className={`${secondaryBtnCls} ${compactBtnCls}`}
           >
             {pickLang(label, lang)}
           </button>
@@ -67,7 +65,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           data-testid={`${id}-delconfirm-${row.id}`}
           disabled={busy}
           onClick={remove}
-          className={`${dangerBtnCls} ${compact}`}
+          className={`${dangerBtnCls} ${compactBtnCls}`}
         >
           {lang === 'en' ? 'Confirm' : 'تأكيد الحذف'}
         </button>
@@ -80,7 +78,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           aria-label={confirming ? undefined : lang === 'en' ? 'Delete' : 'حذف'}
           disabled={busy}
           onClick={() => onConfirming(!confirming)}
-          className={confirming ? `${secondaryBtnCls} ${compact}` : iconBtnCls}
+          className={confirming ? `${secondaryBtnCls} ${compactBtnCls}` : iconBtnCls}
         >
           {confirming ? lang === 'en' ? 'Cancel' : 'إلغاء' : <Trash2 aria-hidden className="size-4" />}
         </button>

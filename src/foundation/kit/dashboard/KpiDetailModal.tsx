@@ -2,7 +2,7 @@ import type { ReportColumn } from '../../reports/columns'
 import { useLanguage } from '../../text/language'
 import { DataTable } from '../DataTable'
 import { Modal } from '../Modal'
-import { secondaryBtnCls } from '../theme'
+import { compactBtnCls, secondaryBtnCls } from '../theme'
 
 /** The records behind a figure. Its row action is a method, so that figures of different records fit into one grid. */
 export interface KpiDetail<Row extends object = object> {
@@ -34,7 +34,7 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
       <button
         type="button"
         data-testid={`${testId}-open`}
-        className={`${secondaryBtnCls} px-2.5 py-1`}
+        className={`${secondaryBtnCls} ${compactBtnCls}`}
         onClick={() => {
           onClose()
           detail.onRow?.(row)
