@@ -6,7 +6,7 @@ import type { CrudField, CrudOption, FormValues } from '../foundation/reports/cr
 import { FilterBar } from '../foundation/reports/FilterBar'
 import { ReportTable } from '../foundation/reports/ReportTable'
 import { usePeriodFilter } from '../foundation/reports/usePeriodFilter'
-import { useLanguage } from '../foundation/text/language'
+import { type Lang, useLanguage } from '../foundation/text/language'
 import { num, SAR, textOf } from '../foundation/text/numbers'
 import { pickLang } from '../foundation/text/pickLang'
 import { Sample } from './Sample'
@@ -17,14 +17,14 @@ const STATUSES: CrudOption[] = [
   { v: 'open', l: { ar: 'مفتوحة', en: 'Open' } },
   { v: 'late', l: { ar: 'متأخرة', en: 'Late' } },
 ]
-const statusName = (status: unknown, lang: string) => pickLang(STATUSES.find(({ v }) => v === status)?.l, lang)
+const statusName = (status: string, lang: Lang) => pickLang(STATUSES.find(({ v }) => v === status)?.l, lang)
 
-const COLUMNS: ReportColumn<SampleInvoice>[] = [
+const columnsIn = (lang: Lang): ReportColumn<SampleInvoice>[] => [
   { key: 'number', label: { ar: 'الرقم', en: 'Number' }, ltr: true, strong: true },
   { key: 'customer', label: { ar: 'العميل', en: 'Customer' } },
   { key: 'city', label: { ar: 'المدينة', en: 'City' } },
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
-  { key: 'status', label: { ar: 'الحالة', en: 'Status' }, render: (row, lang) => statusName(row.status, lang) },
+  { key: 'status', label: { ar: 'الحالة', en: 'Status' }, text: row => statusName(row.status, lang) },
   { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum' },
   {
     key: 'change',
@@ -34,6 +34,9 @@ const COLUMNS: ReportColumn<SampleInvoice>[] = [
     total: 'sum',
   },
 ]
+
+// Made once for each language: a table sorts again when its columns are other ones.
+const COLUMNS = { ar: columnsIn('ar'), en: columnsIn('en') }
 
 // kit.html?part=reports&rows=50000 shows how a long list behaves.
 const rows = sampleInvoices(num(new URLSearchParams(window.location.search).get('rows')) || 420)
@@ -66,7 +69,7 @@ export function ReportsPart() {
               company_name_en: 'Horizon Trading',
               phone: '+966 11 456 7890',
             }}
-            columns={COLUMNS}
+            columns={COLUMNS[lang]}
             rows={filtered}
             period={range}
             pageSize={12}
@@ -77,7 +80,7 @@ export function ReportsPart() {
       <Sample ar="كشف حساب برصيد افتتاحي وختامي" en="Statement with opening and closing balance">
         <ReportTable
           noExport
-          columns={COLUMNS}
+          columns={COLUMNS[lang]}
           rows={[rows[0], cancelled, rows[1]]}
           opening={{ label: { ar: 'رصيد افتتاحي', en: 'Opening balance' }, values: { total: 12_500 } }}
           closing={{ label: { ar: 'رصيد ختامي', en: 'Closing balance' }, values: { total: -310.5 } }}
@@ -85,7 +88,7 @@ export function ReportsPart() {
         />
       </Sample>
       <Sample ar="بلا سجلات" en="No records">
-        <ReportTable noExport columns={COLUMNS} rows={[]} />
+        <ReportTable noExport columns={COLUMNS[lang]} rows={[]} />
       </Sample>
     </>
   )
@@ -136,7 +139,7 @@ export function RegisterPart() {
           ]}
           fields={FIELDS}
           rows={invoices}
-          columns={COLUMNS}
+          columns={COLUMNS[lang]}
           searchKeys={['number', 'customer']}
           statusKey="status"
           statusOptions={STATUSES}
@@ -153,7 +156,7 @@ export function RegisterPart() {
           notEnabled
           sqlFile="20261014100000_invoices.sql"
           fields={FIELDS}
-          columns={COLUMNS}
+          columns={COLUMNS[lang]}
           onSave={save}
         />
       </Sample>
