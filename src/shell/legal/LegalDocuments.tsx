@@ -1,7 +1,7 @@
-import { useState, useSyncExternalStore } from 'react'
+import { useState } from 'react'
 import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { type Lang, storedLang } from '../../foundation/text/language'
-import { legalDocOf } from '../entry/legalAddress'
+import { useLegalDoc } from '../entry/legalAddress'
 import { legalDocs } from './legalDocs'
 import { TERMS_VERSION } from './termsVersion'
 
@@ -24,13 +24,8 @@ const TEXTS = {
   },
 }
 
-function onHashChange(listener: () => void): () => void {
-  window.addEventListener('hashchange', listener)
-  return () => window.removeEventListener('hashchange', listener)
-}
-
 export function LegalDocuments() {
-  const current = useSyncExternalStore(onHashChange, () => legalDocOf(window.location.hash) ?? 'terms')
+  const current = useLegalDoc() ?? 'terms'
   // A language of its own: reading a contract in English doesn't change the app.
   const [lang, setLang] = useState<Lang>(storedLang)
   const texts = TEXTS[lang]
