@@ -3,6 +3,7 @@ import { type ChangeEvent, type ComponentProps, useRef, useState } from 'react'
 import { isIsoDate } from '../text/dates'
 import { useLanguage } from '../text/language'
 import { toLatinDigits } from '../text/numbers'
+import { useCaptionId } from './FieldLabel'
 import { iconBtnCls, inputCls } from './theme'
 
 /** What the fields hand to `onChange`: as much of a native event as callers read. */
@@ -40,6 +41,7 @@ interface DigitsInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCh
 
 /** A text field that takes digits only and writes their separators itself. */
 function DigitsInput({ onText, pattern, ...attributes }: DigitsInputProps) {
+  const captionId = useCaptionId()
   const digitsOf = (typed: string) => toLatinDigits(typed).replace(/\D/g, '')
 
   const grouped = (digits: string) => {
@@ -67,6 +69,7 @@ function DigitsInput({ onText, pattern, ...attributes }: DigitsInputProps) {
       inputMode="numeric"
       autoComplete="off"
       maxLength={pattern.length}
+      aria-labelledby={attributes['aria-label'] ? undefined : captionId}
       {...attributes}
       onChange={type}
       className={inputCls}
@@ -207,6 +210,7 @@ interface PasswordInputProps {
 
 export function PasswordInput({ value, onChange, testId, ...attributes }: PasswordInputProps) {
   const { t } = useLanguage()
+  const captionId = useCaptionId()
   const [shown, setShown] = useState(false)
   const Mark = shown ? EyeOff : Eye
   return (
@@ -218,6 +222,7 @@ export function PasswordInput({ value, onChange, testId, ...attributes }: Passwo
       <input
         {...attributes}
         required
+        aria-labelledby={captionId}
         dir="ltr"
         type={shown ? 'text' : 'password'}
         data-testid={testId}
