@@ -31,7 +31,7 @@ const isSquare = (shape: AdTextShape) => shape === 'circle' || shape === 'burst'
 export const animationClass = (animation: AdAnimation, animate: boolean): string =>
   animate && animation !== 'none' ? `adx-${animation}` : ''
 
-export const pickAdText = (element: Pick<AdTextElement, 'ar' | 'en'>, lang: Lang): string =>
+const pickAdText = (element: Pick<AdTextElement, 'ar' | 'en'>, lang: Lang): string =>
   lang === 'en' ? element.en || element.ar : element.ar || element.en
 
 function AdText({ element, lang }: { element: AdTextElement; lang: Lang }) {

@@ -12,7 +12,7 @@ export const AD_RATIOS = {
   '3:4': [3, 4],
 } as const satisfies Record<string, readonly [number, number]>
 
-export type AdRatio = keyof typeof AD_RATIOS
+type AdRatio = keyof typeof AD_RATIOS
 
 const AD_RATIO_KEYS = Object.keys(AD_RATIOS) as AdRatio[]
 

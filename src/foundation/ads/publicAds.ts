@@ -18,7 +18,7 @@ async function askPublicAds(placement: AdPlacement): Promise<PublicAd[]> {
 }
 
 /** The published ads of a placement; none on any failure. Each placement is asked for once. */
-export function fetchPublicAds(placement: AdPlacement): Promise<PublicAd[]> {
+function fetchPublicAds(placement: AdPlacement): Promise<PublicAd[]> {
   const answer = asked.get(placement) ?? askPublicAds(placement)
   asked.set(placement, answer)
   return answer
