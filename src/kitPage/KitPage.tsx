@@ -2,11 +2,13 @@ import { Languages } from 'lucide-react'
 import type { ComponentType } from 'react'
 import { secondaryBtnCls } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
+import { AdsPart } from './AdsPart'
 import { ChartsPart } from './ChartsPart'
 import { DashboardPart } from './DashboardPart'
 import { DialogsPart } from './DialogsPart'
 import { FieldsPart } from './FieldsPart'
 import { LookPart } from './LookPart'
+import { MoneyPart } from './MoneyPart'
 import { RegisterPart, ReportsPart } from './reportSamples'
 import { TablesPart } from './TablesPart'
 import { WorkspacePart } from './WorkspacePart'
@@ -20,6 +22,8 @@ const PARTS: Record<string, { ar: string; en: string; Part: ComponentType }> = {
   register: { ar: 'السجلات', en: 'Registers', Part: RegisterPart },
   dashboard: { ar: 'لوحة المؤشرات', en: 'Dashboard', Part: DashboardPart },
   charts: { ar: 'الرسوم البيانية', en: 'Charts', Part: ChartsPart },
+  money: { ar: 'المال', en: 'Money', Part: MoneyPart },
+  ads: { ar: 'الإعلانات والعروض', en: 'Ads and offers', Part: AdsPart },
   workspace: { ar: 'إطار الوحدة', en: 'Module frame', Part: WorkspacePart },
 }
 

@@ -1,0 +1,43 @@
+import { render, screen, within } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { expect, test } from 'vitest'
+import { LanguageContext } from '../text/language'
+import { ListSummaryCards } from './ListSummaryCards'
+
+const invoice = (number: string, total: number, more: object = {}) => ({
+  id: number,
+  number,
+  date: '2026-02-10T08:00:00Z',
+  customer_name: 'Noor',
+  status: 'active',
+  payment_method: 'card',
+  total,
+  vat_total: 0,
+  ...more,
+})
+const rows = [
+  invoice('A', 100, { currency_code: 'USD', functional_currency_code: 'SAR', total_functional: 375 }),
+  invoice('B', 50, { status: 'canceled' }),
+]
+
+const show = (cards: React.ReactNode) =>
+  render(<LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key }}>{cards}</LanguageContext>)
+
+test('figures are in riyals, and open the documents as they were written', async () => {
+  show(<ListSummaryCards rows={rows} kind="sales" />)
+  expect(screen.getByTestId('dash-kpi-rp-sales-count').textContent).toContain('Cancelled: 1')
+  expect(screen.getByTestId('report-summary-sales').textContent).toContain('Card')
+  const total = screen.getByTestId('dash-kpi-rp-sales-total')
+  expect(total.textContent).toContain('375.00 SAR')
+  await userEvent.click(total)
+  const records = within(screen.getByTestId('kpi-detail')).getAllByRole('row')
+  expect(records).toHaveLength(3)
+  expect(records[1].textContent).toMatch(/A.*2026-02-10.*Noor.*100\.00 USD/)
+})
+
+test('the figures of the server win over those of the loaded page', () => {
+  const summary = { count: 4, cancelled: 0, creditCount: 3, total: 1000, vat: 130.43, series: [], top: [], pay: [] }
+  show(<ListSummaryCards rows={rows} kind="purchases" summary={summary} />)
+  expect(screen.getByTestId('dash-kpi-rp-purchases-total').textContent).toContain('Net before VAT: 869.57')
+  expect(screen.getByTestId('dash-kpi-rp-purchases-avg').textContent).toMatch(/250\.00.*On credit: 3/)
+})

@@ -1,0 +1,131 @@
+import { Calculator, type LucideIcon, Percent, ReceiptText, Wallet } from 'lucide-react'
+import { useMemo } from 'react'
+import { BarChart } from '../kit/dashboard/BarChart'
+import { BarList } from '../kit/dashboard/BarList'
+import { DashCard } from '../kit/dashboard/DashCard'
+import { DonutChart } from '../kit/dashboard/DonutChart'
+import { KpiGrid } from '../kit/dashboard/KpiGrid'
+import { LineChart } from '../kit/dashboard/LineChart'
+import { paymentMethodName } from '../tax/paymentMethods'
+import { fillTemplate } from '../text/fillTemplate'
+import { useLanguage } from '../text/language'
+import { formatInt, formatMoney, num, SAR, textOf } from '../text/numbers'
+import type { ReportColumn } from './columns'
+import { type ListSummary, listSummary, netAndAverage, type SummarisedDocument, type SummaryKind } from './listSummary'
+import { OTHER } from './series'
+
+const LIST_SUMMARY_TEXT = {
+  count: { ar: 'عدد الفواتير', en: 'Invoices' },
+  total: { ar: 'الإجمالي', en: 'Total' },
+  vat: { ar: 'ضريبة القيمة المضافة', en: 'VAT' },
+  avg: { ar: 'متوسط الفاتورة', en: 'Avg invoice' },
+  credit: { ar: 'آجل', en: 'On credit' },
+  cancelled: { ar: 'ملغاة: {n}', en: 'Cancelled: {n}' },
+  trend: { ar: 'الاتجاه الشهري ضمن الفترة', en: 'Monthly trend in period' },
+  topS: { ar: 'أكبر العملاء', en: 'Top customers' },
+  topP: { ar: 'أكبر الموردين', en: 'Top suppliers' },
+  pay: { ar: 'طريقة الدفع', en: 'Payment method' },
+  none: { ar: 'لا توجد بيانات', en: 'No data' },
+  other: { ar: 'أخرى', en: 'Other' },
+  net: { ar: 'الصافي قبل الضريبة', en: 'Net before VAT' },
+}
+
+/** What the cards show of a document when they are opened. */
+interface ListedDocument extends SummarisedDocument {
+  id?: string
+  number?: string | null
+  total?: number | string | null
+  currency_code?: string | null
+}
+
+const PARTY_KEYS = { sales: 'customer_name', purchases: 'supplier_name' } satisfies Record<SummaryKind, string>
+
+const documentColumns = (partyKey: string): ReportColumn<ListedDocument>[] => [
+  {
+    key: 'number',
+    label: { ar: 'الرقم', en: 'No.' },
+    ltr: true,
+    value: row => row.number || Reflect.get(row, 'invoice_number') || row.id,
+  },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, ltr: true, value: row => textOf(row.date).slice(0, 10) },
+  { key: partyKey, label: { ar: 'الطرف', en: 'Party' } },
+  {
+    key: 'total',
+    label: { ar: 'الإجمالي', en: 'Total' },
+    type: 'money',
+    value: row => num(row.total),
+    // As the document was written, while the cards count it in riyals.
+    render: row => formatMoney(row.total, row.currency_code ?? undefined),
+  },
+]
+
+interface ListSummaryCardsProps<Row extends ListedDocument> {
+  rows: Row[]
+  kind: SummaryKind
+  /** The server's figures, where the page holds only some of the documents. */
+  summary?: Omit<ListSummary, 'net' | 'avg'> | null
+}
+
+/** What the documents of a list come to, above the list. */
+export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summary }: ListSummaryCardsProps<Row>) {
+  const { lang } = useLanguage()
+  const text = (key: keyof typeof LIST_SUMMARY_TEXT) => LIST_SUMMARY_TEXT[key][lang]
+  const partyKey = PARTY_KEYS[kind]
+  const figures = useMemo(
+    () => (summary ? { ...summary, ...netAndAverage(summary) } : listSummary({ rows, partyKey, kind })),
+    [rows, kind, partyKey, summary],
+  )
+  const { count, cancelled, total, vat, net, avg, creditCount, series, top, pay } = figures
+
+  const card = (id: string, icon: LucideIcon, label: string, value: string, sub?: string | false) => ({
+    id: `rp-${kind}-${id}`,
+    icon,
+    label,
+    value,
+    sub: sub || undefined,
+    detail: { title: label, cols: documentColumns(partyKey), rows },
+  })
+  const Trend = series.length > 1 ? LineChart : BarChart
+
+  return (
+    <div data-testid={`report-summary-${kind}`} className="grid gap-4">
+      <KpiGrid
+        items={[
+          card('total', Wallet, text('total'), SAR(total), net !== 0 && `${text('net')}: ${formatInt(net)}`),
+          card(
+            'count',
+            ReceiptText,
+            text('count'),
+            formatInt(count),
+            cancelled !== 0 && fillTemplate(text('cancelled'), { n: cancelled }),
+          ),
+          card('vat', Percent, text('vat'), SAR(vat)),
+          card('avg', Calculator, text('avg'), SAR(avg), creditCount !== 0 && `${text('credit')}: ${creditCount}`),
+        ]}
+      />
+      {count > 0 && (
+        <div className="grid gap-4 lg:grid-cols-3">
+          <DashCard title={text('trend')}>
+            <Trend series={series} fmt={SAR} empty={text('none')} />
+          </DashCard>
+          <DashCard title={text(kind === 'sales' ? 'topS' : 'topP')}>
+            <BarList
+              rows={top}
+              nameOf={name => (name === OTHER ? text('other') : name)}
+              fmt={formatInt}
+              empty={text('none')}
+            />
+          </DashCard>
+          <DashCard title={text('pay')}>
+            <DonutChart
+              slices={pay}
+              center={formatInt(count)}
+              nameOf={method => paymentMethodName(method, lang)}
+              empty={text('none')}
+            />
+          </DashCard>
+        </div>
+      )}
+    </div>
+  )
+}
