@@ -10,7 +10,7 @@ export const THEME = {
 } as const
 
 export const inputCls =
-  'w-full rounded-lg border border-slate-300 bg-white px-3 py-2 text-sm text-slate-800 transition-colors ' +
+  'w-full rounded-lg border border-slate-300 bg-white px-3 py-2 text-sm text-slate-800 transition-colors pointer-coarse:text-base ' +
   'placeholder:text-slate-500 hover:border-slate-400 focus:border-brand focus:outline-hidden focus:ring-3 ' +
   'focus:ring-brand/25 disabled:bg-slate-100 disabled:text-slate-500 aria-invalid:border-rose-600'
 
