@@ -8,7 +8,6 @@ import {
   isMissing,
   isNegative,
   isNumericType,
-  isOnePiece,
   type ReportColumn,
   type RowMarkers,
 } from './columns'
@@ -71,7 +70,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
         const look = [
           cellCls(column),
           // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
-          isOnePiece(text) ? 'whitespace-nowrap' : text.length > 24 && 'min-w-48',
+          text.length > 24 ? 'min-w-48' : 'whitespace-nowrap',
           column.strong && 'font-semibold',
           isNegative(column, row) && 'text-rose-700',
         ]
@@ -83,7 +82,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
           </td>
         )
       })}
-      {actions && <td className={`${tableCls.cell} text-end`}>{actions}</td>}
+      {actions && <td className={`${tableCls.cell} whitespace-nowrap`}>{actions}</td>}
     </tr>
   )
 }

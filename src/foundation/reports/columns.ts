@@ -85,9 +85,6 @@ export function formatValue(type: string | undefined, value: unknown): string {
 export const formatCell = <Row extends object>(column: ReportColumn<Row>, row: Row): string =>
   formatValue(column.type, cellValue(column, row))
 
-/** Dates, codes and single words: no line may break at their hyphens. */
-export const isOnePiece = (text: string): boolean => /^\S{1,20}$/.test(text)
-
 /** Totals and balances come as numbers to format, or as texts that stay as they are. */
 export const formatTotal = (column: ReportColumn, value: unknown): string =>
   typeof value === 'string' ? value : formatValue(column.type, value)

@@ -9,7 +9,6 @@ import {
   isMissing,
   isNegative,
   isNumericType,
-  isOnePiece,
   type ReportColumn,
   type RowMarkers,
 } from './columns'
@@ -90,7 +89,8 @@ function dataCell(column: ReportColumn, row: RowMarkers): string {
     isNegative(column, row) && 'neg',
     (column.strong || row.strong) && 'strong',
     row._muted && 'muted',
-    isOnePiece(shown) && 'one',
+    // Dates, codes and single words: no line breaks at their hyphens.
+    /^\S{1,20}$/.test(shown) && 'one',
   )
   return el('td', className, shown || (isNumericType(column.type) ? '' : '—'))
 }
