@@ -19,6 +19,13 @@ alter default privileges for role deployer in schema public grant all on tables 
 alter default privileges for role deployer in schema public grant all on sequences to anon, authenticated, service_role;
 alter default privileges for role deployer in schema public grant all on functions to anon, authenticated, service_role;
 
+-- Whoever remembers what the schema holds is told when it changes.
+create function extensions.pgrst_ddl_watch() returns event_trigger language plpgsql set search_path = '' as $$
+begin
+  notify pgrst, 'reload schema';
+end $$;
+create event trigger pgrst_ddl_watch on ddl_command_end execute function extensions.pgrst_ddl_watch();
+
 -- Sign-in ------------------------------------------------------------------------------------------------------------
 
 create schema auth;

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { handleAuth } from './auth'
+import { openCatalogue } from './catalogue'
 import type { Caller, PGlite } from './database'
 import { handleFunctions } from './functions'
 import { handlePages } from './pages'
@@ -52,6 +53,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
 
   const auth = { db, dataDir, url, jwtSecret: secret, confirmEmail, log }
   const storage = { db, dataDir, jwtSecret: secret }
+  const rest = { db, catalogue: await openCatalogue(db) }
   const functionsDir = options.functionsDir ?? join(import.meta.dirname, '..', 'supabase', 'functions')
   const functions = { functionsDir, url, jwtSecret: secret, anonKey, serviceRoleKey: serviceKey, log }
 
@@ -62,7 +64,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     if (path.startsWith('/rest/v1/') || path.startsWith('/storage/v1/')) {
       const caller = callerOf(request, secret)
       if (!caller) return refusal(401, 'PGRST301', 'JWT expired or not valid')
-      return path.startsWith('/rest/') ? handleRest(request, { db, caller }) : handleStorage(request, storage, caller)
+      return path.startsWith('/rest/') ? handleRest(request, rest, caller) : handleStorage(request, storage, caller)
     }
     return pagesDir ? handlePages(request, { pagesDir, anonKey }) : refusal(404, 'not_found', 'Not found')
   }
