@@ -123,9 +123,10 @@ async function schemaSource(db: PGlite): Promise<string> {
   const shapes = await readFile(join(FOLDER, 'jsonColumns.ts'), 'utf8')
   const jsonColumns = new Set([...shapes.matchAll(/^ {2}'([\w.]+)':/gm)].map(match => match[1]))
 
+  const shapeOf = (key: string) => (jsonColumns.delete(key) ? `JsonColumns['${key}']` : null)
   const typeOf = (table: string, column: Column): string => {
-    const key = `${table}.${column.name}`
-    if (jsonColumns.delete(key)) return `JsonColumns['${key}']`
+    const shape = shapeOf(`${table}.${column.name}`)
+    if (shape) return shape
     const values = column.listed?.match(/'[^']*'(?=::text)/g)
     return values ? values.join(' | ') : scalar(column.type)
   }
@@ -145,7 +146,7 @@ async function schemaSource(db: PGlite): Promise<string> {
   const procedures = (await db.query<Procedure>(PROCEDURES)).rows.map(procedure => {
     const sent = procedure.arguments.map(({ name, type }, place) => {
       const optional = place >= procedure.arguments.length - procedure.optional
-      return `${name}${optional ? '?' : ''}: ${scalar(type)} | null`
+      return `${name}${optional ? '?' : ''}: ${shapeOf(`${procedure.name}.${name}`) ?? scalar(type)} | null`
     })
     const answered = procedure.columns.length
       ? `{ ${procedure.columns.map(({ name, type }) => `${name}: ${scalar(type)} | null`).join('; ')} }`
@@ -156,7 +157,9 @@ async function schemaSource(db: PGlite): Promise<string> {
     return `  ${procedure.name}: { Args: ${args}; Returns: ${answered}${procedure.set ? '[]' : ''} }`
   })
   if (jsonColumns.size)
-    throw new Error(`jsonColumns.ts names columns that no table has: ${[...jsonColumns].join(', ')}`)
+    throw new Error(
+      `jsonColumns.ts names columns and arguments that the database doesn't have: ${[...jsonColumns].join(', ')}`,
+    )
 
   return `// Written by \`npm run types\` from the migrations. Change those, not this file.
 import type { JsonColumns } from './jsonColumns'

@@ -38,20 +38,22 @@ declare
 begin
   for item in
     select * from public.inventory
-    where id in (select value ->> 'id' from jsonb_array_elements(p_changes))
+    where id = any (array(select value ->> 'id' from jsonb_array_elements(p_changes)))
     order by id for update -- always in one order, so that two callers never wait for each other
   loop
+    item.qty := coalesce(item.qty, 0);
+    item.cost_price := coalesce(item.cost_price, 0);
     for change in
       select coalesce(qty, 0) as qty, unit_cost, coalesce(warehouses, '{}') as warehouses
       from jsonb_array_elements(p_changes) with ordinality as listed (value, place)
-      cross join jsonb_to_record(value) as fields (id text, qty numeric, unit_cost numeric, warehouses jsonb)
-      where id = item.id
+      cross join jsonb_to_record(value) as fields (qty numeric, unit_cost numeric, warehouses jsonb)
+      where value ->> 'id' = item.id
       order by place
     loop
       if change.warehouses <> '{}' and coalesce(item.stock_by_warehouse, '{}') = '{}' then
         -- Until an item is kept by warehouse, all of it lies in its own.
         item.stock_by_warehouse := jsonb_build_object(
-          coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي'), coalesce(item.qty, 0));
+          coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي'), item.qty);
       end if;
       for warehouse in select key as name, value::numeric as qty from jsonb_each_text(change.warehouses) loop
         item.stock_by_warehouse := item.stock_by_warehouse || jsonb_build_object(
@@ -61,12 +63,11 @@ begin
         end if;
       end loop;
 
-      if change.unit_cost is not null and coalesce(item.qty, 0) + change.qty > 0 then
+      if change.unit_cost is not null and item.qty + change.qty > 0 then
         item.cost_price := round(
-          (coalesce(item.qty, 0) * coalesce(item.cost_price, 0) + change.qty * change.unit_cost)
-          / (coalesce(item.qty, 0) + change.qty), 10);
+          (item.qty * item.cost_price + change.qty * change.unit_cost) / (item.qty + change.qty), 10);
       end if;
-      item.qty := coalesce(item.qty, 0) + change.qty;
+      item.qty := item.qty + change.qty;
       if p_enough and change.qty < 0 and item.qty < 0 then
         raise exception 'insufficient_stock';
       end if;

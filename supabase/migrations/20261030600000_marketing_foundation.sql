@@ -1,3 +1,4 @@
+-- What the marketing plans and their budgets need to know of a campaign.
 alter table if exists public.marketing_campaigns
   add column name_en text,
   add column campaign_type text check (campaign_type in (

@@ -25,9 +25,18 @@ interface RequestStage {
   sla_hours?: number
 }
 
+/** What a document changes of an item's stock: differences, added to what the item has by then. */
+interface StockChange {
+  id: string
+  qty?: number
+  warehouses?: Record<string, number>
+  /** What each received piece cost; moves the item's average. */
+  unit_cost?: number
+}
+
 /**
- * What the JSON columns of the tables hold. `npm run types` reads the names from here;
- * a column that isn't listed is typed as unknown.
+ * What the JSON columns of the tables and the JSON arguments of the procedures hold.
+ * `npm run types` reads the names from here; what isn't listed is typed as unknown.
  */
 export interface JsonColumns {
   'invoices.items': (InvoiceLine & { serial_no?: string; serial_id?: string; price_overridden?: boolean })[]
@@ -103,4 +112,6 @@ export interface JsonColumns {
   'ads.design': AdDesign
   'audit_log.old_values': Record<string, unknown>
   'audit_log.new_values': Record<string, unknown>
+  'inventory_apply.p_changes': StockChange[]
+  'post_journal_entry.p_lines': { account: string; debit: number; credit: number; cost_center_id?: string }[]
 }
