@@ -43,7 +43,7 @@ export function layoutsFor(kind: string, { simplified = true } = {}): PrintLayou
   return kind === 'invoice' && !simplified ? layouts.filter(layout => !isThermalLayout(layout)) : layouts
 }
 
-export const layoutStorageKey = (kind: string): string => `navo.print.layout.${kind}`
+const layoutStorageKey = (kind: string): string => `navo.print.layout.${kind}`
 
 /** The layout that this device prints a kind of document in. */
 export function chosenLayout(kind: string, allowed: PrintLayout[] = layoutsFor(kind)): PrintLayout {
@@ -152,7 +152,7 @@ body { box-sizing: border-box; width: ${rollBodyWidth(paper)}; min-height: 0; ma
 `
 
 /** What a layout adds to a document's own style. */
-export function layoutStyleBlock(layout: string, accent: string): string {
+function layoutStyleBlock(layout: string, accent: string): string {
   switch (layout) {
     case 'modern':
       return modernCss(accent)
@@ -181,7 +181,7 @@ export function applyPrintLayout(html: string, layout: string, { accent = '#0F52
   const script = isThermalLayout(layout) ? rollLengthScript(PRINT_LAYOUTS[layout].paper) : ''
   return html
     .replace(/(<style[^>]*>[\s\S]*?@page[^{]*\{)([^{}]*)/, (_, start: string, rule: string) => {
-      const rest = rule.replace(/\b(size|margin)\s*:[^;]*(;|$)/g, '').trim()
+      const rest = rule.replace(/\b(size|margin)\s*:[^;]*(;|$)/g, '').trimStart()
       return `${start} ${pageRule(layout)} ${rest}`
     })
     .replace('</head>', () => `<style>${layoutStyleBlock(layout, accent)}</style>${script}</head>`)
