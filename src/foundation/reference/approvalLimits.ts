@@ -15,7 +15,7 @@ interface ApprovalLimit {
 }
 
 /** The highest amount that somebody may approve; null for no ceiling, which one department without a limit gives. */
-export function approverLimit(approver: Approver | null | undefined, limits: readonly ApprovalLimit[]): number | null {
+function approverLimit(approver: Approver | null | undefined, limits: readonly ApprovalLimit[]): number | null {
   if (!approver || approver.unlimited || !approver.depts?.length) return null
   const ceilings = approver.depts.map(dept => limits.find(limit => limit.dept === dept)?.max_amount)
   return ceilings.includes(undefined) ? null : Math.max(...ceilings.map(num))

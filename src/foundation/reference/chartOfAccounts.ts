@@ -1,9 +1,9 @@
 import { textOf } from '../text/numbers'
 
-export type AccountSide = 'dr' | 'cr'
+type AccountSide = 'dr' | 'cr'
 
 /** The accounts that every company has and none can change; the dictionaries name them "acc_" and the code. */
-export const ACCOUNT_NORMAL_SIDES = {
+const ACCOUNT_NORMAL_SIDES = {
   1000: 'dr',
   1010: 'dr',
   1050: 'dr',
@@ -23,9 +23,9 @@ export const ACCOUNT_NORMAL_SIDES = {
 } as const satisfies Record<string, AccountSide>
 
 // Whole numbers come out of a record in their own order, which is the chart's.
-export const BUILTIN_ACCOUNTS: string[] = Object.keys(ACCOUNT_NORMAL_SIDES)
+const BUILTIN_ACCOUNTS: string[] = Object.keys(ACCOUNT_NORMAL_SIDES)
 
-export const KIND_NORMAL_SIDES = {
+const KIND_NORMAL_SIDES = {
   asset: 'dr',
   expense: 'dr',
   liability: 'cr',

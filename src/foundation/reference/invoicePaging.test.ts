@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { pageFilterParams, serverPageThreshold } from './invoicePaging'
+import { pageFilterParams, SERVER_PAGE_SIZE, serverPageThreshold } from './invoicePaging'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -16,7 +16,7 @@ test.each([
 
 test('empty filters are sent as null, and the caller adds its own', () => {
   const filter = { range: { from: '2026-01-01', to: '' }, party: '', q: 'x', status: '', method: null }
-  expect(pageFilterParams(filter, { p_limit: 50 })).toEqual({
+  expect(pageFilterParams(filter, { p_limit: SERVER_PAGE_SIZE })).toEqual({
     p_from: '2026-01-01',
     p_to: null,
     p_party: null,

@@ -1,5 +1,6 @@
+import { existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { unlockLetterText, validateUnlockRequest } from './lockedFinance'
+import { LOCKED_FINANCE_SQL, unlockLetterText, validateUnlockRequest } from './lockedFinance'
 
 test('a request to unlock a section names a responsible person', () => {
   const request = { name: 'سارة أحمد', title: 'م', idNumber: '3123456789' }
@@ -21,4 +22,8 @@ test('the letter says who asks for what, under which wording', () => {
   expect(lines[7]).toBe('Letter version: 2026-10-v1')
   expect(unlockLetterText('coa', requester)).toContain('طلب رسمي لفتح: دليل الحسابات المخصص\nالمنشأة: Noor')
   expect(unlockLetterText('constructor', requester)).toBe('')
+})
+
+test('the migration that users are told to run is there', () => {
+  expect(existsSync(`supabase/migrations/${LOCKED_FINANCE_SQL}`)).toBe(true)
 })

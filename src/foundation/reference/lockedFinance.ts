@@ -2,7 +2,7 @@ import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
 
 /** Finance sections that open for a company only after the platform's operator approved a formal request. */
-export const LOCKED_FEATURES = {
+const LOCKED_FEATURES = {
   coa: {
     title: { ar: 'دليل الحسابات المخصص', en: 'Custom chart of accounts' },
     risk: {
@@ -19,15 +19,13 @@ export const LOCKED_FEATURES = {
   },
 }
 
-export type LockedFeature = keyof typeof LOCKED_FEATURES
-
 const UNLOCK_DISCLAIMER = {
   ar: 'أقرّ بأن هذا القسم يؤثر على السجلات المحاسبية والرقابية لمنشأتي، وأن مزوّد المنصة لا يتحمل أي مسؤولية عن القرارات المتخذة فيه ولا عن نتائجها المالية أو النظامية أو الضريبية، وأنني سأعهد بإدارته إلى مدير مالي أو مدقق حسابات مؤهل، وأن طلبي وبياناتي سيُحفظان سجلاً رسمياً قد يُطلب من الجهات النظامية.',
   en: "I acknowledge that this section affects my organisation's accounting and control records, that the platform provider accepts no liability for decisions taken in it or their financial, regulatory or tax consequences, that I will entrust its management to a qualified finance manager or auditor, and that this request and my details are kept as an official record that may be produced to regulators.",
 }
 
 /** Stored with each request, so that the wording it was signed under stays known. */
-export const UNLOCK_LETTER_VERSION = '2026-10-v1'
+const UNLOCK_LETTER_VERSION = '2026-10-v1'
 
 /** The migration that brings the tables of these sections, for the notice that they are missing. */
 export const LOCKED_FINANCE_SQL = '20261015200000_locked_finance.sql'
@@ -35,13 +33,13 @@ export const LOCKED_FINANCE_SQL = '20261015200000_locked_finance.sql'
 const featureOf = (key: string) => Object.entries(LOCKED_FEATURES).find(([feature]) => feature === key)?.[1]
 const langOf = (lang: string): Lang => (lang === 'en' ? 'en' : 'ar')
 
-export const unlockNotice = (feature: string, lang = 'ar'): { risk: string; disclaimer: string } => ({
+const unlockNotice = (feature: string, lang = 'ar'): { risk: string; disclaimer: string } => ({
   risk: featureOf(feature)?.risk[langOf(lang)] ?? '',
   disclaimer: UNLOCK_DISCLAIMER[langOf(lang)],
 })
 
 /** A national ID or an iqama. */
-export const isSaudiIdNumber = (value: unknown): boolean => /^[12]\d{9}$/.test(textOf(value).trim())
+const isSaudiIdNumber = (value: unknown): boolean => /^[12]\d{9}$/.test(textOf(value).trim())
 
 interface UnlockRequester {
   name?: string | null

@@ -1,7 +1,7 @@
 import { createContext } from 'react'
 import type { StoredRate } from './currency'
 
-export type NewRate = Required<Pick<StoredRate, 'currency_code' | 'rate' | 'rate_date' | 'source'>>
+type NewRate = Required<Pick<StoredRate, 'currency_code' | 'rate' | 'rate_date' | 'source'>>
 
 interface FxContextValue {
   /** The company's database knows foreign currencies. */

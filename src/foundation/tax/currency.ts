@@ -12,7 +12,7 @@ export const CURRENCY_CODES = [
 ]
 
 /** From here on a number doesn't hold its halalas. */
-export const FX_AMOUNT_LIMIT = 1e15
+const FX_AMOUNT_LIMIT = 1e15
 
 /** The exchange rate that a document was written at, as its row keeps it. */
 export interface FxSnapshot {

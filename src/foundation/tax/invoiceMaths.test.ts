@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { computeInvoiceTotals, invoiceTotals, lineNet, lineVatRate, toHalalas, vatCategory } from './invoiceMaths'
+import {
+  computeInvoiceTotals,
+  invoiceLines,
+  invoiceTotals,
+  lineNet,
+  lineVatRate,
+  newInvoiceLine,
+  toHalalas,
+  vatCategory,
+} from './invoiceMaths'
 
 const line = (unit_price: unknown, more: object = {}) => ({ qty: 1, unit_price: unit_price as number, ...more })
 
@@ -118,4 +127,11 @@ test('the figures of any invoice add up to the halala', () => {
 test('a document without lines costs nothing', () => {
   expect(computeInvoiceTotals(null).totals.total).toBe(0)
   expect(JSON.stringify(invoiceTotals([], 'percent', 10))).not.toContain('null')
+  expect(invoiceLines(undefined)).toEqual([])
+})
+
+test("a saved invoice's lines bear their share of its discount", () => {
+  const items = [{ ...newInvoiceLine(), unit_price: 200, serial_no: 'SN-1' }]
+  const [sold] = invoiceLines({ items, discount_type: 'amount', discount_value: 20 })
+  expect(sold).toMatchObject({ serial_no: 'SN-1', subtotalAfterDiscount: 180, taxAmount: 27, totalWithTax: 207 })
 })

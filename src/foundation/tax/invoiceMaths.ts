@@ -2,7 +2,7 @@
 import { num, textOf } from '../text/numbers.ts'
 import { uid } from '../text/uid.ts'
 
-export const VAT_CATEGORIES = ['S', 'Z', 'E', 'O'] as const
+const VAT_CATEGORIES = ['S', 'Z', 'E', 'O'] as const
 
 /** Standard rated, zero rated, exempt, outside the scope of VAT. */
 export type VatCategory = (typeof VAT_CATEGORIES)[number]

@@ -43,7 +43,7 @@ const SIGNATURES = { ar: ['أعدّه', 'اعتمده'], en: ['Prepared by', 'Ap
 const isMissing = (value: unknown): boolean => value === null || value === undefined || value === ''
 
 /** A credit or debit note on a sheet. */
-export function noteDocHtml(model: NotePrintModel): string {
+function noteDocHtml(model: NotePrintModel): string {
   const { note, invoice, settings, t, typeLabel = '' } = model
   const lang = docLang(model.lang)
   const labels = DOC_LABELS[lang]

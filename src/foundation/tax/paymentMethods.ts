@@ -1,7 +1,7 @@
 import type { Lang } from '../text/language'
 
 /** How invoices are paid, as every document and list names it. */
-export const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
+const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
   cash: { ar: 'نقدي', en: 'Cash' },
   bank: { ar: 'تحويل بنكي', en: 'Bank transfer' },
   credit: { ar: 'آجل', en: 'On credit' },

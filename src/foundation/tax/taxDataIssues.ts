@@ -4,7 +4,7 @@ import { textOf } from '../text/numbers.ts'
 type SellerIssue = 'name' | 'vat_missing' | 'vat_format' | 'address'
 type BuyerIssue = 'buyer_vat_format' | 'buyer_name'
 
-export const SELLER_ISSUE_TEXTS: Record<SellerIssue | BuyerIssue, Record<Lang, string>> = {
+const SELLER_ISSUE_TEXTS: Record<SellerIssue | BuyerIssue, Record<Lang, string>> = {
   name: { ar: 'اسم المنشأة غير مُدخل في الإعدادات', en: 'Company name is missing in Settings' },
   vat_missing: { ar: 'الرقم الضريبي للمنشأة غير مُدخل في الإعدادات', en: 'Company VAT number is missing in Settings' },
   vat_format: {
@@ -39,7 +39,7 @@ const trimmed = (value: unknown): string => textOf(value).trim()
 export const invoiceKind = (invoice: BuyerData | null | undefined): 'standard' | 'simplified' =>
   trimmed(invoice?.customer_tax_number) ? 'standard' : 'simplified'
 
-export const isSaudiVatForm = (value: unknown): boolean => /^3\d{13}3$/.test(trimmed(value))
+const isSaudiVatForm = (value: unknown): boolean => /^3\d{13}3$/.test(trimmed(value))
 
 /** What the authority asks for and the company's settings lack. */
 export function sellerDataIssues(settings?: SellerData | null): SellerIssue[] {

@@ -1,5 +1,5 @@
 /** One field of the authority's record: its tag, its length in bytes, its bytes. */
-export function tlvField(tag: number, value: string | null | undefined): Uint8Array {
+function tlvField(tag: number, value: string | null | undefined): Uint8Array {
   // The length has one byte, so longer names are cut there, also inside a letter.
   const bytes = new TextEncoder().encode(value ?? '').slice(0, 255)
   return Uint8Array.of(tag, bytes.length, ...bytes)
