@@ -55,7 +55,7 @@ export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
             autoComplete="tel-national"
             placeholder="5XXXXXXXX"
             onChange={({ target }) => onChange('phone', mobileDigits(target.value))}
-            className={`${inputCls} rounded-s-none`}
+            className={`${inputCls} rounded-s-none text-left`}
           />
         </span>
       </Labelled>

@@ -1,7 +1,9 @@
 import { act, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { legalDocOf } from './legalAddress'
 import { RootRouter } from './RootRouter'
+
+vi.mock('../root/AppRoot', () => ({ AppRoot: () => <main>the app</main> }))
 
 test.each([
   ['#/legal/terms', 'terms'],
@@ -21,9 +23,10 @@ test('a legal page replaces the app and gives way to it again', async () => {
       await changed
     })
   render(<RootRouter />)
-  const app = screen.getByRole('main').textContent
+  expect(screen.getByText('the app')).toBeTruthy()
   await go('#/legal/about')
-  expect(screen.getByRole('main').textContent).not.toBe(app)
+  expect(await screen.findByTestId('legal-page')).toBeTruthy()
+  expect(screen.queryByText('the app')).toBeNull()
   await go('#/')
-  expect(screen.getByRole('main').textContent).toBe(app)
+  expect(screen.getByText('the app')).toBeTruthy()
 })

@@ -1,8 +1,23 @@
-import { ComingPage } from '../../foundation/kit/ComingPage'
+import { lazy, Suspense } from 'react'
+import { APP_DICTIONARY } from '../../foundation/text/dictionary'
+import { LanguageProvider } from '../../foundation/text/LanguageProvider'
+import { AppRoot } from '../root/AppRoot'
 import { useLegalDoc } from './legalAddress'
+
+const LegalPages = lazy(async () => ({ default: (await import('../legal/LegalPages')).LegalPages }))
 
 /** The legal pages are open to everybody; every other address is the app. */
 export function RootRouter() {
-  const legal = useLegalDoc() !== null
-  return legal ? <ComingPage ar="الصفحات القانونية" en="Legal pages" /> : <ComingPage ar="نافو" en="NAVO ERP" />
+  if (useLegalDoc() !== null) {
+    return (
+      <Suspense>
+        <LegalPages />
+      </Suspense>
+    )
+  }
+  return (
+    <LanguageProvider dictionary={APP_DICTIONARY}>
+      <AppRoot />
+    </LanguageProvider>
+  )
 }

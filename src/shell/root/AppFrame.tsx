@@ -6,6 +6,7 @@ import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../found
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { LanguageToggle } from '../auth/LanguageToggle'
+import { AlertsBell } from '../navigation/AlertsBell'
 import { AppFooter, BackBar, SidebarToggle } from '../navigation/frameParts'
 import { HeaderScreenSearch } from '../navigation/HeaderScreenSearch'
 import { QuickAccessCentre } from '../navigation/QuickAccessCentre'
@@ -16,6 +17,7 @@ import { ComingScreen } from './ComingScreen'
 import { CompanySwitcher } from './CompanySwitcher'
 import { mayShow, SCREENS } from './screens'
 import { useSharedTable } from './sharedTables'
+import { useRequestsData, useRequestViewer } from './useRequestsData'
 import { useWorkspace } from './workspace'
 
 const WIDE = '(min-width: 1024px)'
@@ -106,6 +108,15 @@ function CurrentScreen() {
   )
 }
 
+/** The bell needs the workflow; companies without it see none. */
+function RequestAlerts() {
+  const { navigation } = useWorkspace()
+  const data = useRequestsData()
+  const viewer = useRequestViewer()
+  const { rows: hiring } = useSharedTable('hiring_requests')
+  return data.ready && <AlertsBell data={data} viewer={viewer} hiringRows={hiring} onGo={navigation.goTab} />
+}
+
 /** Administrators and approvers plan meetings, once the tables of the hub are there. */
 function useMayMeet(): boolean {
   const { isAdmin, access } = useWorkspace()
@@ -114,7 +125,7 @@ function useMayMeet(): boolean {
 }
 
 function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSidebar: () => void }) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const { access, navigation, isPlatformOwner, lock, signOutAll } = useWorkspace()
   const mayMeet = useMayMeet()
   return (
@@ -140,7 +151,8 @@ function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSi
           {t('mt_btn')}
         </button>
       )}
-      <CompanySwitcher />
+      <RequestAlerts />
+      <CompanySwitcher lang={lang} />
       <LanguageToggle />
       {!isPlatformOwner && (
         <button
@@ -169,7 +181,7 @@ function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSi
 }
 
 function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: () => void }) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const { access, navigation, signOutAll } = useWorkspace()
   const mayMeet = useMayMeet()
   return (
@@ -190,6 +202,7 @@ function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: ()
         {companyName || t('app_name')}
       </span>
       <QuickAccessCentre allowedViews={access.views} nav={navigation} compact />
+      <RequestAlerts />
       <button
         type="button"
         data-testid="submit-request-btn-m"
@@ -204,7 +217,7 @@ function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: ()
           <CalendarDays aria-hidden className="size-5" />
         </button>
       )}
-      <CompanySwitcher compact />
+      <CompanySwitcher lang={lang} compact />
       <LanguageToggle compact />
       <button
         type="button"

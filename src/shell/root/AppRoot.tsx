@@ -99,7 +99,7 @@ export function AppRoot() {
       default:
         return (
           <WorkspaceRoot
-            user={user}
+            session={session}
             isPlatformOwner={isPlatformOwner}
             isAdmin={isAdmin}
             access={access}

@@ -1,20 +1,24 @@
-import type { User } from '@supabase/supabase-js'
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import type { Session } from '@supabase/supabase-js'
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react'
 import type { UserAccess } from '../../foundation/access/permissions'
 import type { ViewKey } from '../../foundation/access/views'
+import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { Modal } from '../../foundation/kit/Modal'
 import { useStore } from '../../foundation/store'
+import { FxContext } from '../../foundation/tax/FxContext'
 import { useLanguage } from '../../foundation/text/language'
 import { AppFrame } from './AppFrame'
 import { ComingScreen } from './ComingScreen'
+import { CompanyContextProvider } from './CompanyContextProvider'
+import { useSharedTable } from './sharedTables'
 import type { ActingEmployee } from './useActing'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 import { type Workspace, WorkspaceContext } from './workspace'
 
 interface WorkspaceRootProps {
-  user: User
+  session: Session
   isPlatformOwner: boolean
   isAdmin: boolean
   access: UserAccess
@@ -24,8 +28,18 @@ interface WorkspaceRootProps {
 }
 
 /** Everything behind the gates: the rights and the ways around, handed to the frame and the screens. */
-export function WorkspaceRoot({ user, isPlatformOwner, isAdmin, access, acting, lock, signOut }: WorkspaceRootProps) {
+export function WorkspaceRoot({
+  session,
+  isPlatformOwner,
+  isAdmin,
+  access,
+  acting,
+  lock,
+  signOut,
+}: WorkspaceRootProps) {
   const { t } = useLanguage()
+  const { user } = session
+  const scoped = useStore(tenantContext, context => context.scoped === true)
   const navigation = useNavigation(access.views)
   const { view, goTab, forceView } = navigation
   const workflowReady = useStore(tenantContext, context => context.req === true)
@@ -74,10 +88,22 @@ export function WorkspaceRoot({ user, isPlatformOwner, isAdmin, access, acting, 
 
   return (
     <WorkspaceContext value={workspace}>
-      <AppFrame />
+      <CompanyContextProvider session={session} client={supabase} enabled={scoped}>
+        <CurrencyRates>
+          <AppFrame />
+        </CurrencyRates>
+      </CompanyContextProvider>
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
         <ComingScreen view="requests" />
       </Modal>
     </WorkspaceContext>
   )
+}
+
+/** Gives the forms of foreign documents the company's exchange rates, for all of them alike. */
+function CurrencyRates({ children }: { children: ReactNode }) {
+  const enabled = useStore(tenantContext, context => context.fx === true)
+  const { rows: rates, insertRow: saveRate } = useSharedTable('exchange_rates')
+  const fx = useMemo(() => ({ enabled, rates, saveRate }), [enabled, rates, saveRate])
+  return <FxContext value={fx}>{children}</FxContext>
 }

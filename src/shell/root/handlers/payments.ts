@@ -1,6 +1,7 @@
 import type { CashboxMovement, SupplierPayment } from '../../../foundation/backend/schema'
 import { showToast } from '../../../foundation/kit/toasts'
 import { num } from '../../../foundation/text/numbers'
+import { COLLECTION_PREFIX } from '../../../reports/debtAging'
 import { sharedTables } from '../sharedTables'
 
 export interface CustomerPayment {
@@ -15,7 +16,7 @@ export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'meth
 /** Books money that a customer paid. Statements and debt ages find it by these very words. */
 export async function recordCustomerPayment(customer: string, payment: CustomerPayment): Promise<boolean> {
   const movement = await sharedTables.cashbox.actions.insertRow({
-    description: `تحصيل من العميل: ${customer}`,
+    description: `${COLLECTION_PREFIX}${customer}`,
     amount: Math.abs(num(payment.amount)),
     method: payment.method,
     ref: '',

@@ -1,0 +1,98 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { LoginPage } from './LoginPage'
+
+vi.hoisted(() => vi.stubEnv('VITE_CAPTCHA_SITE_KEY', 'site key'))
+
+/** What the page sent to the sign-in service, and what that answers. */
+let sent: { path: string; body: Record<string, unknown> }[]
+let answer: () => Response
+let solve: (token: string) => void
+
+const refusal = () => Response.json({ code: 'invalid_credentials', msg: 'Invalid login credentials' }, { status: 400 })
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  sent = []
+  vi.stubGlobal('fetch', async (address: string, { body }: { body: string }) => {
+    const { pathname } = new URL(address)
+    if (!pathname.startsWith('/auth/')) return Response.json([])
+    sent.push({ path: pathname, body: JSON.parse(body) })
+    return answer()
+  })
+  window.turnstile = {
+    render: (_, { callback }) => {
+      solve = callback
+      return 'challenge'
+    },
+    remove: () => {},
+  }
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const type = (testId: string, value: string) => fireEvent.change(screen.getByTestId(testId), { target: { value } })
+const press = (testId: string) => fireEvent.click(screen.getByTestId(testId))
+const isDisabled = (testId: string) => screen.getByTestId<HTMLButtonElement>(testId).disabled
+
+test('nothing is sent before the captcha is solved, and each try needs a new one', async () => {
+  answer = refusal
+  await act(async () => render(<LoginPage onAuthed={() => {}} />))
+  type('signin-email', 'sara@bakery.sa')
+  type('signin-password', 'wrong password')
+  fireEvent.submit(screen.getByTestId('signin-submit'))
+  expect(screen.getByTestId('signin-error').textContent).toBe('captcha_required')
+  expect(sent).toEqual([])
+
+  act(() => solve('solved'))
+  expect(isDisabled('signin-submit')).toBe(false)
+  press('signin-submit')
+  await waitFor(() => expect(screen.getByTestId('signin-error').textContent).toBe('Invalid login credentials'))
+  expect(sent).toMatchObject([{ path: '/auth/v1/token', body: { gotrue_meta_security: { captcha_token: 'solved' } } }])
+  expect(isDisabled('signin-submit')).toBe(true)
+})
+
+test('a new owner sees what is missing, then waits a minute before the mail can be sent again', async () => {
+  answer = () => Response.json({ id: 'u1', email: 'sara@bakery.sa' })
+  await act(async () => render(<LoginPage onAuthed={() => {}} />))
+  await act(async () => press('tab-signup'))
+  act(() => solve('solved'))
+  type('reg-fullname', 'Sara')
+  expect(screen.queryByTestId('err-companyName')).toBeNull()
+  press('reg-submit')
+  expect(screen.getByTestId('err-companyName').textContent).toBe('reg_err_company')
+  type('reg-company', ' Bakery ')
+  expect(screen.queryByTestId('err-companyName')).toBeNull()
+  type('reg-field', 'Food')
+  type('reg-email', ' sara@bakery.sa ')
+  type('reg-phone', '٥١٢ ٣٤٥ ٦٧٨٩')
+  type('reg-password', '12345678')
+  press('reg-submit')
+  expect(screen.getByTestId('reg-error').textContent).toBe('reg_terms_required')
+  expect(sent).toEqual([])
+
+  press('reg-terms')
+  press('reg-submit')
+  await screen.findByTestId('reg-sent-panel')
+  expect(sent[0].body).toMatchObject({
+    email: 'sara@bakery.sa',
+    data: { company_name: 'Bakery', owner_phone: '+966512345678', role: 'owner', terms_version: '2026-10-15' },
+  })
+  act(() => solve('solved for the next mail'))
+  const pass = (seconds: number) => {
+    for (let second = 0; second < seconds; second++) act(() => vi.advanceTimersByTime(1000))
+  }
+  pass(50)
+  expect(isDisabled('reg-resend')).toBe(true)
+  pass(10)
+  expect(isDisabled('reg-resend')).toBe(false)
+  press('reg-resend')
+  await screen.findByTestId('reg-resend-done')
+  expect(isDisabled('reg-resend')).toBe(true)
+
+  press('reg-back-signin')
+  expect(screen.getByTestId<HTMLInputElement>('signin-email').value).toBe('sara@bakery.sa')
+  expect(screen.getByTestId('signin-notice').textContent).toBe('signup_verified_check_email')
+})

@@ -1,0 +1,34 @@
+import { useMemo } from 'react'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useStore } from '../../foundation/store'
+import type { RequestViewer } from '../../requests/workflow'
+import { useSharedTable } from './sharedTables'
+import { useWorkspace } from './workspace'
+
+/** The requests of the workflow, for what the frame and the hub show of them. */
+export function useRequestsData() {
+  const ready = useStore(tenantContext, context => context.req === true)
+  const { rows: requests, loading } = useSharedTable('requests')
+  const { rows: types } = useSharedTable('request_types')
+  const { rows: steps } = useSharedTable('request_steps')
+  const { rows: fulfillments } = useSharedTable('request_fulfillments')
+  return { ready, loading, requests, types, steps, fulfillments }
+}
+
+export type RequestsData = ReturnType<typeof useRequestsData>
+
+export function useRequestViewer(): RequestViewer {
+  const { acting, actorName, isAdmin, access } = useWorkspace()
+  return useMemo(
+    () => ({
+      employeeId: acting?.id ?? null,
+      name: actorName,
+      title: acting?.job_title || acting?.position || '',
+      department: acting?.department ?? '',
+      isAdmin,
+      approvalDepts: access.approvals,
+      oversight: isAdmin || access.grants.includes('requests.oversight'),
+    }),
+    [acting, actorName, isAdmin, access],
+  )
+}
