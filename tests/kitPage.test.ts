@@ -39,10 +39,13 @@ async function openKit(query: string, width = 1280): Promise<Page> {
   return page
 }
 
-/** What an automated check of accessibility finds wrong: the rule and where. */
+/**
+ * What an automated check of accessibility finds wrong: the rule and where. It measures contrast in English only,
+ * because it takes joined Arabic letters for icons. The colours inside ads are the operator's own.
+ */
 async function violations(page: Page): Promise<string[]> {
   await page.evaluate(axe.source)
-  const { violations } = await page.evaluate<AxeResults>('axe.run()')
+  const { violations } = await page.evaluate<AxeResults>('axe.run({ exclude: ["[data-el-id]"] })')
   return violations.flatMap(({ id, nodes }) =>
     nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')} ${failureSummary?.split('\n')[1]?.trim()}`),
   )

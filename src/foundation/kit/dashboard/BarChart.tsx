@@ -13,6 +13,8 @@ export function BarChart({ series, fmt = String, empty }: BarChartProps) {
   const top = Math.max(0, ...series.map(({ value }) => value))
   if (top === 0) return <EmptyNote text={empty} />
   const step = 300 / series.length
+  // A single month is still a bar and not a wall.
+  const width = Math.min(step - 6, 69)
   return (
     <div dir="ltr" className="@container">
       <svg role="img" aria-label="chart" viewBox="0 0 300 97" preserveAspectRatio="none" className="h-32 w-full">
@@ -22,9 +24,9 @@ export function BarChart({ series, fmt = String, empty }: BarChartProps) {
           return (
             <rect
               key={key}
-              x={at * step + 3}
+              x={(at + 0.5) * step - width / 2}
               y={96 - height}
-              width={step - 6}
+              width={width}
               height={height}
               fill={last ? '#4A2FE0' : '#BFB0FF'}
             >
