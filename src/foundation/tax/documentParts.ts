@@ -66,7 +66,8 @@ const sheetCss = (colour: string) => `
 @page { size: A4; margin: 10mm 10mm 14mm; ${PAGE_COUNTER} }
 * { box-sizing: border-box; }
 html { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
-body { margin: 0; font: 12px/1.45 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; text-align: right; }
+/* Chromium cuts off the last pixel of pages that run right to left. */
+body { margin: 0; padding: 0 1px; font: 12px/1.45 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; text-align: right; }
 h3, p { margin: 0; }
 h3 { font-size: 12px; break-after: avoid; }
 .head, .strip, .parties, .words, .reason, .item, .code { overflow-wrap: anywhere; }
