@@ -3,25 +3,25 @@ import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { DateInput } from '../foundation/kit/fields'
 import { Modal } from '../foundation/kit/Modal'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { showToast, type ToastKind } from '../foundation/kit/toasts'
+import { showToast } from '../foundation/kit/toasts'
 import { useLanguage } from '../foundation/text/language'
 import { TablesPart } from './TablesPart'
 
-const SIZES = {
-  small: { ar: 'نافذة', en: 'Dialog', props: {} },
-  wide: { ar: 'نافذة عريضة', en: 'Wide dialog', props: { wide: true } },
-  drawer: { ar: 'سجل كامل', en: 'Whole record', props: { size: 'drawer' } },
-} as const
+const SIZES = [
+  { size: 'small', ar: 'نافذة', en: 'Dialog', props: {} },
+  { size: 'wide', ar: 'نافذة عريضة', en: 'Wide dialog', props: { wide: true } },
+  { size: 'drawer', ar: 'سجل كامل', en: 'Whole record', props: { size: 'drawer' } },
+] as const
 
-const TOASTS: Record<ToastKind, { ar: string; en: string }> = {
-  success: { ar: 'حُفظت الفاتورة INV-2026-00042', en: 'Invoice INV-2026-00042 saved' },
-  info: { ar: 'تُحدَّث الأسعار الآن', en: 'Prices are being updated' },
-  error: { ar: 'تعذّر الحفظ: لا يوجد اتصال', en: 'Not saved: there is no connection' },
-}
+const TOASTS = [
+  { kind: 'success', ar: 'حُفظت الفاتورة INV-2026-00042', en: 'Invoice INV-2026-00042 saved' },
+  { kind: 'info', ar: 'تُحدَّث الأسعار الآن', en: 'Prices are being updated' },
+  { kind: 'error', ar: 'تعذّر الحفظ: لا يوجد اتصال', en: 'Not saved: there is no connection' },
+] as const
 
 export function DialogsPart() {
   const { lang, t } = useLanguage()
-  const [open, setOpen] = useState<keyof typeof SIZES | null>(null)
+  const [open, setOpen] = useState<(typeof SIZES)[number] | null>(null)
   const [confirming, setConfirming] = useState(false)
   const [due, setDue] = useState('2026-11-01')
   const say = (ar: string, en: string) => (lang === 'en' ? en : ar)
@@ -29,36 +29,31 @@ export function DialogsPart() {
 
   return (
     <div className="flex flex-wrap gap-2">
-      {Object.entries(SIZES).map(([size, { props, ...name }]) => (
+      {SIZES.map(dialog => (
         <button
-          key={size}
+          key={dialog.size}
           type="button"
-          data-testid={`kit-open-${size}`}
+          data-testid={`kit-open-${dialog.size}`}
           className={secondaryBtnCls}
-          onClick={() => setOpen(size as keyof typeof SIZES)}
+          onClick={() => setOpen(dialog)}
         >
-          {name[lang]}
+          {dialog[lang]}
         </button>
       ))}
-      {Object.entries(TOASTS).map(([kind, text]) => (
+      {TOASTS.map(({ kind, ...text }) => (
         <button
           key={kind}
           type="button"
           data-testid={`kit-toast-${kind}`}
           className={secondaryBtnCls}
-          onClick={() => showToast(text[lang], kind as ToastKind)}
+          onClick={() => showToast(text[lang], kind)}
         >
           {text[lang]}
         </button>
       ))}
 
-      <Modal
-        open={open !== null}
-        onClose={close}
-        title={say('تعديل الفاتورة', 'Edit invoice')}
-        {...(open && SIZES[open].props)}
-      >
-        {open === 'drawer' ? (
+      <Modal open={open !== null} onClose={close} title={say('تعديل الفاتورة', 'Edit invoice')} {...open?.props}>
+        {open?.size === 'drawer' ? (
           <TablesPart />
         ) : (
           <form
