@@ -1,6 +1,5 @@
 import { CalendarDays, Lock, LogOut, Menu, PlusCircle } from 'lucide-react'
 import { Suspense, useState, useSyncExternalStore } from 'react'
-import { NAV_VIEWS } from '../../foundation/access/views'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
@@ -65,12 +64,7 @@ export function AppFrame() {
         ) : (
           <MobileHeader companyName={settings?.company_name ?? ''} onMenu={() => setDrawerOpen(true)} />
         )}
-        {view !== 'hub' && (
-          <BackBar
-            onBack={() => switchView('hub')}
-            title={t(NAV_VIEWS.find(({ key }) => key === view)?.labelKey ?? '')}
-          />
-        )}
+        {view !== 'hub' && <BackBar onBack={() => switchView('hub')} title={t(`nav_${view}`)} />}
         <main className="min-w-0 flex-1 p-4 lg:p-6">
           <CurrentScreen />
         </main>
@@ -101,7 +95,7 @@ function CurrentScreen() {
             </p>
           }
         >
-          {Screen ? <Screen key={view} /> : <ComingScreen view={view} />}
+          {Screen ? <Screen key={view} /> : <ComingScreen labelKey={`nav_${view}`} />}
         </Suspense>
       )}
     </>
@@ -126,7 +120,7 @@ function useMayMeet(): boolean {
 
 function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSidebar: () => void }) {
   const { t, lang } = useLanguage()
-  const { access, navigation, isPlatformOwner, lock, signOutAll } = useWorkspace()
+  const { access, navigation, isPlatformOwner, openScheduler, lock, signOutAll } = useWorkspace()
   const mayMeet = useMayMeet()
   return (
     <header className="sticky top-0 z-20 flex h-14 items-center gap-3 border-b border-slate-200 bg-white px-4">
@@ -146,7 +140,7 @@ function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSi
         {t('new_request')}
       </button>
       {mayMeet && (
-        <button type="button" data-testid="meetings-btn" className={secondaryBtnCls}>
+        <button type="button" data-testid="meetings-btn" onClick={openScheduler} className={secondaryBtnCls}>
           <CalendarDays aria-hidden className="size-4" />
           {t('mt_btn')}
         </button>
@@ -182,7 +176,7 @@ function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSi
 
 function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: () => void }) {
   const { t, lang } = useLanguage()
-  const { access, navigation, signOutAll } = useWorkspace()
+  const { access, navigation, openScheduler, signOutAll } = useWorkspace()
   const mayMeet = useMayMeet()
   return (
     <header
@@ -213,7 +207,13 @@ function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: ()
         <PlusCircle aria-hidden className="size-5" />
       </button>
       {mayMeet && (
-        <button type="button" data-testid="meetings-btn-m" aria-label={t('mt_btn')} className={iconBtnCls}>
+        <button
+          type="button"
+          data-testid="meetings-btn-m"
+          aria-label={t('mt_btn')}
+          onClick={openScheduler}
+          className={iconBtnCls}
+        >
           <CalendarDays aria-hidden className="size-5" />
         </button>
       )}

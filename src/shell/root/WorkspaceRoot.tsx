@@ -45,6 +45,7 @@ export function WorkspaceRoot({
   const workflowReady = useStore(tenantContext, context => context.req === true)
   /** The request form of companies without the workflow: the type to start with, if one was chosen. */
   const [olderRequest, setOlderRequest] = useState<{ type: string | null } | null>(null)
+  const [planning, setPlanning] = useState(false)
 
   const submitNew = useCallback(
     (type: string | null) => {
@@ -80,6 +81,7 @@ export function WorkspaceRoot({
       acting,
       actorName: acting?.name || t('owner_name_label'),
       navigation: { ...navigation, submitNew },
+      openScheduler: () => setPlanning(true),
       lock,
       signOutAll,
     }),
@@ -94,7 +96,10 @@ export function WorkspaceRoot({
         </CurrencyRates>
       </CompanyContextProvider>
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
-        <ComingScreen view="requests" />
+        <ComingScreen labelKey="nav_requests" />
+      </Modal>
+      <Modal open={planning} title={t('mt_btn')} onClose={() => setPlanning(false)}>
+        <ComingScreen labelKey="mt_btn" />
       </Modal>
     </WorkspaceContext>
   )

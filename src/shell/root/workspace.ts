@@ -15,6 +15,8 @@ export interface Workspace {
   /** The name that records bear: the acting employee's, or the owner's label. */
   actorName: string
   navigation: Navigation & LauncherNavigation
+  /** Plans a meeting. */
+  openScheduler: () => void
   lock: () => void
   signOutAll: () => Promise<void>
 }

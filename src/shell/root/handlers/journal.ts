@@ -14,7 +14,7 @@ export interface JournalEntryDraft {
   memo?: string
   source?: string
   source_id?: string
-  lines: { account: string; debit: number; credit: number; cost_center_id?: string | null }[]
+  lines: { account: string; debit: number; credit: number; cost_center_id?: string }[]
 }
 
 /** The text for a posting that the server refused. */

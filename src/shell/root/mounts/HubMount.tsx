@@ -16,7 +16,7 @@ export function HubMount() {
     <div className="grid gap-6">
       {isAdmin && <CompanyFigures />}
       <OwnRequests />
-      <ComingScreen view="hub" />
+      <ComingScreen labelKey="nav_hub" />
     </div>
   )
 }
