@@ -7,16 +7,15 @@ import { Funnel } from '../foundation/kit/dashboard/Funnel'
 import { Gauge } from '../foundation/kit/dashboard/Gauge'
 import { LineChart } from '../foundation/kit/dashboard/LineChart'
 import { StackedBar } from '../foundation/kit/dashboard/StackedBar'
-import { useLanguage } from '../foundation/text/language'
 import { formatInt, SAR } from '../foundation/text/numbers'
 import { sampleMonths } from './samples'
+import { useSay } from './useSay'
 
 const YEAR = sampleMonths([320, 410, 380, 520, 490, 610, 580, 740, 700, 820, 0, 910])
 const YEAR_BEFORE = sampleMonths([280, 300, 390, 410, 450, 470, 520, 500, 610, 600, 640, 700])
 
 export function ChartsPart() {
-  const { lang } = useLanguage()
-  const say = (ar: string, en: string) => (lang === 'en' ? en : ar)
+  const say = useSay()
   const empty = say('لا توجد بيانات بعد', 'No data yet')
   const customers = [
     { name: say('شركة الأفق للمقاولات', 'Horizon Contracting'), value: 48_000 },

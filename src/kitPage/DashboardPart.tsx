@@ -8,16 +8,15 @@ import { KpiGrid } from '../foundation/kit/dashboard/KpiGrid'
 import { KpiTile } from '../foundation/kit/dashboard/KpiTile'
 import { StatCard } from '../foundation/kit/dashboard/StatCard'
 import { showToast } from '../foundation/kit/toasts'
-import { useLanguage } from '../foundation/text/language'
 import { ltr } from '../foundation/text/ltr'
 import { formatInt, SAR } from '../foundation/text/numbers'
 import { Sample } from './Sample'
 import { type SampleInvoice, sampleInvoices } from './samples'
 import { INVOICE_COLUMNS } from './TablesPart'
+import { useSay } from './useSay'
 
 export function DashboardPart() {
-  const { lang } = useLanguage()
-  const say = (ar: string, en: string) => (lang === 'en' ? en : ar)
+  const say = useSay()
   const late: KpiDetail<SampleInvoice> = {
     title: say('فواتير متأخرة', 'Late invoices'),
     cols: INVOICE_COLUMNS,

@@ -6,6 +6,7 @@ import { inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/them
 import { showToast } from '../foundation/kit/toasts'
 import { useLanguage } from '../foundation/text/language'
 import { TablesPart } from './TablesPart'
+import { useSay } from './useSay'
 
 const SIZES = [
   { size: 'small', ar: 'نافذة', en: 'Dialog', props: {} },
@@ -24,7 +25,7 @@ export function DialogsPart() {
   const [open, setOpen] = useState<(typeof SIZES)[number] | null>(null)
   const [confirming, setConfirming] = useState(false)
   const [due, setDue] = useState('2026-11-01')
-  const say = (ar: string, en: string) => (lang === 'en' ? en : ar)
+  const say = useSay()
   const close = () => setOpen(null)
 
   return (

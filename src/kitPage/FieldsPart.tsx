@@ -3,6 +3,7 @@ import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { DateInput, DateTimeInput, MonthInput, PasswordInput } from '../foundation/kit/fields'
 import { inputCls } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
+import { useSay } from './useSay'
 
 type Field = ComponentType<{ value: string; onChange: (change: { target: { value: string } }) => void }>
 
@@ -17,8 +18,8 @@ function Kept({ label, start, Field }: { label: string; start: string; Field: Fi
 }
 
 export function FieldsPart() {
-  const { lang, t } = useLanguage()
-  const say = (ar: string, en: string) => (lang === 'en' ? en : ar)
+  const { t } = useLanguage()
+  const say = useSay()
   return (
     <form className="grid gap-x-5 sm:grid-cols-2 lg:grid-cols-3" onSubmit={event => event.preventDefault()}>
       <FieldLabel label={t('name')}>

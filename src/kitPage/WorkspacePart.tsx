@@ -4,14 +4,13 @@ import { ModuleWorkspace } from '../foundation/kit/ModuleWorkspace'
 import { setNavHint } from '../foundation/kit/navHints'
 import { cardCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useNavHintTab } from '../foundation/kit/useNavHint'
-import { useLanguage } from '../foundation/text/language'
+import { useSay } from './useSay'
 
 const TABS = ['dashboard', 'quotes', 'orders', 'invoices', 'notes', 'reports']
 
 export function WorkspacePart() {
-  const { lang } = useLanguage()
   const [tab, setTab] = useNavHintTab('kit', 'orders', TABS)
-  const say = (ar: string, en: string) => (lang === 'en' ? en : ar)
+  const say = useSay()
   return (
     <>
       <ModuleWorkspace
