@@ -1,4 +1,5 @@
 import { createClient } from '@supabase/supabase-js'
+import type { Database } from './schema'
 
 declare global {
   interface Window {
@@ -13,4 +14,4 @@ const { url, anonKey } = window.__NAVO_BACKEND__ ?? {
 }
 
 /** The one way to the backend. */
-export const supabase = createClient(url, anonKey)
+export const supabase = createClient<Database>(url, anonKey)

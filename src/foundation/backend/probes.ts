@@ -3,39 +3,42 @@ import { useEffect } from 'react'
 import { useStore } from '../store'
 import { supabase } from './client'
 import { isMissing } from './missing'
+import type { TableName, Tables } from './schema'
 import { type FeatureFlag, type FeatureName, tenantContext } from './tenantContext'
 
 /** Columns to look for, by table. */
-type Columns = Record<string, string>
+type Columns = { [Name in TableName]?: keyof Tables[Name] | (keyof Tables[Name])[] }
 type Answer = boolean | null
+
+const has = (columns: Columns) => () => probeColumns(columns)
 
 /** What the database must have for a feature to be on. */
 const FEATURES: [FeatureName, () => Promise<Answer>][] = [
-  ['p4c', () => probeColumns({ announcements: 'tenant_id' })],
-  ['p5a', () => probeColumns({ journal_entries: 'tenant_id' })],
-  ['p5b', () => probeColumns({ employees: 'directory_visible' })],
-  ['fx', () => probeColumns({ exchange_rates: 'tenant_id', invoices: 'currency_code' })],
-  ['expx', () => probeColumns({ expenses: 'vat_amount,paid' })],
-  ['req', () => probeColumns({ requests: 'tenant_id', request_approvals: 'tenant_id' })],
-  ['reqf', () => probeColumns({ request_fulfillments: 'tenant_id' })],
-  ['src', () => probeColumns({ rfqs: 'tenant_id' })],
-  ['pol', () => probeColumns({ purchases: 'po_number' })],
-  ['pay', () => probeColumns({ supplier_payments: 'tenant_id', purchases: 'due_date' })],
-  ['ord', () => probeColumns({ sales_deliveries: 'tenant_id' })],
-  ['plan', () => probeColumns({ sales_targets: 'tenant_id', invoices: 'salesperson', customers: 'price_list_id' })],
-  ['vch', () => probeColumns({ cash_vouchers: 'tenant_id' })],
-  ['org', () => probeColumns({ warehouses: 'tenant_id' })],
-  ['prj', () => probeColumns({ project_tasks: 'tenant_id' })],
+  ['p4c', has({ announcements: 'tenant_id' })],
+  ['p5a', has({ journal_entries: 'tenant_id' })],
+  ['p5b', has({ employees: 'directory_visible' })],
+  ['fx', has({ exchange_rates: 'tenant_id', invoices: 'currency_code' })],
+  ['expx', has({ expenses: ['vat_amount', 'paid'] })],
+  ['req', has({ requests: 'tenant_id', request_approvals: 'tenant_id' })],
+  ['reqf', has({ request_fulfillments: 'tenant_id' })],
+  ['src', has({ rfqs: 'tenant_id' })],
+  ['pol', has({ purchases: 'po_number' })],
+  ['pay', has({ supplier_payments: 'tenant_id', purchases: 'due_date' })],
+  ['ord', has({ sales_deliveries: 'tenant_id' })],
+  ['plan', has({ sales_targets: 'tenant_id', invoices: 'salesperson', customers: 'price_list_id' })],
+  ['vch', has({ cash_vouchers: 'tenant_id' })],
+  ['org', has({ warehouses: 'tenant_id' })],
+  ['prj', has({ project_tasks: 'tenant_id' })],
   ['numbering', serverNumbersDocuments],
 ]
 
 const ASK_AGAIN_MS = 10_000
 
 /** Whether the database has these columns; null when it didn't say, because the network failed or the like. */
-export async function probeColumns(columns: Columns): Promise<Answer> {
+export async function probeColumns(columns: Record<string, string | string[] | undefined>): Promise<Answer> {
   const backend: SupabaseClient = supabase
   for (const [table, names] of Object.entries(columns)) {
-    const { error } = await backend.from(table).select(names).limit(1)
+    const { error } = await backend.from(table).select(String(names)).limit(1)
     if (error) return isMissing(error) ? false : null
   }
   return true
@@ -74,7 +77,7 @@ export function useFeatureProbes(userId: string | null): void {
   const scoped = useStore(tenantContext, context => context.scoped)
 
   useEffect(() => {
-    if (userId) return keepAsking('scoped', () => probeColumns({ settings: 'tenant_id' }))
+    if (userId) return keepAsking('scoped', has({ settings: 'tenant_id' }))
     setFlag('scoped', null)
   }, [userId])
 

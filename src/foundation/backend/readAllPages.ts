@@ -4,7 +4,7 @@ const MAX_PAGES = 100
 export const MAX_ROWS = PAGE_ROWS * MAX_PAGES
 
 /** The service answers at most a page of rows at a time, so this reads the rest four pages at a time. */
-export async function readAllPages<Row extends { id: string }>(
+export async function readAllPages<Row extends { id: string | number }>(
   readPage: (from: number, to: number) => Promise<Row[]>,
 ): Promise<{ rows: Row[]; capped: boolean }> {
   const read = (page: number) => readPage(page * PAGE_ROWS, (page + 1) * PAGE_ROWS - 1)

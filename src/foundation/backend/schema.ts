@@ -1800,6 +1800,7 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 
 /** What each procedure takes and answers. */
 export type Procedures = {
+  consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }

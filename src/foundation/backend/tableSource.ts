@@ -5,42 +5,42 @@ import { createStore, type Store } from '../store'
 import { uid } from '../text/uid'
 import { supabase } from './client'
 import { MAX_ROWS, readAllPages } from './readAllPages'
+import type { NewRow, TableName, Tables } from './schema'
 import { type Phase, readyTenant, tenantContext } from './tenantContext'
 
-export interface TableOptions {
-  orderBy?: string
+/** Tables whose rows can be told apart by their id. */
+export type RecordTable = {
+  [Name in TableName]: Tables[Name] extends { id: string | number } ? Name : never
+}[TableName]
+
+export interface TableOptions<Name extends RecordTable> {
+  orderBy?: keyof Tables[Name] & string
   ascending?: boolean
   /** Off only for link tables that companies share. */
   tenantScope?: boolean
   requirePhase?: Phase
 }
 
-export interface TableState<Row> {
-  rows: Row[]
+export interface TableState<Name extends RecordTable> {
+  rows: Tables[Name][]
   loading: boolean
   /** False after a failure, until the next load or write that succeeds. */
   connected: boolean
 }
 
-export interface TableActions<Row> {
+export interface TableActions<Name extends RecordTable> {
   refresh: () => Promise<void>
   /** The saved row, or null when it wasn't saved. */
-  insertRow: (record: Partial<Row>) => Promise<Row | null>
-  updateRow: (id: string, patch: Partial<Row>) => Promise<boolean>
+  insertRow: (record: NewRow<Name>) => Promise<Tables[Name] | null>
+  updateRow: (id: string, patch: Partial<Tables[Name]>) => Promise<boolean>
   deleteRow: (id: string) => Promise<boolean>
   /** Changes the rows on this screen only. */
-  setRows: (rows: Row[] | ((rows: Row[]) => Row[])) => void
+  setRows: (rows: Tables[Name][] | ((rows: Tables[Name][]) => Tables[Name][])) => void
 }
 
-/** What this needs of a row; tables that companies share have no company. */
-export interface TenantRow {
-  id: string
-  tenant_id?: string | null
-}
-
-interface TableSourceHandle<Row> {
-  state: Store<TableState<Row>>
-  actions: TableActions<Row>
+export interface TableSourceHandle<Name extends RecordTable> {
+  state: Store<TableState<Name>>
+  actions: TableActions<Name>
   /** Loads the rows now and whenever another company is chosen, until the returned function is called. */
   open: () => () => void
 }
@@ -56,13 +56,14 @@ const messageOf = (error: unknown): string =>
   (error instanceof Object && 'message' in error && String(error.message)) || String(error)
 
 /** One table of the company, whole and in memory, kept in step with what its screen writes. */
-export function createTableSource<Row extends TenantRow>(
-  table: string,
-  { orderBy = 'created_at', ascending = false, tenantScope = true, requirePhase }: TableOptions,
-): TableSourceHandle<Row> {
+export function createTableSource<Name extends RecordTable>(
+  table: Name,
+  { orderBy, ascending = false, tenantScope = true, requirePhase }: TableOptions<Name> = {},
+): TableSourceHandle<Name> {
+  type Row = Tables[Name]
   const backend: SupabaseClient = supabase
   const noRows: Row[] = []
-  const state = createStore<TableState<Row>>({ rows: noRows, loading: true, connected: true })
+  const state = createStore<TableState<Name>>({ rows: noRows, loading: true, connected: true })
 
   /** Ends when the screen closes or shows another company: what was asked before is of no use then. */
   let visit = new AbortController()
@@ -89,7 +90,7 @@ export function createTableSource<Row extends TenantRow>(
           .from(table)
           .select('*')
           .match(owner(tenant))
-          .order(orderBy, { ascending })
+          .order(orderBy ?? 'created_at', { ascending })
           .order('id')
           .range(from, to)
           .abortSignal(signal)
@@ -137,7 +138,7 @@ export function createTableSource<Row extends TenantRow>(
     }
   }
 
-  function insertRow(record: Partial<Row>): Promise<Row | null> {
+  function insertRow(record: NewRow<Name>): Promise<Row | null> {
     return write(
       'insert',
       async tenant => {
@@ -156,8 +157,8 @@ export function createTableSource<Row extends TenantRow>(
     )
   }
 
-  async function updateRow(id: string, { tenant_id, ...patch }: Partial<Row>): Promise<boolean> {
-    const fields = blankDatesToNull(patch)
+  async function updateRow(id: string, patch: Partial<Row>): Promise<boolean> {
+    const { tenant_id, ...fields } = blankDatesToNull(patch)
     const saved = await write(
       'update',
       async tenant => {

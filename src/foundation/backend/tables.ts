@@ -1,3 +1,5 @@
+import type { TableName } from './schema'
+
 /** Names of the tables that screens open. */
 export const TABLES = {
   invoices: 'invoices',
@@ -82,4 +84,4 @@ export const TABLES = {
   job_applications: 'job_applications',
   meetings: 'meetings',
   chat_messages: 'chat_messages',
-} as const
+} as const satisfies { [Name in TableName]?: Name }

@@ -1,4 +1,5 @@
 import { createStore } from '../store'
+import type { CostCentre } from './schema'
 
 /** Null until the database was asked, then whether it has what the feature needs. */
 export type FeatureFlag = boolean | null
@@ -73,7 +74,7 @@ export const tenantContext = createStore<TenantContext>({
 })
 
 /** The cost centres that forms offer and lists name. */
-export const costCentreCache = createStore<{ rows: { id: string; code: string; name: string }[] }>({ rows: [] })
+export const costCentreCache = createStore<{ rows: CostCentre[] }>({ rows: [] })
 
 /** A feature whose tables must be there before they are read; "t:" and a table's name for an optional table. */
 export type Phase =

@@ -1,20 +1,20 @@
 import { useEffect, useMemo } from 'react'
 import { useStore } from '../store'
 import { probeColumns } from './probes'
-import type { TableOptions, TenantRow } from './tableSource'
+import type { RecordTable, TableOptions } from './tableSource'
 import { tenantContext } from './tenantContext'
 import { type TableSource, useTenantTable } from './useTenantTable'
 
-export interface OptionalTableSource<Row> extends TableSource<Row> {
+export interface OptionalTableSource<Name extends RecordTable> extends TableSource<Name> {
   /** Null until the database was asked; false when it lacks the table, and the screen says so. */
   exists: boolean | null
 }
 
 /** A table that not every installation has. It is read once it is known to be there. */
-export function useOptionalTenantTable<Row extends TenantRow>(
-  table: string,
-  options: Omit<TableOptions, 'requirePhase'> = {},
-): OptionalTableSource<Row> {
+export function useOptionalTenantTable<Name extends RecordTable>(
+  table: Name,
+  options: Omit<TableOptions<Name>, 'requirePhase'> = {},
+): OptionalTableSource<Name> {
   const tenant = useStore(tenantContext, ({ id, scoped }) => (scoped === true ? id : null))
   const known = useStore(tenantContext, ({ opt }) => opt[table] ?? null)
   const column = options.tenantScope === false ? 'id' : 'tenant_id'
@@ -33,7 +33,7 @@ export function useOptionalTenantTable<Row extends TenantRow>(
     }
   }, [tenant, table, column])
 
-  const source = useTenantTable<Row>(table, { ...options, requirePhase: `t:${table}` })
+  const source = useTenantTable(table, { ...options, requirePhase: `t:${table}` })
   const exists = tenant ? known : null
   return useMemo(() => ({ ...source, exists }), [source, exists])
 }

@@ -1,23 +1,17 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { onToast } from '../kit/toasts'
+import type { ExpenseRow } from './schema'
 import { tenantContext } from './tenantContext'
 import { useOptionalTenantTable } from './useOptionalTenantTable'
 import { useTenantTable } from './useTenantTable'
 
-interface Bill {
-  id: string
-  tenant_id?: string
-  created_at?: string
-  due_date?: string
-  notes?: string
-  total?: number
-}
+type Expense = Partial<ExpenseRow>
 
 interface Sent {
   method: string
   query: URLSearchParams
-  body: Bill
+  body: Expense
 }
 
 /** Answers a request: rows, a refusal, or a promise of either. */
@@ -51,7 +45,9 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const idsOf = (rows: Bill[]) => rows.map(row => row.id)
+const rent = { description: 'Rent', amount: 5 }
+
+const idsOf = (rows: Expense[]) => rows.map(row => row.id)
 
 /** A promise to be kept later, so that answers can arrive in any order. */
 function later<Value>() {
@@ -62,9 +58,9 @@ function later<Value>() {
   return { promise, arrive }
 }
 
-async function openBills(rows: Bill[]) {
+async function openExpenses(rows: Expense[]) {
   answer = () => rows
-  const { result } = renderHook(() => useTenantTable<Bill>('purchases'))
+  const { result } = renderHook(() => useTenantTable('expenses'))
   await waitFor(() => expect(result.current.loading).toBe(false))
   return result
 }
@@ -72,114 +68,115 @@ async function openBills(rows: Bill[]) {
 test('reads and writes nothing until the company is known', async () => {
   answer = vi.fn()
   tenantContext.set({ scoped: null })
-  const { result } = renderHook(() => useTenantTable<Bill>('purchases'))
+  const { result } = renderHook(() => useTenantTable('expenses'))
   expect(result.current).toMatchObject({ rows: [], loading: true, connected: true })
 
   await act(async () => {
-    expect(await result.current.insertRow({ total: 5 })).toBeNull()
-    expect(await result.current.updateRow('b1', { total: 5 })).toBe(false)
-    expect(await result.current.deleteRow('b1')).toBe(false)
+    expect(await result.current.insertRow(rent)).toBeNull()
+    expect(await result.current.updateRow('e1', { amount: 5 })).toBe(false)
+    expect(await result.current.deleteRow('e1')).toBe(false)
   })
   expect(answer).not.toHaveBeenCalled()
   expect(result.current.connected).toBe(false)
   expect(toasts).toEqual([
-    '⚠️ لم يُحفظ السجل في "purchases": قاعدة البيانات أو عزل الشركة غير جاهز.',
-    '⚠️ لم يُحدّث السجل في "purchases": قاعدة البيانات أو عزل الشركة غير جاهز.',
-    '⚠️ لم يُحذف السجل من "purchases": قاعدة البيانات أو عزل الشركة غير جاهز.',
+    '⚠️ لم يُحفظ السجل في "expenses": قاعدة البيانات أو عزل الشركة غير جاهز.',
+    '⚠️ لم يُحدّث السجل في "expenses": قاعدة البيانات أو عزل الشركة غير جاهز.',
+    '⚠️ لم يُحذف السجل من "expenses": قاعدة البيانات أو عزل الشركة غير جاهز.',
   ])
 })
 
 test('a write is sent for the company and patches the rows', async () => {
-  const bills = await openBills([{ id: 'b1', notes: 'first' }])
+  const expenses = await openExpenses([{ id: 'e1', notes: 'first' }])
   const sent: Sent[] = []
   answer = request => {
     sent.push(request)
     return request.body
   }
   await act(async () => {
-    await bills.current.insertRow({ id: 'b2', tenant_id: 'tenant-b', due_date: '', notes: '' })
-    await bills.current.updateRow('b1', { tenant_id: 'tenant-b', due_date: '', notes: 'changed' })
+    await expenses.current.insertRow({ ...rent, id: 'e2', tenant_id: 'tenant-b', due_date: '', notes: '' })
+    await expenses.current.updateRow('e1', { tenant_id: 'tenant-b', due_date: '', notes: 'changed' })
   })
   expect(sent[0].body).toEqual({
-    id: 'b2',
+    ...rent,
+    id: 'e2',
     tenant_id: 'tenant-a',
     created_at: expect.any(String),
     due_date: null,
     notes: '',
   })
   expect(sent[1].body).toEqual({ due_date: null, notes: 'changed' })
-  expect(Object.fromEntries(sent[1].query)).toEqual({ id: 'eq.b1', tenant_id: 'eq.tenant-a' })
-  expect(bills.current.rows).toMatchObject([{ id: 'b2' }, { id: 'b1', notes: 'changed' }])
+  expect(Object.fromEntries(sent[1].query)).toEqual({ id: 'eq.e1', tenant_id: 'eq.tenant-a' })
+  expect(expenses.current.rows).toMatchObject([{ id: 'e2' }, { id: 'e1', notes: 'changed' }])
 
   await act(async () => {
-    await bills.current.deleteRow('b2')
+    await expenses.current.deleteRow('e2')
   })
-  expect(idsOf(bills.current.rows)).toEqual(['b1'])
+  expect(idsOf(expenses.current.rows)).toEqual(['e1'])
 })
 
 test('a refusal is told and leaves the rows, until something succeeds again', async () => {
-  const bills = await openBills([{ id: 'b1', total: 10 }])
+  const expenses = await openExpenses([{ id: 'e1', amount: 10 }])
   answer = () => new Refusal('branch_not_in_tenant')
   await act(async () => {
-    expect(await bills.current.insertRow({ total: 5 })).toBeNull()
-    expect(await bills.current.updateRow('b1', { total: 5 })).toBe(false)
-    expect(await bills.current.deleteRow('b1')).toBe(false)
-    await bills.current.refresh()
+    expect(await expenses.current.insertRow(rent)).toBeNull()
+    expect(await expenses.current.updateRow('e1', { amount: 5 })).toBe(false)
+    expect(await expenses.current.deleteRow('e1')).toBe(false)
+    await expenses.current.refresh()
   })
   expect(toasts).toEqual([
-    '⚠️ لم يُحفظ السجل في "purchases": الفرع المختار غير صالح.',
-    '⚠️ لم يُحدّث السجل في "purchases": الفرع المختار غير صالح.',
-    '⚠️ لم يُحذف السجل من "purchases": branch_not_in_tenant',
-    '⚠️ تعذّر تحميل بيانات جدول "purchases": branch_not_in_tenant',
+    '⚠️ لم يُحفظ السجل في "expenses": الفرع المختار غير صالح.',
+    '⚠️ لم يُحدّث السجل في "expenses": الفرع المختار غير صالح.',
+    '⚠️ لم يُحذف السجل من "expenses": branch_not_in_tenant',
+    '⚠️ تعذّر تحميل بيانات جدول "expenses": branch_not_in_tenant',
   ])
-  expect(bills.current).toMatchObject({ rows: [{ id: 'b1', total: 10 }], loading: false, connected: false })
+  expect(expenses.current).toMatchObject({ rows: [{ id: 'e1', amount: 10 }], loading: false, connected: false })
 
   answer = () => []
-  await act(() => bills.current.refresh())
-  expect(bills.current).toMatchObject({ rows: [], connected: true })
+  await act(() => expenses.current.refresh())
+  expect(expenses.current).toMatchObject({ rows: [], connected: true })
 })
 
 test('an older answer never replaces the rows of a newer one', async () => {
-  const bills = await openBills([])
-  const [older, newer] = [later<Bill[]>(), later<Bill[]>()]
+  const expenses = await openExpenses([])
+  const [older, newer] = [later<Expense[]>(), later<Expense[]>()]
   const answers = [older.promise, newer.promise]
   answer = () => answers.shift()
   await act(async () => {
-    const loads = [bills.current.refresh(), bills.current.refresh()]
+    const loads = [expenses.current.refresh(), expenses.current.refresh()]
     newer.arrive([{ id: 'new' }])
     await loads[1]
     older.arrive([{ id: 'old' }])
     await loads[0]
   })
-  expect(idsOf(bills.current.rows)).toEqual(['new'])
+  expect(idsOf(expenses.current.rows)).toEqual(['new'])
 })
 
 test('what is saved while a load runs stays on the screen', async () => {
-  const bills = await openBills([{ id: 'b1' }, { id: 'b2' }])
-  const load = later<Bill[]>()
+  const expenses = await openExpenses([{ id: 'e1' }, { id: 'e2' }])
+  const load = later<Expense[]>()
   answer = ({ method, body }) => (method === 'GET' ? load.promise : body)
   await act(async () => {
-    const refreshed = bills.current.refresh()
-    await bills.current.insertRow({ id: 'b3' })
-    await bills.current.deleteRow('b1')
-    load.arrive([{ id: 'b1' }, { id: 'b2' }])
+    const refreshed = expenses.current.refresh()
+    await expenses.current.insertRow({ id: 'e3', ...rent })
+    await expenses.current.deleteRow('e1')
+    load.arrive([{ id: 'e1' }, { id: 'e2' }])
     await refreshed
   })
-  expect(idsOf(bills.current.rows)).toEqual(['b3', 'b2'])
+  expect(idsOf(expenses.current.rows)).toEqual(['e3', 'e2'])
 })
 
 test('another company empties the rows at once, and late answers for the old one are dropped', async () => {
-  const bills = await openBills([{ id: 'of a' }])
-  const [ofA, ofB] = [later<Bill[]>(), later<Bill[]>()]
+  const expenses = await openExpenses([{ id: 'of a' }])
+  const [ofA, ofB] = [later<Expense[]>(), later<Expense[]>()]
   answer = ({ query }) => (query.get('tenant_id') === 'eq.tenant-a' ? ofA.promise : ofB.promise)
-  act(() => void bills.current.refresh())
+  act(() => void expenses.current.refresh())
   act(() => tenantContext.set({ id: 'tenant-b' }))
-  expect(bills.current).toMatchObject({ rows: [], loading: true })
+  expect(expenses.current).toMatchObject({ rows: [], loading: true })
 
   await act(async () => ofA.arrive([{ id: 'of a' }]))
-  expect(bills.current).toMatchObject({ rows: [], loading: true })
+  expect(expenses.current).toMatchObject({ rows: [], loading: true })
   await act(async () => ofB.arrive([{ id: 'of b' }]))
-  await waitFor(() => expect(idsOf(bills.current.rows)).toEqual(['of b']))
+  await waitFor(() => expect(idsOf(expenses.current.rows)).toEqual(['of b']))
   expect(toasts).toEqual([])
 })
 
@@ -194,7 +191,7 @@ test.each([
   ],
 ])('an optional table: %s', async (_, reply, expected, told) => {
   answer = () => reply
-  const { result } = renderHook(() => useOptionalTenantTable<Bill>('purchases'))
+  const { result } = renderHook(() => useOptionalTenantTable('expenses'))
   expect(result.current.exists).toBeNull()
   await waitFor(() => expect(result.current).toMatchObject(expected))
   expect(toasts).toHaveLength(told)

@@ -1,14 +1,23 @@
 import { useEffect, useMemo } from 'react'
 import { useStore } from '../store'
-import { createTableSource, type TableActions, type TableOptions, type TableState, type TenantRow } from './tableSource'
+import {
+  createTableSource,
+  type RecordTable,
+  type TableActions,
+  type TableOptions,
+  type TableState,
+} from './tableSource'
 
-export interface TableSource<Row> extends TableState<Row>, TableActions<Row> {}
+export interface TableSource<Name extends RecordTable> extends TableState<Name>, TableActions<Name> {}
 
 /** A table of the company for the screen that calls this: all its rows, and the ways to change them. */
-export function useTenantTable<Row extends TenantRow>(table: string, options: TableOptions = {}): TableSource<Row> {
+export function useTenantTable<Name extends RecordTable>(
+  table: Name,
+  options: TableOptions<Name> = {},
+): TableSource<Name> {
   const { orderBy, ascending, tenantScope, requirePhase } = options
   const source = useMemo(
-    () => createTableSource<Row>(table, { orderBy, ascending, tenantScope, requirePhase }),
+    () => createTableSource(table, { orderBy, ascending, tenantScope, requirePhase }),
     [table, orderBy, ascending, tenantScope, requirePhase],
   )
   useEffect(() => source.open(), [source])
