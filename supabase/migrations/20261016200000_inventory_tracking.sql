@@ -45,3 +45,67 @@ create unique index on public.stock_serials (tenant_id, item_code, lower(trim(se
 alter table public.inventory
   add column tracking text check (tracking in ('none', 'lot', 'serial')), -- empty means none
   add column shelf_life_days integer;
+
+-- Takes what an invoice sold out of its lots, the first to expire before the others and none that has expired, and marks
+-- its units sold. Gives what somebody should look at; the invoice stands either way. Two sales at the same moment wait
+-- for each other's rows, so that a unit is sold once and a lot gives no more than it holds.
+create function public.consume_tracked_stock(p_invoice_id text) returns text[]
+language plpgsql set search_path = '' as $$
+declare
+  sale public.invoices;
+  line record;
+  lot record;
+  serials text[];
+  serial text;
+  problems text[] := '{}';
+begin
+  select * into strict sale from public.invoices where id = p_invoice_id and tenant_id = (select app.tenant_id());
+
+  for line in
+    select item_code, round(sum(nullif(qty, '')::numeric), 3) as qty
+    from jsonb_to_recordset(sale.items) as sold (item_code text, qty text)
+    where exists (
+      select from public.inventory
+      where tenant_id = sale.tenant_id and code = item_code and tracking = 'lot')
+    group by item_code
+    order by item_code -- always in one order, so that two sales never wait for each other
+  loop
+    for lot in
+      select id, qty from public.stock_lots
+      where tenant_id = sale.tenant_id and item_code = line.item_code and qty > 0
+        and (expiry_date is null or expiry_date >= sale.date)
+      order by expiry_date, received_date nulls first, created_at, id
+      for update
+    loop
+      exit when line.qty <= 0;
+      update public.stock_lots set qty = lot.qty - least(lot.qty, line.qty) where id = lot.id;
+      line.qty := line.qty - lot.qty;
+    end loop;
+    if line.qty > 0 then
+      problems := problems || ('lots of ' || line.item_code);
+    end if;
+  end loop;
+
+  for line in
+    select item_code, nullif(qty, '')::numeric as qty, serial_no
+    from jsonb_to_recordset(sale.items) as sold (item_code text, qty text, serial_no text)
+    where exists (
+      select from public.inventory
+      where tenant_id = sale.tenant_id and code = item_code and tracking = 'serial')
+  loop
+    serials := array_remove(regexp_split_to_array(coalesce(line.serial_no, ''), '\s*[,،\n]\s*|^\s+|\s+$'), '');
+    if cardinality(serials) is distinct from round(line.qty) then
+      problems := problems || ('serials of ' || line.item_code);
+    end if;
+    foreach serial in array serials loop
+      update public.stock_serials
+      set status = 'sold', sold_date = sale.date, invoice_number = sale.number, customer_name = sale.customer_name,
+          warranty_until = sale.date + make_interval(months => warranty_months)
+      where tenant_id = sale.tenant_id and item_code = line.item_code and serial_no = serial and status <> 'sold';
+      if not found then
+        problems := problems || ('serial ' || serial);
+      end if;
+    end loop;
+  end loop;
+  return problems;
+end $$;

@@ -1,0 +1,21 @@
+import { supabase } from '../foundation/backend/client'
+import { isMissing } from '../foundation/backend/missing'
+import type { InventoryItem, SalesInvoice } from '../foundation/backend/schema'
+
+/**
+ * Takes what a saved invoice sold out of its lots and marks its serial numbers sold. Gives what somebody should look
+ * at: a lot that didn't suffice, a serial number that isn't there. The invoice stands either way.
+ */
+export async function consumeTrackedStock(
+  invoice: Pick<SalesInvoice, 'id' | 'items'>,
+  items: Pick<InventoryItem, 'code' | 'tracking'>[],
+): Promise<string[]> {
+  const sold = new Set(invoice.items.map(line => line.item_code))
+  const isTracked = items.some(({ code, tracking }) => tracking && tracking !== 'none' && code && sold.has(code))
+  if (!isTracked) return []
+
+  const { data, error } = await supabase.rpc('consume_tracked_stock', { p_invoice_id: invoice.id })
+  // A company whose database has no lots yet has none to keep in step.
+  if (error) return isMissing(error) ? [] : ['tracking']
+  return data
+}

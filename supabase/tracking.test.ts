@@ -1,0 +1,83 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { newOwner, type User } from './callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+  owner = await newOwner(db)
+  await owner.query(
+    `insert into inventory (code, name, tracking)
+     values ('MILK', 'Milk', 'lot'), ('PHONE', 'Phone', 'serial'), ('BAG', 'Bag', null)`,
+  )
+})
+afterAll(() => db.close())
+
+let sales = 0
+async function sell(lines: { item_code: string; qty: number | string; serial_no?: string }[], user = owner) {
+  const id = `sale-${++sales}`
+  await user.query(
+    `insert into invoices (id, number, date, customer_name, total, items) values ($1, $1, '2025-02-28', 'Sara', 0, $2)`,
+    [id, lines],
+  )
+  const [{ problems }] = await user.query<{ problems: string[] }>('select consume_tracked_stock($1) as problems', [id])
+  return problems
+}
+
+test('goods leave the lots that expire first, and never one that has expired', async () => {
+  await owner.query(
+    `insert into stock_lots (item_code, lot_no, qty, received_date, expiry_date) values
+       ('MILK', 'no date', 5, '2025-01-01', null),
+       ('MILK', 'later received', 5, '2025-01-10', '2025-03-01'),
+       ('MILK', 'first received', 5, '2025-01-05', '2025-03-01'),
+       ('MILK', 'expires today', 1, '2025-01-20', '2025-02-28'),
+       ('MILK', 'expired', 5, '2025-01-01', '2025-02-27')`,
+  )
+  const left = async () => {
+    const rows = await owner.query<{ lot_no: string; qty: number }>('select lot_no, qty::float from stock_lots')
+    return Object.fromEntries(rows.map(row => [row.lot_no, row.qty]))
+  }
+
+  const twoLines = [
+    { item_code: 'MILK', qty: 3 },
+    { item_code: 'MILK', qty: '4.5' },
+    { item_code: 'BAG', qty: 9 },
+  ]
+  expect(await sell(twoLines)).toEqual([])
+  const afterFirst = { 'no date': 5, 'later received': 3.5, 'first received': 0, 'expires today': 0, expired: 5 }
+  expect(await left()).toEqual(afterFirst)
+
+  expect(await sell([{ item_code: 'MILK', qty: 10 }])).toEqual(['lots of MILK'])
+  expect(await left()).toEqual({ ...afterFirst, 'no date': 0, 'later received': 0 })
+})
+
+test('a serial number is sold once, to whom the invoice names', async () => {
+  await owner.query(
+    `insert into stock_serials (item_code, serial_no, status, warranty_months)
+     values ('PHONE', 'A1', 'in_stock', 12), ('PHONE', 'A2', 'in_stock', null), ('PHONE', 'A3', 'in_stock', 1),
+            ('PHONE', 'A4', 'in_stock', 1)`,
+  )
+  expect(await sell([{ item_code: 'PHONE', qty: 3, serial_no: ' A1 ، A2,\n A3\n' }])).toEqual([])
+  expect(await sell([{ item_code: 'PHONE', qty: 2, serial_no: 'A1' }])).toEqual(['serials of PHONE', 'serial A1'])
+  expect(await sell([{ item_code: 'PHONE', qty: 1 }])).toEqual(['serials of PHONE'])
+  expect(await sell([{ item_code: 'PHONE', qty: 1, serial_no: 'a4' }])).toEqual(['serial a4'])
+
+  const units = await owner.query(
+    `select serial_no, status, invoice_number, customer_name, warranty_until::text from stock_serials order by serial_no`,
+  )
+  const sold = { status: 'sold', invoice_number: 'sale-3', customer_name: 'Sara' }
+  expect(units).toEqual([
+    { serial_no: 'A1', ...sold, warranty_until: '2026-02-28' },
+    { serial_no: 'A2', ...sold, warranty_until: null },
+    { serial_no: 'A3', ...sold, warranty_until: '2025-03-28' },
+    { serial_no: 'A4', status: 'in_stock', invoice_number: null, customer_name: null, warranty_until: null },
+  ])
+})
+
+test("another company's invoice takes nothing", async () => {
+  const neighbour = await newOwner(db)
+  const [{ id }] = await owner.query('select id from invoices limit 1')
+  await expect(neighbour.query('select consume_tracked_stock($1)', [id])).rejects.toThrow()
+})
