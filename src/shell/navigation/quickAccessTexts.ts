@@ -42,5 +42,3 @@ export const QUICK_ACCESS_TEXTS = {
     foot: 'Your favourites are saved in this browser only',
   },
 }
-
-export type QuickAccessTexts = (typeof QUICK_ACCESS_TEXTS)['en']

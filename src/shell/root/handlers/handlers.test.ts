@@ -1,0 +1,85 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+vi.hoisted(() => {
+  window.__NAVO_BACKEND__ = { url: 'http://backend.test', anonKey: 'anon' }
+})
+
+import { supabase } from '../../../foundation/backend/client'
+import { tenantContext } from '../../../foundation/backend/tenantContext'
+import { onToast } from '../../../foundation/kit/toasts'
+import { translate } from '../../../foundation/text/dictionary'
+import { sharedTables } from '../sharedTables'
+import { rejectRequestByDept } from './internalRequests'
+import { postJournalEntry, reverseJournalEntry } from './journal'
+import { paySupplier, recordCustomerPayment } from './payments'
+
+const t = (key: string) => translate('en', key)
+const { cashbox, supplier_payments, hr_requests, journal_entries, journal_lines } = sharedTables
+let told: string[] = []
+onToast(({ message }) => told.push(message))
+
+beforeEach(() => {
+  told = []
+  for (const source of [journal_entries, journal_lines]) vi.spyOn(source.actions, 'refresh').mockResolvedValue()
+})
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  [-150, 150],
+  ['-99.5', 99.5],
+  ['ten', 0],
+])('money from a customer of %s is booked as %d', async (amount, booked) => {
+  const insert = vi.spyOn(cashbox.actions, 'insertRow').mockResolvedValue(null)
+  expect(await recordCustomerPayment('Noor', { amount, method: 'cash', date: '2026-10-01' })).toBe(false)
+  expect(insert).toHaveBeenCalledWith(expect.objectContaining({ description: 'تحصيل من العميل: Noor', amount: booked }))
+})
+
+test('a payment to a supplier whose money could not be booked is taken back', async () => {
+  const draft = { supplier_name: 'Al Amal', amount: 100, method: 'bank' as const, date: '2026-10-01' }
+  const saved = { ...draft, id: 'p1' } as Awaited<ReturnType<typeof supplier_payments.actions.insertRow>>
+  vi.spyOn(supplier_payments.actions, 'insertRow').mockResolvedValue(saved)
+  const book = vi.spyOn(cashbox.actions, 'insertRow').mockResolvedValue(null)
+  const remove = vi.spyOn(supplier_payments.actions, 'deleteRow').mockResolvedValue(true)
+
+  expect(await paySupplier(draft, 'Sara')).toBe(false)
+  expect(book).toHaveBeenCalledWith(expect.objectContaining({ description: 'سداد للمورد: Al Amal', amount: -100 }))
+  expect(remove).toHaveBeenCalledWith('p1')
+
+  remove.mockResolvedValue(false)
+  await paySupplier(draft, 'Sara')
+  expect(told.join()).toContain('Al Amal')
+})
+
+function answerWith(message: string | null) {
+  const answer = { data: null, error: message === null ? null : { message } }
+  return vi.spyOn(supabase, 'rpc').mockImplementation((() => Promise.resolve(answer)) as never)
+}
+
+test.each([
+  ['Entry is UNBALANCED', 'jr_err_unbalanced'],
+  ['duplicate key value violates unique constraint', 'jr_err_dup'],
+  ['connection lost', 'jr_err_generic'],
+])('a refused posting (%s) is told as %s', async (message, key) => {
+  tenantContext.set({ p5a: true })
+  answerWith(message)
+  expect(await postJournalEntry({ date: '2026-10-01', lines: [] }, t)).toBe(false)
+  expect(told).toEqual([`${t('jr_err_post')}: ${t(key)}`])
+})
+
+test('an entry is taken back by one that names it', async () => {
+  const call = answerWith(null)
+  expect(await reverseJournalEntry({ id: 'je-1', memo: '' }, t)).toBe(true)
+  expect(call).toHaveBeenCalledWith('reverse_journal_entry', expect.objectContaining({ p_memo: 'Reversal of: je-1' }))
+  expect(told).toEqual(['Entry reversed'])
+})
+
+test.each([
+  [true, { status: 'rejected', dept_remarks: 'No budget', rejection_reason: 'No budget' }],
+  [null, { status: 'rejected', dept_remarks: 'No budget' }],
+])('the reason of a rejection, with the hub ready: %s', async (p4c, changes) => {
+  tenantContext.set({ p4c })
+  const update = vi.spyOn(hr_requests.actions, 'updateRow').mockResolvedValue(true)
+  await rejectRequestByDept({ id: 'r1' }, 'No budget')
+  expect(update).toHaveBeenCalledWith('r1', changes)
+})
