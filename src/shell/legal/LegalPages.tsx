@@ -1,15 +1,90 @@
-import { lazy, Suspense } from 'react'
+import { useState } from 'react'
+import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
+import { type Lang, storedLang } from '../../foundation/text/language'
+import { useLegalDoc } from '../entry/legalAddress'
+import { legalDocs } from './legalDocs'
+import { TERMS_VERSION } from './termsVersion'
 
-// The texts are long, and few visitors read them.
-const LegalDocuments = lazy(() =>
-  import('./LegalDocuments').then(({ LegalDocuments }) => ({ default: LegalDocuments })),
-)
+const TEXTS = {
+  ar: {
+    dir: 'rtl',
+    toggle: 'English',
+    documents: 'المستندات القانونية',
+    version: 'الإصدار',
+    draft:
+      'مسودة تشغيلية تخضع لمراجعة واعتماد مستشار قانوني قبل الإطلاق التجاري؛ والبيانات بين الأقواس [ ] تُستكمل ببيانات المنشأة الرسمية.',
+  },
+  en: {
+    dir: 'ltr',
+    toggle: 'العربية',
+    documents: 'Legal documents',
+    version: 'Version',
+    draft:
+      'Operational draft subject to review by a licensed legal adviser before commercial launch; bracketed [ ] fields are completed with the company’s official details.',
+  },
+}
 
-/** The service's legal documents, open to everybody. */
+/** The service's legal documents, open to everybody. Their texts are long, so this is loaded on first use. */
 export function LegalPages() {
+  const current = useLegalDoc() ?? 'terms'
+  // A language of its own: reading a contract in English doesn't change the app.
+  const [lang, setLang] = useState<Lang>(storedLang)
+  const texts = TEXTS[lang]
+  const { title, sections } = legalDocs[current]
+
   return (
-    <Suspense>
-      <LegalDocuments />
-    </Suspense>
+    <div data-testid="legal-page" dir={texts.dir} lang={lang} className="min-h-dvh bg-brand-tint">
+      <header className="sticky top-0 z-10 border-brand-line border-b bg-white/95 backdrop-blur">
+        <div className="mx-auto flex max-w-5xl items-center gap-x-6 px-4 max-lg:flex-wrap">
+          <a href={window.location.pathname} className="shrink-0 py-3 font-semibold text-brand-dark">
+            NAVO ERP
+          </a>
+          <nav
+            aria-label={texts.documents}
+            className="flex gap-1 overflow-x-auto max-lg:order-last max-lg:w-full lg:grow"
+          >
+            {LEGAL_DOC_KEYS.map(key => (
+              <a
+                key={key}
+                href={`#/legal/${key}`}
+                data-testid={`legal-tab-${key}`}
+                aria-current={key === current ? 'page' : undefined}
+                className="shrink-0 whitespace-nowrap border-transparent border-b-2 px-2 py-3 text-slate-600 text-sm hover:text-slate-900 aria-[current]:border-brand aria-[current]:font-medium aria-[current]:text-brand"
+              >
+                {LEGAL_TITLES[key][lang]}
+              </a>
+            ))}
+          </nav>
+          <button
+            type="button"
+            data-testid="legal-lang"
+            onClick={() => setLang(lang === 'ar' ? 'en' : 'ar')}
+            className="ms-auto shrink-0 cursor-pointer rounded-full border border-brand-line px-3.5 py-1.5 font-medium text-brand-dark text-sm hover:bg-brand-tint"
+          >
+            {texts.toggle}
+          </button>
+        </div>
+      </header>
+      <main className="mx-auto max-w-3xl px-4 py-8 sm:py-12">
+        <h1 data-testid="legal-title" className="text-balance font-semibold text-3xl text-slate-900">
+          {title[lang]}
+        </h1>
+        <p className="mt-2 text-slate-600 text-sm">
+          {texts.version} <bdi dir="ltr">{TERMS_VERSION}</bdi>
+        </p>
+        <p
+          data-testid="legal-draft-note"
+          className="mt-5 rounded-xl border border-amber-200 bg-amber-50 px-4 py-3 text-amber-900 text-sm leading-6"
+        >
+          {texts.draft}
+        </p>
+        {sections.map(({ h, p }) => (
+          <section key={h.en} className="mt-4 rounded-2xl border border-slate-200 bg-white p-5 sm:p-7">
+            <h2 className="font-semibold text-lg text-slate-900">{h[lang]}</h2>
+            <p className="mt-2 text-pretty text-slate-700 leading-7">{p[lang]}</p>
+          </section>
+        ))}
+      </main>
+    </div>
   )
 }
