@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { type TestBackend, testBackend } from './testing'
+
+/** What a page uses to reach its tables, as if the backend had served that page. */
+async function openPage({ url, anonKey }: TestBackend) {
+  vi.stubGlobal('window', { __NAVO_BACKEND__: { url, anonKey } })
+  return {
+    ...(await import('../src/foundation/backend/client')),
+    ...(await import('../src/foundation/backend/tableSource')),
+    ...(await import('../src/foundation/backend/tenantContext')),
+    ...(await import('../src/foundation/kit/toasts')),
+  }
+}
+
+let backend: TestBackend
+let page: Awaited<ReturnType<typeof openPage>>
+let toasts: string[]
+
+beforeAll(async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  backend = await testBackend()
+  page = await openPage(backend)
+  page.onToast(toast => toasts.push(toast.message))
+})
+beforeEach(() => {
+  toasts = []
+})
+afterAll(async () => {
+  await page?.supabase.auth.signOut()
+  await backend?.close()
+})
+
+async function signUp(email: string): Promise<string> {
+  const { data, error } = await page.supabase.auth.signUp({ email, password: 'correct horse' })
+  if (error) throw error
+  return data.user!.id
+}
+
+test('a table of several pages is read whole and in its order', async () => {
+  const company = await signUp('owner@company.test')
+  const neighbour = crypto.randomUUID()
+  await backend.db.query(
+    `insert into customers (tenant_id, name, created_at)
+     select case when n % 10 = 0 then $2::uuid else $1::uuid end, 'customer ' || n, now() - n * interval '1 minute'
+     from generate_series(1, 2500) n`,
+    [company, neighbour],
+  )
+  page.tenantContext.set({ id: company, scoped: true })
+  const customers = page.createTableSource('customers')
+  await customers.actions.refresh()
+  const { rows, loading, connected } = customers.state.get()
+  const expected = Array.from({ length: 2500 }, (_, index) => index + 1).filter(n => n % 10)
+  expect({ loading, connected }).toEqual({ loading: false, connected: true })
+  expect(rows.map(row => row.name)).toEqual(expected.map(n => `customer ${n}`))
+})
+
+test('a write without the right to it is told as a failure, one of a row that is gone as a success', async () => {
+  const company = await signUp('owner2@company.test')
+  const employee = await signUp('employee@company.test')
+  await backend.db.query(
+    `insert into staff_logins (user_id, company_id, permissions) values ($1, $2, '{"ver": 2, "views": ["sales"]}')`,
+    [employee, company],
+  )
+  page.tenantContext.set({ id: company, scoped: true })
+
+  const runs = page.createTableSource('payroll')
+  expect(await runs.actions.updateRow('any', { total: 0 })).toBe(false)
+  expect(await runs.actions.deleteRow('any')).toBe(false)
+  expect(toasts).toEqual(['⚠️ لم يُحدّث السجل في "payroll": not_allowed', '⚠️ لم يُحذف السجل من "payroll": not_allowed'])
+  const customers = page.createTableSource('customers')
+  expect(await customers.actions.updateRow('gone', { name: 'x' })).toBe(true)
+  expect(await customers.actions.deleteRow('gone')).toBe(true)
+})
+
+test('a saved row comes back as the database completed it, and a refusal in the words of the system', async () => {
+  const company = await signUp('owner3@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const expenses = page.createTableSource('expenses')
+  const saved = await expenses.actions.insertRow({ description: 'Rent', amount: 5, due_date: '' })
+  expect(saved).toMatchObject({ tenant_id: company, amount: 5, due_date: null })
+  expect(expenses.state.get().rows).toEqual([saved])
+
+  const warehouses = page.createTableSource('warehouses')
+  expect(await warehouses.actions.insertRow({ code: 'W1', name: 'Main', branch_id: 'of another company' })).toBeNull()
+  expect(toasts).toEqual(['⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.'])
+})
