@@ -121,7 +121,8 @@ const PROCEDURES = `
 
 async function schemaSource(db: PGlite): Promise<string> {
   const shapes = await readFile(join(FOLDER, 'jsonColumns.ts'), 'utf8')
-  const jsonColumns = new Set([...shapes.matchAll(/^ {2}'([\w.]+)':/gm)].map(match => match[1]))
+  const [, named] = shapes.split('interface JsonColumns')
+  const jsonColumns = new Set([...named.matchAll(/^ {2}'?([\w.]+)'?:/gm)].map(match => match[1]))
 
   const shapeOf = (key: string) => (jsonColumns.delete(key) ? `JsonColumns['${key}']` : null)
   const typeOf = (table: string, column: Column): string => {
@@ -152,13 +153,13 @@ async function schemaSource(db: PGlite): Promise<string> {
       ? `{ ${procedure.columns.map(({ name, type }) => `${name}: ${scalar(type)} | null`).join('; ')} }`
       : procedure.table
         ? rowName(procedure.table)
-        : scalar(procedure.returns)
+        : (shapeOf(procedure.name) ?? scalar(procedure.returns))
     const args = sent.length ? `{ ${sent.join('; ')} }` : 'Record<string, never>'
     return `  ${procedure.name}: { Args: ${args}; Returns: ${answered}${procedure.set ? '[]' : ''} }`
   })
   if (jsonColumns.size)
     throw new Error(
-      `jsonColumns.ts names columns and arguments that the database doesn't have: ${[...jsonColumns].join(', ')}`,
+      `jsonColumns.ts names columns, arguments and procedures that the database doesn't have: ${[...jsonColumns].join(', ')}`,
     )
 
   return `// Written by \`npm run types\` from the migrations. Change those, not this file.

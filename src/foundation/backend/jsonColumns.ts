@@ -1,6 +1,7 @@
 import type { StaffPermissions } from '../access/permissions'
 import type { AdDesign } from '../ads/design'
 import type { InvoiceLine } from '../tax/invoiceMaths'
+import type { CashboxMovement, InventoryItem, InvoiceNote, SalesInvoice } from './schema'
 
 /** Forms store what was typed, so a number can stand as text. */
 type Figure = number | string
@@ -34,8 +35,15 @@ interface StockChange {
   unit_cost?: number
 }
 
+/** A document of the sales, stored together with its money and its goods. */
+interface PostedDocument<Document> {
+  document: Document
+  movements: CashboxMovement[]
+  items: InventoryItem[]
+}
+
 /**
- * What the JSON columns of the tables and the JSON arguments of the procedures hold.
+ * What the JSON columns of the tables hold, and the JSON arguments and answers of the procedures.
  * `npm run types` reads the names from here; what isn't listed is typed as unknown.
  */
 export interface JsonColumns {
@@ -113,5 +121,9 @@ export interface JsonColumns {
   'audit_log.old_values': Record<string, unknown>
   'audit_log.new_values': Record<string, unknown>
   'inventory_apply.p_changes': StockChange[]
+  'post_invoice.p_invoice': Record<string, unknown>
+  post_invoice: PostedDocument<SalesInvoice>
+  'post_invoice_note.p_note': Record<string, unknown>
+  post_invoice_note: PostedDocument<InvoiceNote>
   'post_journal_entry.p_lines': { account: string; debit: number; credit: number; cost_center_id?: string }[]
 }

@@ -1805,6 +1805,8 @@ export type Procedures = {
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
+  post_invoice: { Args: { p_invoice: JsonColumns['post_invoice.p_invoice'] | null }; Returns: JsonColumns['post_invoice'] }
+  post_invoice_note: { Args: { p_note: JsonColumns['post_invoice_note.p_note'] | null }; Returns: JsonColumns['post_invoice_note'] }
   post_journal_entry: { Args: { p_id: string | null; p_date: string | null; p_memo: string | null; p_source: string | null; p_source_id: string | null; p_lines: JsonColumns['post_journal_entry.p_lines'] | null }; Returns: undefined }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }

@@ -28,12 +28,16 @@ export interface TableState<Name extends RecordTable> {
   connected: boolean
 }
 
+type SaveRow<Name extends RecordTable> = (row: Record<string, unknown>) => Promise<Tables[Name]>
+
 export interface TableActions<Name extends RecordTable> {
   refresh: () => Promise<void>
-  /** The saved row, or null when it wasn't saved. */
-  insertRow: (record: NewRow<Name>) => Promise<Tables[Name] | null>
+  /** The saved row, or null when it wasn't saved. `save` sends it where the server saves other rows along with it. */
+  insertRow: (record: NewRow<Name>, save?: SaveRow<Name>) => Promise<Tables[Name] | null>
   updateRow: (id: string, patch: Partial<Tables[Name]>) => Promise<boolean>
   deleteRow: (id: string) => Promise<boolean>
+  /** Shows rows that the server saved along with another table's. */
+  takeRows: (saved: Tables[Name][]) => void
   /** Changes the rows on this screen only. */
   setRows: (rows: Tables[Name][] | ((rows: Tables[Name][]) => Tables[Name][])) => void
 }
@@ -113,6 +117,12 @@ export function createTableSource<Name extends RecordTable>(
     }
   }
 
+  /** Shows what the server saved. */
+  function changeRows(change: (rows: Row[]) => Row[]): void {
+    for (const writes of writesDuringLoads) writes.push(change)
+    state.set({ rows: change(state.get().rows), connected: true })
+  }
+
   /** Sends a write and patches the rows with what it saved; null when it failed, which the user is told. */
   async function write<Saved>(
     kind: keyof typeof FAILURES,
@@ -125,9 +135,7 @@ export function createTableSource<Name extends RecordTable>(
       if (!tenant) throw new Error(NOT_READY)
       const saved = await send(tenant)
       if (signal.aborted) return saved
-      const change = (rows: Row[]) => patch(rows, saved)
-      for (const writes of writesDuringLoads) writes.push(change)
-      state.set({ rows: change(state.get().rows), connected: true })
+      changeRows(rows => patch(rows, saved))
       return saved
     } catch (error) {
       const message = kind === 'delete' ? messageOf(error) : saveErrorText(messageOf(error))
@@ -138,21 +146,23 @@ export function createTableSource<Name extends RecordTable>(
     }
   }
 
-  function insertRow(record: NewRow<Name>): Promise<Row | null> {
+  async function saveAlone(row: Record<string, unknown>): Promise<Row> {
+    const { data, error } = await backend.from(table).insert(row).select().single<Row>()
+    if (error) throw error
+    if (!data) throw new Error('Supabase returned no saved row')
+    return data
+  }
+
+  function insertRow(record: NewRow<Name>, save: SaveRow<Name> = saveAlone): Promise<Row | null> {
     return write(
       'insert',
-      async tenant => {
-        const row: Record<string, unknown> = {
+      tenant =>
+        save({
           id: uid(),
           created_at: new Date().toISOString(),
           ...blankDatesToNull(record),
           ...owner(tenant),
-        }
-        const { data, error } = await backend.from(table).insert(row).select().single<Row>()
-        if (error) throw error
-        if (!data) throw new Error('Supabase returned no saved row')
-        return data
-      },
+        }),
       (rows, saved) => [saved, ...rows.filter(row => row.id !== saved.id)],
     )
   }
@@ -190,13 +200,25 @@ export function createTableSource<Name extends RecordTable>(
     return deleted === true
   }
 
+  function takeRows(saved: Row[]): void {
+    changeRows(rows => {
+      const changed = new Map(saved.map(row => [row.id, row]))
+      const kept = rows.map(row => {
+        const latest = changed.get(row.id)
+        changed.delete(row.id)
+        return latest ?? row
+      })
+      return [...changed.values(), ...kept]
+    })
+  }
+
   function setRows(next: Row[] | ((rows: Row[]) => Row[])): void {
     state.set({ rows: typeof next === 'function' ? next(state.get().rows) : next })
   }
 
   return {
     state,
-    actions: { refresh, insertRow, updateRow, deleteRow, setRows },
+    actions: { refresh, insertRow, updateRow, deleteRow, takeRows, setRows },
 
     open() {
       let shown: string | null | undefined
