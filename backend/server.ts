@@ -5,7 +5,7 @@ import { handleAuth } from './auth'
 import { openCatalogue } from './catalogue'
 import type { Caller, PGlite } from './database'
 import { handleFunctions } from './functions'
-import { handlePages } from './pages'
+import { openPages } from './pages'
 import { handleRest } from './rest'
 import { handleStorage } from './storage'
 import { readToken, signToken } from './tokens'
@@ -53,6 +53,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
 
   const auth = { db, dataDir, url, jwtSecret: secret, confirmEmail, log }
   const storage = { db, dataDir, jwtSecret: secret }
+  const pages = pagesDir ? await openPages(pagesDir, anonKey) : null
   const rest = { db, catalogue: await openCatalogue(db) }
   const functionsDir = options.functionsDir ?? join(import.meta.dirname, '..', 'supabase', 'functions')
   const functions = { functionsDir, url, jwtSecret: secret, anonKey, serviceRoleKey: serviceKey, log }
@@ -66,7 +67,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
       if (!caller) return refusal(401, 'PGRST301', 'JWT expired or not valid')
       return path.startsWith('/rest/') ? handleRest(request, rest, caller) : handleStorage(request, storage, caller)
     }
-    return pagesDir ? handlePages(request, { pagesDir, anonKey }) : refusal(404, 'not_found', 'Not found')
+    return pages ? pages(request) : refusal(404, 'not_found', 'Not found')
   }
   return {
     url,
@@ -113,7 +114,6 @@ async function answer(
     response = refusal(500, 'internal', 'Something went wrong in the local backend')
   }
   const content = response.body && Buffer.from(await response.arrayBuffer())
-  allowLocalPages(incoming, response)
   if (!incoming.complete) response.headers.set('connection', 'close')
   outgoing.writeHead(response.status, Object.fromEntries(response.headers))
   outgoing.end(incoming.method === 'HEAD' ? undefined : content)
@@ -145,18 +145,6 @@ async function readRequest(incoming: IncomingMessage): Promise<Request | Respons
   } catch {
     return refusal(400, 'bad_request', 'The request cannot be read')
   }
-}
-
-/** Pages under development come from another port of this machine. No other page may ask from a browser. */
-function allowLocalPages({ headers }: IncomingMessage, response: Response): void {
-  const { origin } = headers
-  if (!origin || !URL.canParse(origin) || !['localhost', '127.0.0.1'].includes(new URL(origin).hostname)) return
-  response.headers.set('access-control-allow-origin', origin)
-  response.headers.set('access-control-allow-methods', 'GET, HEAD, POST, PUT, PATCH, DELETE')
-  response.headers.set('access-control-allow-headers', headers['access-control-request-headers'] ?? '*')
-  response.headers.set('access-control-expose-headers', 'content-range, x-supabase-api-version')
-  response.headers.set('access-control-max-age', '600')
-  response.headers.append('vary', 'origin')
 }
 
 function refusal(status: number, code: string, message: string): Response {

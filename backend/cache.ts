@@ -1,0 +1,43 @@
+import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+
+export const PROJECT_DIR = join(import.meta.dirname, '..')
+const CACHE_DIR = join(PROJECT_DIR, '.cache')
+const HOUR = 60 * 60_000
+
+/** A file or folder that is made once for each state of its sources. Gives its path. */
+export async function cached(name: string, sources: string[], make: (path: string) => Promise<void>): Promise<string> {
+  const path = join(CACHE_DIR, `${name}-${await contentHash(sources)}`)
+  if (existsSync(path)) return path
+  await mkdir(CACHE_DIR, { recursive: true })
+  // Several processes may make it at the same time: each finishes its own before it takes the name.
+  const unfinished = `${path}.${process.pid}`
+  await make(unfinished)
+  await rename(unfinished, path).catch(async error => {
+    if (!existsSync(path)) throw error
+    await rm(unfinished, { recursive: true })
+  })
+  for (const other of await readdir(CACHE_DIR)) {
+    const old = join(CACHE_DIR, other)
+    if (other.startsWith(`${name}-`) && (await stat(old)).mtimeMs < Date.now() - HOUR) {
+      await rm(old, { recursive: true, force: true })
+    }
+  }
+  return path
+}
+
+async function contentHash(sources: string[]): Promise<string> {
+  const hash = createHash('sha256')
+  for (const source of sources) {
+    const path = join(PROJECT_DIR, source)
+    const names = (await stat(path)).isDirectory() ? (await readdir(path, { recursive: true })).sort() : ['']
+    for (const name of names) {
+      const file = join(path, name)
+      if (name.includes('.test.') || (await stat(file)).isDirectory()) continue
+      hash.update(`${source}/${name}\0`).update(await readFile(file))
+    }
+  }
+  return hash.digest('hex').slice(0, 16)
+}

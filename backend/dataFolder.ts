@@ -1,0 +1,48 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { connect, createServer } from 'node:net'
+import { join, relative } from 'node:path'
+
+/** Opens the folder that holds everything the service keeps, for this process alone. Gives the secret that signs tokens. */
+export async function openDataFolder(dir: string, fresh: boolean): Promise<string> {
+  await mkdir(dir, { recursive: true, mode: 0o700 })
+  await holdAlone(dir)
+  if (fresh) {
+    for (const name of ['database', 'storage', 'mails', 'secret']) {
+      await rm(join(dir, name), { recursive: true, force: true })
+    }
+  }
+  const file = join(dir, 'secret')
+  if (!existsSync(file)) {
+    // Whole or not at all: anybody could sign tokens with half a secret.
+    await writeFile(`${file}.new`, randomBytes(32).toString('base64url'), { mode: 0o600, flush: true })
+    await rename(`${file}.new`, file)
+  }
+  return readFile(file, 'utf8')
+}
+
+/**
+ * Two processes on one database would destroy it. The system lets go of a socket when its process ends, however it ends,
+ * so that a killed one shuts nobody out.
+ */
+async function holdAlone(dir: string): Promise<void> {
+  // A relative path, because the system allows only short ones.
+  const path =
+    process.platform === 'win32' ? `\\\\.\\pipe\\${dir.replace(/\W+/g, '-')}` : relative('', join(dir, 'lock'))
+  if (await answers(path)) throw new Error(`Another process runs on ${dir}. Stop it first.`)
+  await rm(path, { force: true })
+  const lock = createServer(socket => socket.destroy())
+  await new Promise<void>((resolve, reject) => lock.once('error', reject).listen(path, resolve))
+  lock.unref()
+}
+
+function answers(path: string): Promise<boolean> {
+  return new Promise(resolve => {
+    const socket = connect(path, () => {
+      socket.destroy()
+      resolve(true)
+    })
+    socket.once('error', () => resolve(false))
+  })
+}

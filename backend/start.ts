@@ -1,0 +1,58 @@
+import { readFile } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import { builtPages } from './buildPages'
+import { PROJECT_DIR } from './cache'
+import { migrate, openDatabase } from './database'
+import { openDataFolder } from './dataFolder'
+import { startJobs } from './jobs'
+import { type BackendOptions, createBackend } from './server'
+import { removeStrayFiles } from './storage'
+
+const FIRST_PORT = 4173
+const log = (line: string) => console.log(line)
+
+/** The whole service on this machine: pages, database, sign-in, files and jobs. `--fresh` forgets all data first. */
+async function start(): Promise<void> {
+  const dataDir = resolve(process.env.DATA_DIR ?? join(PROJECT_DIR, '.data'))
+  const secret = await openDataFolder(dataDir, process.argv.includes('--fresh'))
+  const pagesDir = await builtPages(log)
+
+  log('Opening the database …')
+  const db = await openDatabase({ dataDir: join(dataDir, 'database') })
+  const applied = await migrate(db)
+  if (applied.length) log(`Applied ${applied.length} migrations`)
+  await removeStrayFiles({ db, dataDir })
+
+  const settings = await readFile(join(PROJECT_DIR, 'supabase', 'config.toml'), 'utf8')
+  const confirmEmail = /^enable_confirmations = true/m.test(settings)
+  const backend = await listen({ db, dataDir, secret, pagesDir, confirmEmail, log })
+  const stopJobs = startJobs(db, error => log(`Scheduled jobs: ${error}`))
+
+  log(`\n  ${backend.url}\n`)
+  log('No mail leaves this machine: the links of mails appear here. Stop with Ctrl+C.')
+
+  async function stop() {
+    await stopJobs()
+    await backend.close()
+    await db.close()
+    process.exit()
+  }
+  process.once('SIGINT', stop).once('SIGTERM', stop)
+}
+
+/** On the port that PORT names, else on the first free one from the usual one on. */
+async function listen(options: BackendOptions) {
+  if (process.env.PORT) return createBackend({ ...options, port: Number(process.env.PORT) })
+  for (let port = FIRST_PORT; ; port++) {
+    try {
+      return await createBackend({ ...options, port })
+    } catch (error) {
+      if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) throw error
+    }
+  }
+}
+
+start().catch(error => {
+  console.error(error instanceof Error ? error.message : error)
+  process.exit(1)
+})
