@@ -83,6 +83,7 @@ test('a note counts at the rate of its invoice', () => {
   )
   expect(noteFxFields({ currency_code: 'SAR', functional_currency_code: 'SAR' }, { total: 10 })).toEqual({})
   expect(noteFxFields({}, { total: 10 })).toEqual({})
+  expect(() => noteFxFields(dollars(null), { total: 10 })).toThrow()
 })
 
 test('a form saves the rate that was typed, also on an Arabic keyboard', () => {

@@ -24,6 +24,8 @@ export interface FxSnapshot {
   exchange_rate_source: string
 }
 
+type StoredSnapshot = { [Field in keyof FxSnapshot]?: FxSnapshot[Field] | null }
+
 export interface FxConversion extends Omit<FxSnapshot, 'currency_code'> {
   document_amount: number
   document_currency_code: string
@@ -88,11 +90,11 @@ const convert = (amount: number, rate: number): number =>
   rescaleToCents(toScaledInteger(amount, 6) * toScaledInteger(rate, 10), 16) / 100
 
 /** Converts an amount by a snapshot in its stored or in its input form. */
-export function toFunctionalAmount(amount: unknown, snapshot: Partial<FxSnapshot> | SnapshotInput): FxConversion {
+export function toFunctionalAmount(amount: unknown, snapshot: StoredSnapshot | SnapshotInput): FxConversion {
   const value = Number(amount)
   if (!Number.isFinite(value)) throw new TypeError('document_amount_must_be_finite')
   if (!snapshot || typeof snapshot !== 'object') throw new TypeError('valid_fx_snapshot_required')
-  const given: Partial<FxSnapshot> & SnapshotInput = snapshot
+  const given: StoredSnapshot & SnapshotInput = snapshot
   const { currency_code, ...rate } = validateFxSnapshot({
     currencyCode: given.currency_code ?? given.currencyCode,
     functionalCurrencyCode: given.functional_currency_code ?? given.functionalCurrencyCode,
@@ -125,8 +127,6 @@ export function functionalAmountOf(row: object | null | undefined, field = 'tota
 export const netBeforeVat = (document: object | null | undefined): number =>
   functionalAmountOf(document, 'total') - functionalAmountOf(document, 'vat_total')
 
-type StoredSnapshot = { [Field in keyof FxSnapshot]?: FxSnapshot[Field] | null }
-
 interface DocumentAmounts {
   total: number | string | null | undefined
   vat?: number | string | null
@@ -137,7 +137,7 @@ interface FunctionalTotals {
   vat_total_functional?: number
 }
 
-/** The currency fields of a credit or debit note, which counts at the rate of its invoice. */
+/** The currency fields of a credit or debit note, which counts at the rate of its invoice; fails without a valid one. */
 export function noteFxFields(
   invoice: StoredSnapshot,
   { total, vat }: DocumentAmounts,
@@ -147,8 +147,8 @@ export function noteFxFields(
   const snapshot = { currency_code, functional_currency_code, exchange_rate, exchange_rate_date, exchange_rate_source }
   return {
     ...snapshot,
-    total_functional: functionalAmountOf({ ...snapshot, total }),
-    vat_total_functional: functionalAmountOf({ ...snapshot, total: vat }),
+    total_functional: toFunctionalAmount(total ?? 0, snapshot).functional_amount,
+    vat_total_functional: toFunctionalAmount(vat ?? 0, snapshot).functional_amount,
   }
 }
 

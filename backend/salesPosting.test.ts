@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { NewRow } from '../src/foundation/backend/schema'
+import { type TestBackend, testBackend } from './testing'
+
+const EMAIL = 'owner@company.test'
+const PASSWORD = 'correct horse'
+
+/** The sales of a page of its own, as if the backend had served it to another device of the company. */
+async function openPage({ url, anonKey }: TestBackend) {
+  vi.resetModules()
+  vi.stubGlobal('window', { __NAVO_BACKEND__: { url, anonKey } })
+  const { supabase } = await import('../src/foundation/backend/client')
+  const { createTableSource } = await import('../src/foundation/backend/tableSource')
+  const { tenantContext } = await import('../src/foundation/backend/tenantContext')
+  const { onToast } = await import('../src/foundation/kit/toasts')
+  const { salesPosting } = await import('../src/sales/posting')
+
+  const { data, error } = await supabase.auth.signInWithPassword({ email: EMAIL, password: PASSWORD })
+  if (error) throw error
+  tenantContext.set({ id: data.user.id, scoped: true })
+  const toasts: string[] = []
+  onToast(({ message }) => toasts.push(message))
+  const tables = {
+    invoices: createTableSource('invoices'),
+    invoice_notes: createTableSource('invoice_notes'),
+    cashbox: createTableSource('cashbox'),
+    inventory: createTableSource('inventory'),
+  }
+  const refresh = () => Promise.all(Object.values(tables).map(({ actions }) => actions.refresh()))
+  await refresh()
+  return {
+    ...salesPosting(tables),
+    supabase,
+    toasts,
+    refresh,
+    rows: () => ({
+      invoices: tables.invoices.state.get().rows,
+      cash: tables.cashbox.state.get().rows.map(({ description, amount }) => [description, amount]),
+      stock: Object.fromEntries(tables.inventory.state.get().rows.map(({ code, qty }) => [code, qty])),
+    }),
+  }
+}
+
+let backend: TestBackend
+let tills: Awaited<ReturnType<typeof openPage>>[]
+
+beforeAll(async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  backend = await testBackend()
+  await backend.client().auth.signUp({ email: EMAIL, password: PASSWORD })
+})
+beforeEach(async () => {
+  await backend.db.exec('truncate invoices, invoice_notes, cashbox, inventory, stock_serials, voucher_counters')
+  await backend.db.query(
+    `insert into inventory (tenant_id, code, name, qty, tracking)
+     select id, code, code, 1, tracking from auth.users, (values ('LAST', null), ('PHONE', 'serial')) i (code, tracking)`,
+  )
+  tills = [await openPage(backend), await openPage(backend)]
+})
+afterAll(() => backend?.close())
+
+const sale = (changes: Partial<NewRow<'invoices'>> = {}): NewRow<'invoices'> => ({
+  number: null,
+  date: '2026-05-01',
+  customer_name: 'نورة',
+  items: [
+    {
+      ...{ id: 'l1', item_code: 'LAST', description: 'Last piece', qty: '1', unit_price: 100, tax_rate: 15 },
+      ...{ discount_type: 'amount', discount_value: 0 },
+    },
+  ],
+  discount_type: 'amount',
+  discount_value: 0,
+  total: 115,
+  vat_total: 15,
+  payment_method: 'cash',
+  payment_ref: '',
+  due_date: '',
+  status: 'active',
+  ...changes,
+})
+
+test('two tills that sell the last piece at the same moment both count', async () => {
+  expect(await Promise.all(tills.map(till => till.addInvoice(sale())))).toEqual([undefined, undefined])
+  const numbers = tills.flatMap(till => till.rows().invoices.map(({ number }) => number))
+  expect(numbers.sort()).toEqual(['INV-000001', 'INV-000002'])
+  // The slower of the two has seen both sales.
+  expect(Math.min(...tills.map(till => till.rows().stock.LAST))).toBe(-1)
+
+  await Promise.all(tills.map(till => till.refresh()))
+  expect(tills[0].rows()).toEqual(tills[1].rows())
+  expect(tills[0].rows()).toMatchObject({
+    stock: { LAST: -1 },
+    cash: expect.arrayContaining(numbers.map(number => [`فاتورة مبيعات ${number}`, 115])),
+  })
+})
+
+test('an invoice whose answer got lost is stored once', async () => {
+  const [till] = tills
+  const invoice = sale({ id: crypto.randomUUID() })
+  const send = globalThis.fetch
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    await send(...request)
+    throw new TypeError('Failed to fetch')
+  })
+  expect(await till.addInvoice(invoice)).toBe(false)
+  vi.stubGlobal('fetch', send)
+  expect(till.rows()).toMatchObject({ invoices: [], cash: [], stock: { LAST: 1 } })
+  expect(till.toasts).toEqual([expect.stringContaining('"invoices"')])
+
+  expect(await till.addInvoice(invoice)).toBeUndefined()
+  const seen = till.rows()
+  expect(seen).toMatchObject({ cash: [['فاتورة مبيعات INV-000001', 115]], stock: { LAST: 0 } })
+  await till.refresh()
+  expect(till.rows()).toEqual(seen)
+})
+
+test('a serial number that is not on record is told, and the invoice stands', async () => {
+  const [till] = tills
+  const [line] = sale().items
+  expect(await till.addInvoice(sale({ items: [{ ...line, item_code: 'PHONE', serial_no: 'SN1' }] }))).toBeUndefined()
+  await vi.waitFor(() => expect(till.toasts).toEqual(['تنبيه: راجع الدفعات/الأرقام التسلسلية (serial SN1)']))
+  expect(till.rows()).toMatchObject({ stock: { PHONE: 0 } })
+})
+
+test('a note counts at the rate of its invoice, and only as often as the invoice allows', async () => {
+  const [till, other] = tills
+  const dollars = {
+    ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.75 },
+    ...{ exchange_rate_date: '2026-05-01', exchange_rate_source: 'manual', total_functional: 431.25 },
+  }
+  await till.addInvoice(sale(dollars))
+  const [invoice] = till.rows().invoices
+  const note = {
+    ...{ type: 'credit' as const, date: '2026-05-02', reason: 'Returned', number: null, items: invoice.items },
+    ...{ subtotal: 100, vat: 15, total: 115 },
+  }
+  expect(await till.addInvoiceNote({ ...invoice, exchange_rate: null }, note)).toBeNull()
+  const answers = await Promise.all([till, other].map(page => page.addInvoiceNote(invoice, note)))
+  expect(answers.filter(Boolean)).toMatchObject([{ number: 'CN-000001', vat_total: 15, vat_total_functional: 56.25 }])
+  await till.refresh()
+  expect(till.rows()).toMatchObject({
+    stock: { LAST: 1 },
+    cash: [
+      ['إشعار دائن CN-000001 — مرتبط بالفاتورة INV-000001', -431.25],
+      ['فاتورة مبيعات INV-000001', 431.25],
+    ],
+  })
+})

@@ -1,0 +1,84 @@
+import { supabase } from '../foundation/backend/client'
+import type { InvoiceNote, NewRow, Procedures, SalesInvoice } from '../foundation/backend/schema'
+import type { TableSourceHandle } from '../foundation/backend/tableSource'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { showToast } from '../foundation/kit/toasts'
+import { noteFxFields } from '../foundation/tax/currency'
+import { translate } from '../foundation/text/dictionary'
+import { storedLang } from '../foundation/text/language'
+import { consumeTrackedStock } from '../inventory/consumeTrackedStock'
+
+type PostedTable = 'invoices' | 'invoice_notes' | 'cashbox' | 'inventory'
+type PostedTables = { [Name in PostedTable]: Pick<TableSourceHandle<Name>, 'actions'> }
+type Posted = Procedures['post_invoice' | 'post_invoice_note']['Returns']
+
+/** What a screen decides of a credit or debit note; the rest follows from its invoice. */
+export interface InvoiceNoteDraft
+  extends Pick<InvoiceNote, 'type' | 'date' | 'reason' | 'items' | 'subtotal' | 'total' | 'number'> {
+  /** Sent again with the same id, a note that was stored without an answer isn't stored twice. */
+  id?: string
+  vat: number | null
+  discount_type?: InvoiceNote['discount_type']
+  discount_value?: number | null
+}
+
+/**
+ * Stores sales documents, each together with its money in the cash book and its goods in the stock: all of it or
+ * nothing. The tables show at once what changed.
+ */
+export function salesPosting(tables: PostedTables) {
+  function showMoved({ document, movements, items }: Posted) {
+    // The user may have gone on to another company.
+    if (document.tenant_id !== tenantContext.get().id) return
+    tables.cashbox.actions.takeRows(movements)
+    tables.inventory.actions.takeRows(items)
+  }
+
+  async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
+    const problems = await consumeTrackedStock(invoice, items)
+    if (problems.length) showToast(`تنبيه: راجع الدفعات/الأرقام التسلسلية (${problems.join('، ')})`)
+  }
+
+  return {
+    /** False when the invoice wasn't stored, which the user was told; otherwise nothing. */
+    async addInvoice(invoice: NewRow<'invoices'>): Promise<false | undefined> {
+      let sold: Posted['items'] = []
+      const saved = await tables.invoices.actions.insertRow(invoice, async row => {
+        const { data, error } = await supabase.rpc('post_invoice', { p_invoice: row })
+        if (error) throw error
+        showMoved(data)
+        sold = data.items
+        return data.document
+      })
+      if (!saved) return false
+      // Lots and serial numbers are kept apart from the stock, and nobody waits for them.
+      tellTracked(saved, sold)
+    },
+
+    /** The saved note with its number, or null when it wasn't stored, which the user was told. */
+    async addInvoiceNote(invoice: SalesInvoice, { vat, ...note }: InvoiceNoteDraft): Promise<InvoiceNote | null> {
+      const { customer_name, customer_tax_number, customer_address, customer_code, payment_method } = invoice
+      let currency: ReturnType<typeof noteFxFields>
+      try {
+        currency = noteFxFields(invoice, { total: note.total, vat })
+      } catch {
+        showToast(translate(storedLang(), 'fx_rate_invalid'))
+        return null
+      }
+      const record = {
+        ...note,
+        ...{ customer_name, customer_tax_number, customer_address, customer_code, payment_method },
+        ...currency,
+        invoice_id: invoice.id,
+        original_invoice_number: invoice.number,
+        vat_total: vat,
+      }
+      return tables.invoice_notes.actions.insertRow(record, async row => {
+        const { data, error } = await supabase.rpc('post_invoice_note', { p_note: row })
+        if (error) throw error
+        showMoved(data)
+        return data.document
+      })
+    },
+  }
+}

@@ -1,0 +1,4 @@
+import { salesPosting } from '../../../sales/posting'
+import { sharedTables } from '../sharedTables'
+
+export const { addInvoice, addInvoiceNote } = salesPosting(sharedTables)
