@@ -1,5 +1,19 @@
+import type { InventoryItem } from './backend/schema'
 import { num } from './text/numbers'
 
 /** The quantity at which an item runs low: its own level, also 0, or 3 where none was set. */
 export const minStockOf = ({ min_stock }: { min_stock?: number | string | null }): number =>
   min_stock === null || min_stock === undefined || min_stock === '' ? 3 : num(min_stock)
+
+export type WarehouseStockMap = Record<string, number>
+
+/** Where stock lies that names no warehouse; the same name in both languages, because it is stored. */
+export const MAIN_WAREHOUSE = 'المستودع الرئيسي'
+
+/** How much of an item lies where. Until it is kept by warehouse, all of it lies in its own. */
+export function stockByWarehouse(
+  item: Partial<Pick<InventoryItem, 'qty' | 'warehouse' | 'stock_by_warehouse'>>,
+): WarehouseStockMap {
+  const { stock_by_warehouse: map, warehouse, qty } = item
+  return map && Object.keys(map).length > 0 ? map : { [warehouse || MAIN_WAREHOUSE]: num(qty) }
+}

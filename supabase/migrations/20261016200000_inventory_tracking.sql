@@ -62,7 +62,7 @@ begin
   select * into strict sale from public.invoices where id = p_invoice_id and tenant_id = (select app.tenant_id());
 
   for line in
-    select item_code, round(sum(nullif(qty, '')::numeric), 3) as qty
+    select item_code, round(sum(app.figure(qty)), 3) as qty
     from jsonb_to_recordset(sale.items) as sold (item_code text, qty text)
     where exists (
       select from public.inventory
@@ -87,14 +87,14 @@ begin
   end loop;
 
   for line in
-    select item_code, nullif(qty, '')::numeric as qty, serial_no
+    select item_code, app.figure(qty) as qty, serial_no
     from jsonb_to_recordset(sale.items) as sold (item_code text, qty text, serial_no text)
     where exists (
       select from public.inventory
       where tenant_id = sale.tenant_id and code = item_code and tracking = 'serial')
   loop
     serials := array_remove(regexp_split_to_array(coalesce(line.serial_no, ''), '\s*[,،\n]\s*|^\s+|\s+$'), '');
-    if cardinality(serials) is distinct from round(line.qty) then
+    if cardinality(serials) <> round(line.qty) then
       problems := problems || ('serials of ' || line.item_code);
     end if;
     foreach serial in array serials loop

@@ -1,10 +1,36 @@
-import type { HrRequest } from '../../../foundation/backend/schema'
+import type { HrRequest, InventoryItem } from '../../../foundation/backend/schema'
 import { tenantContext } from '../../../foundation/backend/tenantContext'
+import { minStockOf } from '../../../foundation/stock'
+import type { LanguageContextValue } from '../../../foundation/text/language'
+import { num } from '../../../foundation/text/numbers'
 import { sharedTables } from '../sharedTables'
+import type { Workspace } from '../workspace'
 
 const requests = sharedTables.hr_requests.actions
 
 export const addRequest = requests.insertRow
+
+/** Asks finance to buy an item that runs low, up to twice its minimum. */
+export async function requestReorder(
+  item: InventoryItem,
+  { acting, actorName }: Pick<Workspace, 'acting' | 'actorName'>,
+  t: LanguageContextValue['t'],
+): Promise<boolean> {
+  const qty = Math.max(2 * minStockOf(item) - num(item.qty), 1)
+  const filed = await addRequest({
+    department: 'finance',
+    type: 'purchase_request',
+    requested_by_name: actorName,
+    requested_by_role: acting?.job_title ?? '',
+    employee_id: acting?.id ?? null,
+    employee_name: actorName,
+    amount: Math.round(qty * num(item.cost_price) * 100) / 100,
+    items: [{ description: item.name, qty, est_price: num(item.cost_price) }],
+    details: `${t('low_stock_alert_title')} — ${item.name} (${t('code')}: ${item.code ?? ''})`,
+    status: 'pending_dept',
+  })
+  return filed !== null
+}
 
 export const submitRequestDraft = (request: Pick<HrRequest, 'id'>): Promise<boolean> =>
   requests.updateRow(request.id, { status: 'pending_dept' })

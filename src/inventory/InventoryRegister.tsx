@@ -1,0 +1,170 @@
+import { Barcode, Plus, Printer } from 'lucide-react'
+import { useDeferredValue, useMemo, useState } from 'react'
+import type { InventoryItem, NewRow } from '../foundation/backend/schema'
+import { Modal } from '../foundation/kit/Modal'
+import { RecordModal } from '../foundation/kit/RecordModal'
+import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { useScrollToHintSection } from '../foundation/kit/useNavHint'
+import { CrudRowActions } from '../foundation/reports/CrudRowActions'
+import { ReportTable } from '../foundation/reports/ReportTable'
+import { SearchBox } from '../foundation/reports/SearchBox'
+import { minStockOf } from '../foundation/stock'
+import { useLanguage } from '../foundation/text/language'
+import { num } from '../foundation/text/numbers'
+import { ItemLabelDialog } from '../pos/ItemLabelDialog'
+import { ItemEditor } from './ItemEditor'
+import { itemColumns, itemRecordFields } from './itemFields'
+import { LowStockAlert } from './LowStockAlert'
+import { inventoryText } from './texts'
+
+interface InventoryRegisterProps {
+  items: InventoryItem[]
+  addItem: (values: NewRow<'inventory'>) => Promise<unknown>
+  updateItem: (id: string, changes: Partial<InventoryItem>) => Promise<boolean>
+  /** Adds to what is on hand by then, or takes from it. */
+  addStock: (id: string, difference: number) => Promise<boolean>
+  deleteItem: (id: string) => Promise<boolean>
+  onRequestReorder?: (item: InventoryItem) => Promise<boolean>
+}
+
+const isLow = (item: InventoryItem): boolean => num(item.qty) <= minStockOf(item)
+
+/** All items of the company. */
+export function InventoryRegister(props: InventoryRegisterProps) {
+  const { items, addItem, updateItem, addStock, deleteItem, onRequestReorder } = props
+  const { t, lang } = useLanguage()
+  const [editor, setEditor] = useState<{ item?: InventoryItem }>()
+  const [viewed, setViewed] = useState<InventoryItem>()
+  const [labelled, setLabelled] = useState<InventoryItem[]>()
+  const [deleting, setDeleting] = useState<string>()
+  const [query, setQuery] = useState('')
+  useScrollToHintSection('inventory')
+
+  const searched = useDeferredValue(query)
+  const shown = useMemo(
+    () => (searched ? items.filter(({ name, code }) => name.includes(searched) || code?.includes(searched)) : items),
+    [items, searched],
+  )
+  const low = useMemo(() => items.filter(isLow), [items])
+  const warehouses = useMemo(
+    () => [...new Set(items.map(({ warehouse }) => warehouse ?? ''))].filter(name => name !== ''),
+    [items],
+  )
+  const columns = useMemo(() => itemColumns(t, lang), [t, lang])
+
+  /** Others sell and receive meanwhile, so a quantity is sent as the difference that the user made. */
+  async function saveChanges(item: InventoryItem, { qty, ...fields }: Partial<InventoryItem>): Promise<boolean> {
+    if (Object.keys(fields).length > 0 && !(await updateItem(item.id, fields))) return false
+    return qty === undefined || addStock(item.id, num(qty) - num(item.qty))
+  }
+
+  async function saveViewed(changes: Partial<InventoryItem>) {
+    const saved = !viewed || (await saveChanges(viewed, changes))
+    if (saved) setViewed(undefined)
+    return saved
+  }
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      {/* The place of the inventory dashboard. */}
+      <section data-sec="dash" />
+
+      <header className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
+        <h2 className="grow text-lg font-semibold text-slate-900">{t('inventory_title')}</h2>
+        <SearchBox testId="inv-search" value={query} onChange={setQuery} placeholder={t('search_item')} />
+        <button
+          type="button"
+          data-testid="inv-label-all"
+          onClick={() => setLabelled(shown)}
+          className={secondaryBtnCls}
+        >
+          <Barcode aria-hidden className="size-4" />
+          {inventoryText(lang, 'stickers')}
+        </button>
+        <button type="button" data-testid="inv-new" onClick={() => setEditor({})} className={primaryBtnCls}>
+          <Plus aria-hidden className="size-4" />
+          {t('new_item')}
+        </button>
+      </header>
+
+      {low.length > 0 && (
+        <section data-sec="low">
+          <LowStockAlert items={low} onRequestReorder={onRequestReorder} />
+        </section>
+      )}
+
+      <section data-sec="items">
+        <ReportTable
+          id="stock-items"
+          title={t('inventory_title')}
+          exportName="inventory-items"
+          index
+          orientation="landscape"
+          initialSort={{ key: 'name', dir: 'asc' }}
+          empty={t('no_items_yet')}
+          filters={[[t('search'), query]]}
+          columns={columns}
+          rows={shown}
+          rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
+          onRowClick={setViewed}
+          rowActions={item => (
+            <div className="flex items-center justify-end gap-1.5">
+              <button
+                type="button"
+                data-testid="inv-label-btn"
+                title={inventoryText(lang, 'print_sticker')}
+                aria-label={inventoryText(lang, 'print_sticker')}
+                onClick={() => setLabelled([item])}
+                className={iconBtnCls}
+              >
+                <Printer aria-hidden className="size-4" />
+              </button>
+              <CrudRowActions
+                id="inv"
+                row={item}
+                actions={[{ key: 'edit', label: t('edit'), onClick: () => setEditor({ item }) }]}
+                onEdit={() => setEditor({ item })}
+                onDelete={() => deleteItem(item.id)}
+                confirming={deleting === item.id}
+                onConfirming={waits => setDeleting(waits ? item.id : undefined)}
+              />
+            </div>
+          )}
+        />
+      </section>
+
+      <Modal
+        open={Boolean(editor)}
+        wide
+        title={t(editor?.item ? 'edit' : 'new_item')}
+        onClose={() => setEditor(undefined)}
+      >
+        {editor && (
+          <ItemEditor
+            items={items}
+            item={editor.item}
+            warehouses={warehouses}
+            addItem={addItem}
+            updateItem={saveChanges}
+            close={() => setEditor(undefined)}
+          />
+        )}
+      </Modal>
+      <RecordModal
+        open={Boolean(viewed)}
+        onClose={() => setViewed(undefined)}
+        title={viewed?.name ?? ''}
+        record={viewed}
+        fields={itemRecordFields(t, items, viewed)}
+        onSave={saveViewed}
+      />
+      <ItemLabelDialog
+        open={Boolean(labelled)}
+        onClose={() => setLabelled(undefined)}
+        items={labelled ?? []}
+        allItems={items}
+        onSaveBarcode={(id, barcode) => updateItem(id, { barcode })}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,84 @@
+import { Check, TriangleAlert } from 'lucide-react'
+import { useState } from 'react'
+import type { InventoryItem } from '../foundation/backend/schema'
+import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { Pager } from '../foundation/reports/Pager'
+import { minStockOf } from '../foundation/stock'
+import { useLanguage } from '../foundation/text/language'
+import { formatInt } from '../foundation/text/numbers'
+
+const ITEMS_A_PAGE = 20
+
+interface LowStockAlertProps {
+  items: InventoryItem[]
+  /** Asks purchasing for an item; answers whether the request was filed. */
+  onRequestReorder?: (item: InventoryItem) => Promise<boolean>
+}
+
+/** What has to be ordered again. */
+export function LowStockAlert({ items, onRequestReorder }: LowStockAlertProps) {
+  const { t } = useLanguage()
+  const [page, setPage] = useState(0)
+  const pages = Math.ceil(items.length / ITEMS_A_PAGE)
+  const first = Math.min(page, pages - 1) * ITEMS_A_PAGE
+
+  return (
+    <div data-testid="inv-low-alert" className="rounded-xl border border-rose-200 bg-rose-50 p-4">
+      <h3 className="mb-2 flex items-center gap-2 font-semibold text-rose-800">
+        <TriangleAlert aria-hidden className="size-4 shrink-0" />
+        {t('low_stock_alert_title')}
+      </h3>
+      <ul className="grid gap-x-8 lg:grid-cols-2">
+        {items.slice(first, first + ITEMS_A_PAGE).map(item => (
+          <li
+            key={item.id}
+            data-testid={`inv-low-${item.id}`}
+            className="flex min-w-0 items-center gap-3 border-t border-rose-100 py-1.5 text-sm text-slate-800"
+          >
+            <span className="min-w-0 grow">
+              <bdi className="font-medium">{item.name}</bdi> — {t('qty_remaining')}:{' '}
+              <bdi dir="ltr">{formatInt(item.qty)}</bdi> / {t('min_stock')}:{' '}
+              <bdi dir="ltr">{formatInt(minStockOf(item))}</bdi>
+            </span>
+            {onRequestReorder && <ReorderButton item={item} onRequestReorder={onRequestReorder} />}
+          </li>
+        ))}
+      </ul>
+      {pages > 1 && (
+        <Pager
+          id="inv-low"
+          range={`${first + 1}–${Math.min(first + ITEMS_A_PAGE, items.length)} / ${items.length}`}
+          page={first / ITEMS_A_PAGE}
+          pages={pages}
+          onPage={setPage}
+        />
+      )}
+    </div>
+  )
+}
+
+function ReorderButton({
+  item,
+  onRequestReorder,
+}: Required<Pick<LowStockAlertProps, 'onRequestReorder'>> & { item: InventoryItem }) {
+  const { t } = useLanguage()
+  const [state, setState] = useState<'ready' | 'sending' | 'sent'>('ready')
+
+  async function send() {
+    setState('sending')
+    setState((await onRequestReorder(item)) ? 'sent' : 'ready')
+  }
+
+  return (
+    <button
+      type="button"
+      data-testid={`inv-reorder-${item.id}`}
+      disabled={state !== 'ready'}
+      onClick={send}
+      className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+    >
+      {state === 'sent' && <Check aria-hidden className="size-3.5" />}
+      {t('send_to_purchasing')}
+    </button>
+  )
+}

@@ -1,0 +1,91 @@
+import type { InventoryItem } from '../foundation/backend/schema'
+import type { RecordField } from '../foundation/kit/RecordModal'
+import { isDuplicateCode } from '../foundation/reference/recordCodes'
+import type { ReportColumn } from '../foundation/reports/columns'
+import { minStockOf, stockByWarehouse } from '../foundation/stock'
+import type { Lang } from '../foundation/text/language'
+import { formatInt, num, SAR } from '../foundation/text/numbers'
+import { inventoryText } from './texts'
+
+type Translate = (key: string) => string
+
+const valueAt = (price: number | null, { qty }: InventoryItem): number => Math.round(num(qty) * num(price) * 100) / 100
+
+export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryItem>[] {
+  return [
+    { key: 'code', label: t('code'), strong: true, ltr: true },
+    { key: 'name', label: t('item'), render: ({ name }) => <span className="text-brand">{name}</span> },
+    { key: 'warehouse', label: t('warehouse_label') },
+    {
+      key: 'qty',
+      label: t('stock_qty'),
+      type: 'num',
+      total: 'sum',
+      render: item =>
+        num(item.qty) <= minStockOf(item) ? (
+          <span className="font-semibold text-rose-700">{formatInt(item.qty)}</span>
+        ) : (
+          formatInt(item.qty)
+        ),
+    },
+    { key: 'uom', label: t('uom_label') },
+    { key: 'min_stock', label: t('min_stock'), type: 'num', value: minStockOf },
+    { key: 'cost_price', label: t('cost_price'), type: 'money' },
+    { key: 'sale_price', label: t('sale_price'), type: 'money' },
+    {
+      key: 'stock_value',
+      label: t('stock_value'),
+      type: 'money',
+      total: 'sum',
+      value: item => valueAt(item.cost_price, item),
+    },
+    {
+      key: 'sale_value',
+      label: inventoryText(lang, 'sale_value'),
+      type: 'money',
+      total: 'sum',
+      value: item => valueAt(item.sale_price, item),
+    },
+  ]
+}
+
+const placesOf = (item: InventoryItem): string =>
+  Object.entries(stockByWarehouse(item))
+    .filter(([, qty]) => qty > 0)
+    .map(([warehouse, qty]) => `${warehouse}: ${formatInt(qty)}`)
+    .join('  ·  ') || '-'
+
+/** The fields of an item's own view. Its cost is kept by purchases, and where it lies by transfers. */
+export function itemRecordFields(
+  t: Translate,
+  items: InventoryItem[],
+  viewed: InventoryItem | undefined,
+): RecordField<InventoryItem>[] {
+  const isTaken = (code: string) =>
+    isDuplicateCode(
+      code,
+      items.filter(({ id }) => id !== viewed?.id).map(other => other.code),
+    )
+  return [
+    {
+      key: 'code',
+      label: t('code'),
+      required: true,
+      check: code => (isTaken(code) ? t('code_duplicate_error') : undefined),
+    },
+    { key: 'warehouse', label: t('warehouse_label') },
+    { key: 'qty', label: t('stock_qty'), type: 'number' },
+    { key: 'uom', label: t('uom_label') },
+    { key: 'sale_price', label: t('sale_price'), type: 'number', format: SAR },
+    { key: 'cost_price', label: t('cost_price'), editable: false, format: SAR },
+    { key: 'min_stock', label: t('min_stock'), type: 'number' },
+    {
+      key: 'stock_by_warehouse',
+      label: t('stock_by_warehouse_label'),
+      full: true,
+      editable: false,
+      format: (_, item) => placesOf(item),
+    },
+    { key: 'asset_category', label: t('asset_category'), full: true },
+  ]
+}
