@@ -29,6 +29,6 @@ function statusOf(code: string, caller: Caller): number {
   if (code === '42501') return caller.role === 'anon' ? 401 : 403
   if (code === '42P01' || code === '42883') return 404
   if (code === '23503' || code === '23505') return 409
-  if (/^(25|40|5|XX)/.test(code)) return 500
+  if (/^(25|40|5[^4]|XX)/.test(code)) return 500
   return 400
 }
