@@ -1,7 +1,20 @@
 import { expect, test, vi } from 'vitest'
 import { readAllPages } from './readAllPages'
 
-const tableOf = (count: number) => Array.from({ length: count }, (_, index) => ({ id: `r${index}` }))
+interface Row {
+  id: string
+  [column: string]: unknown
+}
+
+/** Rows by their day, the latest first and several a day, behind those without one. */
+const tableOf = (count: number): Row[] =>
+  Array.from({ length: count }, (_, row) => ({ id: `r${row}`, day: row < 1200 ? null : -Math.floor(row / 30) }))
+
+const reader = (table: Row[]) =>
+  vi.fn(async (from: number, to: number, since: unknown) => {
+    const start = since === null ? 0 : table.findIndex(row => row.day === since)
+    return table.slice(start + from, start + to + 1)
+  })
 
 test.each([
   { count: 0, requests: 1 },
@@ -13,17 +26,20 @@ test.each([
   { count: 100_000, requests: 100, capped: true },
 ])('$count rows take $requests requests', async ({ count, requests, capped = false }) => {
   const table = tableOf(count)
-  const readPage = vi.fn(async (from: number, to: number) => table.slice(from, to + 1))
-  expect(await readAllPages(readPage)).toEqual({ rows: table, capped })
-  expect(readPage).toHaveBeenCalledTimes(requests)
+  for (const countBy of [null, 'day']) {
+    const readPage = reader(table)
+    expect(await readAllPages(readPage, countBy)).toEqual({ rows: table, capped })
+    expect(readPage).toHaveBeenCalledTimes(requests)
+  }
 })
 
-test('a row added by others during the load makes no other row come twice', async () => {
+test.each([null, 'day'])('a row added by others during the load makes no other row come twice (%s)', async countBy => {
   const table = tableOf(1500)
-  const { rows } = await readAllPages(async (from, to) => {
-    const page = table.slice(from, to + 1)
-    if (from === 0) table.unshift({ id: 'new' })
+  const readPage = reader(table)
+  const { rows } = await readAllPages(async (from, to, since) => {
+    const page = await readPage(from, to, since)
+    if (from === 0) table.unshift({ id: 'new', day: 1 })
     return page
-  })
+  }, countBy)
   expect(rows).toEqual(tableOf(1500))
 })

@@ -62,9 +62,13 @@ const messageOf = (error: unknown): string =>
 /** One table of the company, whole and in memory, kept in step with what its screen writes. */
 export function createTableSource<Name extends RecordTable>(
   table: Name,
-  { orderBy, ascending = false, tenantScope = true, requirePhase }: TableOptions<Name> = {},
+  options: TableOptions<Name> = {},
 ): TableSourceHandle<Name> {
   type Row = Tables[Name]
+  const { ascending = false, tenantScope = true, requirePhase } = options
+  const orderBy: string = options.orderBy ?? 'created_at'
+  // Rows without a value come last in ascending order, and nothing is counted from a value to them.
+  const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
   const backend: SupabaseClient = supabase
   const noRows: Row[] = []
   const state = createStore<TableState<Name>>({ rows: noRows, loading: true, connected: true })
@@ -89,18 +93,13 @@ export function createTableSource<Name extends RecordTable>(
     writesDuringLoads.add(writes)
     state.set({ loading: true })
     try {
-      const { rows, capped } = await readAllPages<Row>(async (from, to) => {
-        const { data, error } = await backend
-          .from(table)
-          .select('*')
-          .match(owner(tenant))
-          .order(orderBy ?? 'created_at', { ascending })
-          .order('id')
-          .range(from, to)
-          .abortSignal(signal)
+      const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
+        const all = backend.from(table).select('*').match(owner(tenant))
+        const rest = since === null ? all : ascending ? all.gte(orderBy, since) : all.lte(orderBy, since)
+        const { data, error } = await rest.order(orderBy, { ascending }).order('id').range(from, to).abortSignal(signal)
         if (error) throw error
         return data
-      })
+      }, countBy)
       if (outdated()) return
       lastShown = load
       if (capped) showToast(`⚠️ جدول "${table}" يتجاوز ${MAX_ROWS} صفاً؛ عُرض جزء منه فقط.`)
