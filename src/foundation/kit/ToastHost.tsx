@@ -40,7 +40,9 @@ export function ToastHost() {
             className={`pointer-events-auto flex w-full max-w-md items-start gap-3 rounded-xl p-3 text-sm text-white shadow-lg ${className}`}
           >
             <Icon aria-hidden className="mt-0.5 size-5 shrink-0" />
-            <p dir="auto" className="min-w-0 grow break-words leading-6">{message}</p>
+            <p dir="auto" className="min-w-0 grow break-words leading-6">
+              {message}
+            </p>
             <button
               type="button"
               data-testid="toast-close"
