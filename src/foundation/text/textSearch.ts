@@ -1,0 +1,34 @@
+import { toLatinDigits } from './numbers.ts'
+
+const WORD_START = /\s/
+
+/** Letters that Arabic writers use one for the other count as the same; marks above and below them don't count. */
+const plain = (text: string): string =>
+  toLatinDigits(text)
+    .toLowerCase()
+    .replace(/[أإآٱ]/g, 'ا')
+    .replaceAll('ة', 'ه')
+    .replaceAll('ى', 'ي')
+    .replace(/[\u0640\u064b-\u0652]/g, '')
+
+/**
+ * Finds texts that hold all words of a query, for suggestions at every keystroke. Gives their places in the list: those
+ * that begin with the query first, then those with a word that does.
+ */
+export function textSearch(texts: readonly string[]): (query: string, limit: number) => number[] {
+  // One long text is prepared many times faster than fifty thousand short ones.
+  const prepared = plain(texts.map(text => text.replaceAll('\n', ' ')).join('\n')).split('\n')
+
+  return (query, limit) => {
+    const [first, ...others] = plain(query).split(WORD_START).filter(Boolean)
+    const found: number[][] = [[], [], []]
+    for (let place = 0; place < prepared.length && found[0].length < limit; place++) {
+      const text = prepared[place]
+      const at = first ? text.indexOf(first) : 0
+      if (at < 0 || !others.every(word => text.includes(word))) continue
+      const rank = at === 0 ? 0 : WORD_START.test(text[at - 1]) ? 1 : 2
+      if (found[rank].length < limit) found[rank].push(place)
+    }
+    return found.flat().slice(0, limit)
+  }
+}

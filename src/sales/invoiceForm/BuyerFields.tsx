@@ -1,0 +1,103 @@
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { DateInput } from '../../foundation/kit/fields'
+import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { inputCls } from '../../foundation/kit/theme'
+import { buyerDataIssues, invoiceKind } from '../../foundation/tax/taxDataIssues'
+import { useLanguage } from '../../foundation/text/language'
+import { salesText } from '../texts'
+import { type InvoiceDraft, vatDigits } from './draft'
+import type { InvoiceEditor } from './invoiceEditor'
+
+interface BuyerFieldsProps {
+  invoice: InvoiceDraft
+  change: (changes: Partial<InvoiceDraft>) => void
+  editor: InvoiceEditor
+  asksSalesperson: boolean
+}
+
+/** Who buys, when, and from whom. */
+export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerFieldsProps) {
+  const { t, lang } = useLanguage()
+  const kind = invoiceKind(invoice)
+  return (
+    <div className="grid gap-x-4 @xl:grid-cols-2 @3xl:grid-cols-12">
+      <div className="@xl:col-span-2 @3xl:col-span-4">
+        <FieldLabel label={t('customer_name')}>
+          <SuggestInput
+            name="customer_name"
+            data-testid="inv-customer"
+            required
+            value={invoice.customer_name}
+            suggest={editor.suggestCustomers}
+            onText={editor.enterCustomer}
+          />
+        </FieldLabel>
+      </div>
+      {asksSalesperson && (
+        <div className="@3xl:col-span-2">
+          <FieldLabel label={t('salesperson_label')}>
+            <input
+              name="salesperson"
+              data-testid="inv-salesperson"
+              value={invoice.salesperson}
+              onChange={({ target }) => change({ salesperson: target.value })}
+              className={inputCls}
+            />
+          </FieldLabel>
+        </div>
+      )}
+      <div className="@3xl:col-span-2">
+        <FieldLabel label={t('customer_code')}>
+          <input
+            name="customer_code"
+            data-testid="inv-customer-code"
+            value={invoice.customer_code}
+            onChange={({ target }) => change({ customer_code: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
+      </div>
+      <div className={asksSalesperson ? '@3xl:col-span-2' : '@3xl:col-span-4'}>
+        <FieldLabel label={t('tax_number_optional')}>
+          <input
+            name="customer_tax_number"
+            data-testid="inv-buyer-vat"
+            dir="ltr"
+            inputMode="numeric"
+            maxLength={15}
+            aria-invalid={buyerDataIssues(invoice).length > 0}
+            aria-describedby="inv-kind"
+            value={invoice.customer_tax_number}
+            onChange={({ target }) => change({ customer_tax_number: vatDigits(target.value) })}
+            className={`${inputCls} aria-invalid:text-rose-700`}
+          />
+          <span id="inv-kind" data-testid="inv-kind" className="mt-1 block text-xs text-slate-500">
+            {salesText(lang, kind === 'standard' ? 'kind_standard' : 'kind_simplified')}
+          </span>
+        </FieldLabel>
+      </div>
+      <div className="@3xl:col-span-2">
+        <FieldLabel label={t('date')}>
+          <DateInput
+            name="date"
+            data-testid="inv-date"
+            required
+            value={invoice.date}
+            onChange={({ target }) => change({ date: target.value })}
+          />
+        </FieldLabel>
+      </div>
+      <div className="col-span-full">
+        <FieldLabel label={t('national_address')}>
+          <input
+            name="customer_address"
+            data-testid="inv-address"
+            value={invoice.customer_address}
+            onChange={({ target }) => change({ customer_address: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
+      </div>
+    </div>
+  )
+}

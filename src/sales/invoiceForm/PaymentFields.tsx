@@ -1,0 +1,93 @@
+import { costCentreCache } from '../../foundation/backend/tenantContext'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { DateInput } from '../../foundation/kit/fields'
+import { inputCls } from '../../foundation/kit/theme'
+import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { DiscountInput } from './DiscountInput'
+import type { InvoiceDraft } from './draft'
+
+interface PaymentFieldsProps {
+  invoice: InvoiceDraft
+  change: (changes: Partial<InvoiceDraft>) => void
+  currency: string
+}
+
+const METHODS: InvoiceDraft['payment_method'][] = ['cash', 'bank', 'credit']
+
+/** What concerns the invoice as a whole: its discount, its cost centre and how it is paid. */
+export function PaymentFields({ invoice, change, currency }: PaymentFieldsProps) {
+  const { t } = useLanguage()
+  const costCentres = useStore(costCentreCache, ({ rows }) => rows)
+  return (
+    <div className="grid gap-x-4 @xl:grid-cols-2">
+      <FieldLabel label={t('invoice_discount')}>
+        <DiscountInput
+          name=""
+          testId="inv"
+          type={invoice.discount_type}
+          value={invoice.discount_value}
+          currency={currency}
+          onChange={change}
+          className={inputCls}
+        />
+      </FieldLabel>
+      <FieldLabel label={t('cost_center')}>
+        <select
+          name="cost_center_id"
+          data-testid="inv-cost-center"
+          value={invoice.cost_center_id}
+          onChange={({ target }) => change({ cost_center_id: target.value })}
+          className={inputCls}
+        >
+          <option value="">{t('cc_none')}</option>
+          {costCentres
+            .filter(({ status }) => status !== 'closed')
+            .map(({ id, code, name }) => (
+              <option key={id} value={id}>
+                {code ? `${code} — ${name}` : name}
+              </option>
+            ))}
+        </select>
+      </FieldLabel>
+      <FieldLabel label={t('payment_method')}>
+        <select
+          name="payment_method"
+          data-testid="inv-payment"
+          value={invoice.payment_method}
+          onChange={({ target }) =>
+            change({ payment_method: METHODS.find(method => method === target.value) ?? 'cash' })
+          }
+          className={inputCls}
+        >
+          {METHODS.map(method => (
+            <option key={method} value={method}>
+              {t(method)}
+            </option>
+          ))}
+        </select>
+      </FieldLabel>
+      {invoice.payment_method === 'credit' ? (
+        <FieldLabel label={t('due_date')}>
+          <DateInput
+            name="due_date"
+            data-testid="inv-due-date"
+            required
+            value={invoice.due_date}
+            onChange={({ target }) => change({ due_date: target.value })}
+          />
+        </FieldLabel>
+      ) : (
+        <FieldLabel label={t(invoice.payment_method === 'bank' ? 'bank_ref' : 'cash_ref')}>
+          <input
+            name="payment_ref"
+            data-testid="inv-payment-ref"
+            value={invoice.payment_ref}
+            onChange={({ target }) => change({ payment_ref: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,123 @@
+import type { Customer, InventoryItem, PriceList, SalesInvoice } from '../../foundation/backend/schema'
+import { activePriceList, priceListPrice } from '../../foundation/reference/priceLists'
+import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
+import { newInvoiceLine, vatCategory } from '../../foundation/tax/invoiceMaths'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { num, textOf, toLatinDigits } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+
+export type DraftLine = SalesInvoice['items'][number]
+
+/** An invoice as it is being written: every field as the form shows it. */
+export interface InvoiceDraft {
+  /** The id of the invoice to be. It stays from one attempt to save to the next. */
+  id: string
+  customer_name: string
+  customer_tax_number: string
+  customer_code: string
+  customer_address: string
+  salesperson: string
+  date: string
+  cost_center_id: string
+  items: DraftLine[]
+  discount_type: 'amount' | 'percent'
+  discount_value: number | string
+  payment_method: 'cash' | 'bank' | 'credit'
+  payment_ref: string
+  due_date: string
+  fx: FxFormState
+}
+
+const PAYMENT_DAYS = 30
+
+export function newDraft(initial: SalesInvoice | null, salesperson: string | null): InvoiceDraft {
+  const method = initial?.payment_method
+  return {
+    id: uid(),
+    customer_name: initial?.customer_name ?? '',
+    customer_tax_number: initial?.customer_tax_number ?? '',
+    customer_code: initial?.customer_code ?? '',
+    customer_address: initial?.customer_address ?? '',
+    salesperson: initial?.salesperson ?? salesperson ?? '',
+    date: initial?.date ?? todayISO(),
+    cost_center_id: initial?.cost_center_id ?? '',
+    items: initial?.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? 15 })) ?? [newInvoiceLine()],
+    discount_type: initial?.discount_type ?? 'amount',
+    discount_value: initial?.discount_value ?? 0,
+    payment_method: method === 'bank' || method === 'credit' ? method : 'cash',
+    payment_ref: initial?.payment_ref ?? '',
+    due_date: initial?.due_date ?? addDays(PAYMENT_DAYS),
+    fx: emptyFxState(),
+  }
+}
+
+/** A line that was added and never filled. */
+export const isBlankLine = (line: DraftLine): boolean =>
+  !line.item_code.trim() && !line.description.trim() && num(line.unit_price) === 0
+
+/** Whether leaving would lose something. */
+export const isDirty = (draft: InvoiceDraft): boolean =>
+  [draft.customer_name, draft.customer_tax_number, draft.customer_code, draft.customer_address, draft.payment_ref].some(
+    text => text.trim(),
+  ) || !draft.items.every(isBlankLine)
+
+/** A VAT number as the form takes it. */
+export const vatDigits = (typed: unknown): string => toLatinDigits(typed).replace(/\D/g, '').slice(0, 15)
+
+/**
+ * Names the buyer. A customer of that name brings code and VAT number along, and takes them away again when the name
+ * becomes another one.
+ */
+export function nameCustomer(draft: InvoiceDraft, name: string, customers: readonly Customer[]): InvoiceDraft {
+  const named = customers.find(customer => customer.name === name)
+  const before = customers.find(customer => customer.name === draft.customer_name)
+  const follow = (current: string, of: (customer: Customer) => string) =>
+    named ? of(named) : before && current === of(before) ? '' : current
+  return {
+    ...draft,
+    customer_name: name,
+    customer_code: follow(draft.customer_code, ({ code }) => textOf(code)),
+    customer_tax_number: follow(draft.customer_tax_number, ({ tax_number }) => vatDigits(tax_number)),
+  }
+}
+
+/** What a customer pays for an item today: by the customer's price list, else the item's own price. */
+export function priceFor(
+  customerName: string,
+  item: InventoryItem,
+  customers: readonly Customer[],
+  priceLists: readonly PriceList[],
+): number {
+  const customer = customers.find(({ name }) => name === customerName)
+  return priceListPrice(activePriceList(customer, priceLists, todayISO()), item.code) ?? num(item.sale_price)
+}
+
+export const itemFields = (item: InventoryItem, unit_price: number) => ({
+  item_code: item.code || item.id,
+  description: item.name,
+  unit_price,
+})
+
+export const withLine = (draft: InvoiceDraft, id: string, changes: Partial<DraftLine>): InvoiceDraft => ({
+  ...draft,
+  items: draft.items.map(line => (line.id === id ? { ...line, ...changes } : line)),
+})
+
+/** A line's VAT as chosen in the form. */
+export function vatFields(chosen: string): Partial<DraftLine> {
+  const category = vatCategory({ vat_category: chosen })
+  return { vat_category: category, tax_rate: category === 'S' ? 15 : 0 }
+}
+
+/** The last line stays. */
+export const withoutLine = (draft: InvoiceDraft, id: string): InvoiceDraft =>
+  draft.items.length > 1 ? { ...draft, items: draft.items.filter(line => line.id !== id) } : draft
+
+/** One more piece of an item: on the line that holds it already, on the first blank line or on a new one. */
+export function withScannedItem(draft: InvoiceDraft, fields: ReturnType<typeof itemFields>): InvoiceDraft {
+  const held = draft.items.find(line => line.item_code === fields.item_code)
+  if (held) return withLine(draft, held.id, { qty: num(held.qty) + 1 })
+  const blank = draft.items.find(isBlankLine)
+  if (blank) return withLine(draft, blank.id, fields)
+  return { ...draft, items: [...draft.items, { ...newInvoiceLine(), ...fields }] }
+}

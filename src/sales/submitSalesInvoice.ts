@@ -1,0 +1,80 @@
+import type { ContextType } from 'react'
+import type { NewRow, SalesInvoice } from '../foundation/backend/schema'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { showToast } from '../foundation/kit/toasts'
+import { fxFieldsFor } from '../foundation/tax/currency'
+import type { FxContext } from '../foundation/tax/FxContext'
+import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import { buyerDataIssues, issueMessage } from '../foundation/tax/taxDataIssues'
+import { translate } from '../foundation/text/dictionary'
+import type { Lang } from '../foundation/text/language'
+import { num } from '../foundation/text/numbers'
+import { type InvoiceDraft, isBlankLine } from './invoiceForm/draft'
+import { salesText } from './texts'
+
+interface Submission {
+  lang: Lang
+  /** What the form began with. */
+  initial: SalesInvoice | null
+  asksSalesperson: boolean
+  fx: Pick<ContextType<typeof FxContext>, 'enabled' | 'saveRate'>
+  /** False when the invoice wasn't stored. */
+  onSave: (invoice: NewRow<'invoices'>) => unknown
+}
+
+/** A number for companies whose server gives none; it repeats after a quarter of an hour, and the server sees to that. */
+const clockNumber = () => `INV-${String(Date.now()).slice(-6)}`
+
+/** Checks a written invoice and hands it on to be stored. What stands in the way is told by one message. */
+export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submission): Promise<void> {
+  const { lang, initial, asksSalesperson, fx, onSave } = submission
+  if (!draft.customer_name.trim()) return
+
+  const [issue] = buyerDataIssues(draft)
+  if (issue) return showToast(issueMessage(issue, lang))
+
+  const items = draft.items.filter(line => !isBlankLine(line))
+  if (!items.some(line => num(line.qty) > 0 && line.description.trim())) {
+    return showToast(salesText(lang, 'no_line'))
+  }
+
+  const totals = invoiceTotals(items, draft.discount_type, draft.discount_value)
+  let currency: ReturnType<typeof fxFieldsFor> = {}
+  if (fx.enabled) {
+    try {
+      currency = fxFieldsFor(draft.fx, draft.date, totals)
+    } catch {
+      return showToast(translate(lang, 'fx_rate_invalid'))
+    }
+    const { currency_code, exchange_rate: rate, exchange_rate_date: rate_date, exchange_rate_source: source } = currency
+    if (draft.fx.saveRate && currency_code && rate && rate_date && source) {
+      // The invoice doesn't wait for it; a failure is told by the table of the rates.
+      fx.saveRate({ currency_code, rate, rate_date, source })
+    }
+  }
+
+  const salesperson = asksSalesperson ? draft.salesperson.trim() : ''
+  await onSave({
+    ...currency,
+    id: draft.id,
+    number: initial?.number ?? (tenantContext.get().numbering === true ? null : clockNumber()),
+    customer_name: draft.customer_name,
+    customer_tax_number: draft.customer_tax_number,
+    customer_code: draft.customer_code,
+    customer_address: draft.customer_address,
+    ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),
+    ...(salesperson && { salesperson }),
+    date: draft.date,
+    items,
+    discount_type: draft.discount_type,
+    discount_value: num(draft.discount_value),
+    subtotal: totals.subtotal,
+    discount_total: totals.invoiceDiscount,
+    vat_total: totals.vat,
+    total: totals.total,
+    payment_method: draft.payment_method,
+    payment_ref: draft.payment_ref,
+    due_date: draft.payment_method === 'credit' ? draft.due_date : null,
+    status: initial?.status ?? 'active',
+  })
+}

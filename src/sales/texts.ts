@@ -1,0 +1,15 @@
+import type { Lang } from '../foundation/text/language'
+
+/** The texts of the sales that the dictionaries lack: Arabic, English. */
+const SALES_TEXTS = {
+  no_line: ['أضف بنداً واحداً على الأقل بكمية أكبر من صفر', 'Add at least one line with a quantity above zero'],
+  seller_incomplete: [
+    'بيانات المنشأة ناقصة للفاتورة الضريبية (الإعدادات ← بيانات المنشأة):',
+    'Company details incomplete for a tax invoice (Settings):',
+  ],
+  kind_standard: ['فاتورة ضريبية (عميل بالرقم الضريبي)', 'Tax invoice (B2B)'],
+  kind_simplified: ['فاتورة ضريبية مبسطة', 'Simplified tax invoice'],
+  serial_numbers: ['الأرقام التسلسلية', 'serial numbers'],
+} as const
+
+export const salesText = (lang: Lang, key: keyof typeof SALES_TEXTS): string => SALES_TEXTS[key][lang === 'en' ? 1 : 0]
