@@ -1,40 +1,25 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
-import tailwind from '@tailwindcss/vite'
-import react from '@vitejs/plugin-react'
 import axe, { type AxeResults } from 'axe-core'
 import type { Browser, Page } from 'playwright-core'
-import { build, type PreviewServer, preview } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { launchChromium } from './chromium'
+import { serveKit } from './kitServer'
 
-// The page of the screen kit is no part of the product's build, so it gets one of its own here.
-const outDir = mkdtempSync(join(tmpdir(), 'kit-page-'))
-let server: PreviewServer
+let kit: Awaited<ReturnType<typeof serveKit>>
 let browser: Browser
 
 beforeAll(async () => {
-  const page = {
-    configFile: false,
-    logLevel: 'error',
-    plugins: [react(), tailwind()],
-    build: { outDir, emptyOutDir: true, rolldownOptions: { input: resolve('kit.html') } },
-  } as const
-  await build({ ...page, plugins: [...page.plugins] })
-  server = await preview({ ...page, plugins: [], preview: { port: 0, host: '127.0.0.1' } })
+  kit = await serveKit()
   browser = await launchChromium()
 })
 
 afterAll(async () => {
   await browser?.close()
-  await server?.close()
-  rmSync(outDir, { recursive: true })
+  await kit?.close()
 })
 
 async function openKit(query: string, width = 1280): Promise<Page> {
   const page = await browser.newPage({ viewport: { width, height: 844 }, reducedMotion: 'reduce' })
-  await page.goto(`${server.resolvedUrls?.local[0]}kit.html?${query}`)
+  await page.goto(`${kit.url}?${query}`)
   await page.waitForSelector('main section')
   return page
 }
