@@ -38,7 +38,7 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
   }
 
   const back = (
-    <button type="button" onClick={onClose} className={`${secondaryBtnCls} w-full`}>
+    <button type="button" onClick={onClose} className={`${sent ? primaryBtnCls : secondaryBtnCls} w-full`}>
       {t('forgot_back')}
     </button>
   )
@@ -61,7 +61,7 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
               type="submit"
               data-testid="forgot-resend"
               disabled={busy || !ready || secondsLeft > 0}
-              className={`${primaryBtnCls} w-full`}
+              className={`${secondaryBtnCls} w-full`}
             >
               {secondsLeft > 0 ? fillTemplate(t('forgot_resend_in'), { n: secondsLeft }) : t('forgot_resend')}
             </button>

@@ -28,9 +28,14 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
     setTold(news)
   }
 
+  /** Who follows an offer has no account yet. On a phone the form stands above the offers. */
+  function followOffer() {
+    open('signup')
+    window.scrollTo(0, 0)
+  }
+
   return (
-    // Who follows an offer has no account yet.
-    <AuthFrame offers={() => open('signup')}>
+    <AuthFrame offers={followOffer}>
       <header className="mb-6 text-center">
         <h1 data-testid="auth-title" className="font-semibold text-2xl text-slate-900">
           {t('welcome_back')}

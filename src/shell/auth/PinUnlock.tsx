@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
@@ -20,6 +20,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
   const [pin, setPin] = useState('')
   const [error, setError] = useState('')
   const [busy, setBusy] = useState(false)
+  const pinField = useRef<HTMLInputElement>(null)
 
   if (roster === 'loading') return <p className="py-8 text-center text-slate-500 text-sm">{t('ss_loading')}</p>
   if (roster === 'failed') {
@@ -53,7 +54,10 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
     })
     setBusy(false)
     if (error) return setError('conn_error')
-    if (!right) return setError('wrong_pin')
+    if (!right) {
+      pinField.current?.select()
+      return setError('wrong_pin')
+    }
     setError('')
     onUnlock(employee)
   }
@@ -88,6 +92,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
       </div>
       <FieldLabel label={t('pin_code')}>
         <input
+          ref={pinField}
           required
           dir="ltr"
           type="password"
@@ -103,6 +108,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
         />
       </FieldLabel>
       <FormMessage testId="gate-error" text={error} />
+      {error === 'wrong_pin' && <p className="text-slate-500 text-xs leading-5">{t('gate_pin_closes')}</p>}
       <SubmitButton testId="gate-submit" label="unlock" busy={busy} />
     </form>
   )

@@ -35,7 +35,7 @@ export function LegalPages() {
   return (
     <div data-testid="legal-page" dir={texts.dir} lang={lang} className="min-h-dvh bg-brand-tint">
       <header className="sticky top-0 z-10 border-brand-line border-b bg-white/95 backdrop-blur">
-        <div className="mx-auto flex max-w-5xl items-center gap-x-6 px-4 max-lg:flex-wrap">
+        <div className="mx-auto flex max-w-6xl items-center gap-x-6 px-4 max-lg:flex-wrap">
           <a href={window.location.pathname} className="shrink-0 py-3 font-semibold text-brand-dark">
             NAVO ERP
           </a>

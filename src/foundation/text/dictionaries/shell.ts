@@ -283,6 +283,10 @@ export const SHELL_TEXTS = {
   select_employee_first: ['الرجاء اختيار اسمك أولاً', 'Please choose your name first'],
   pin_must_be_4: ['رمز PIN يجب أن يتكون من 4 أرقام', 'PIN must be 4 digits'],
   wrong_pin: ['رمز PIN غير صحيح', 'Incorrect PIN'],
+  gate_pin_closes: [
+    'بعد خمس محاولات خاطئة يُغلق الرمز دقيقة أو أكثر، حتى لو أُدخل صحيحاً.',
+    'After five wrong tries a PIN is closed for a minute or more, even when it is right.',
+  ],
   gate_admin_btn: ['الدخول كمدير عام', 'Sign in as General Manager'],
   gate_admin_hint: [
     'أدخل كلمة سر حساب المنشأة للتحقق من أنك المدير العام',
