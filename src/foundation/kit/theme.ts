@@ -48,8 +48,12 @@ export const tableCls = {
   table: 'w-full text-sm',
   head: 'border-b border-slate-200 bg-slate-50 text-xs text-slate-600',
   heading: 'whitespace-nowrap px-3 py-2.5 font-medium',
-  body: 'divide-y divide-slate-100',
+  body: 'divide-y divide-slate-100 bg-white',
   cell: 'px-3 py-2',
+  /** Added to the last cells of a wide table: what can be done with a row stays in view while the rest scrolls. */
+  actions:
+    'whitespace-nowrap bg-inherit md:sticky md:end-0 md:before:absolute md:before:inset-y-0 md:before:start-0 ' +
+    'md:before:border-s md:before:border-slate-200',
   /** Added to cells and headings of figures: decimal points stand below each other, in Arabic too. */
   number: 'whitespace-nowrap text-right',
   foot: 'border-t border-slate-300 bg-slate-50 font-semibold',

@@ -237,7 +237,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                 />
               ))}
               {props.rowActions && (
-                <th scope="col" className={tableCls.heading}>
+                <th scope="col" className={`${tableCls.heading} ${tableCls.actions}`}>
                   <span className="sr-only">{lang === 'en' ? 'Actions' : 'الإجراءات'}</span>
                 </th>
               )}

@@ -82,7 +82,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
           </td>
         )
       })}
-      {actions && <td className={`${tableCls.cell} whitespace-nowrap`}>{actions}</td>}
+      {actions && <td className={`${tableCls.cell} ${tableCls.actions}`}>{actions}</td>}
     </tr>
   )
 }
@@ -116,7 +116,7 @@ export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
           </td>
         )
       })}
-      {withActions && <td />}
+      {withActions && <td className={tableCls.actions} />}
     </tr>
   )
 }
