@@ -1,4 +1,4 @@
-import { Barcode, Plus, Printer } from 'lucide-react'
+import { Barcode, type LucideIcon, Pencil, Plus, Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { InventoryItem, NewRow } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
@@ -66,10 +66,8 @@ export function InventoryRegister(props: InventoryRegisterProps) {
 
   return (
     <div className="grid grid-cols-1 gap-4">
-      {/* The place of the inventory dashboard. */}
-      <section data-sec="dash" />
-
-      <header className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
+      {/* The inventory dashboard isn't built yet; it will stand above this. */}
+      <header data-sec="dash" className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
         <h2 className="grow text-lg font-semibold text-slate-900">{t('inventory_title')}</h2>
         <SearchBox testId="inv-search" value={query} onChange={setQuery} placeholder={t('search_item')} />
         <button
@@ -109,20 +107,17 @@ export function InventoryRegister(props: InventoryRegisterProps) {
           onRowClick={setViewed}
           rowActions={item => (
             <div className="flex items-center justify-end gap-1.5">
-              <button
-                type="button"
-                data-testid="inv-label-btn"
+              <RowButton
+                icon={Printer}
+                testId="inv-label-btn"
                 title={inventoryText(lang, 'print_sticker')}
-                aria-label={inventoryText(lang, 'print_sticker')}
                 onClick={() => setLabelled([item])}
-                className={iconBtnCls}
-              >
-                <Printer aria-hidden className="size-4" />
-              </button>
+              />
+              <RowButton icon={Pencil} testId="inv-edit-btn" title={t('edit')} onClick={() => setEditor({ item })} />
               <CrudRowActions
                 id="inv"
                 row={item}
-                actions={[{ key: 'edit', label: t('edit'), onClick: () => setEditor({ item }) }]}
+                actions={[]}
                 onEdit={() => setEditor({ item })}
                 onDelete={() => deleteItem(item.id)}
                 confirming={deleting === item.id}
@@ -168,3 +163,16 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     </div>
   )
 }
+
+interface RowButtonProps {
+  icon: LucideIcon
+  testId: string
+  title: string
+  onClick: () => void
+}
+
+const RowButton = ({ icon: Icon, testId, title, onClick }: RowButtonProps) => (
+  <button type="button" data-testid={testId} title={title} aria-label={title} onClick={onClick} className={iconBtnCls}>
+    <Icon aria-hidden className="size-4" />
+  </button>
+)

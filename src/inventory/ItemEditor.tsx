@@ -95,7 +95,7 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
         <div className="sm:col-span-2">
           <FieldLabel label={t('item')}>
             {/* biome-ignore lint/a11y/noAutofocus: a new item already has a code, its name comes first */}
-            <input {...bind('name')} required autoFocus={!item} dir="auto" data-testid="item-name" />
+            <input {...bind('name')} required autoFocus={!item} data-testid="item-name" />
           </FieldLabel>
         </div>
       </Row>
@@ -135,7 +135,6 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
         <FieldLabel label={t('asset_category')}>
           <input
             {...bind('asset_category')}
-            dir="auto"
             data-testid="item-category"
             placeholder={t('asset_category_ph')}
             onChange={({ target }) => changeCategory(target.value)}

@@ -7,7 +7,7 @@ import { minStockOf } from '../foundation/stock'
 import { useLanguage } from '../foundation/text/language'
 import { formatInt } from '../foundation/text/numbers'
 
-const ITEMS_A_PAGE = 20
+const ITEMS_A_PAGE = 6
 
 interface LowStockAlertProps {
   items: InventoryItem[]

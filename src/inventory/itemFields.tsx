@@ -18,7 +18,7 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
     { key: 'warehouse', label: t('warehouse_label') },
     {
       key: 'qty',
-      label: t('stock_qty'),
+      label: t('col_qty'),
       type: 'num',
       total: 'sum',
       render: item =>
@@ -28,8 +28,8 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
           formatInt(item.qty)
         ),
     },
-    { key: 'uom', label: t('uom_label') },
-    { key: 'min_stock', label: t('min_stock'), type: 'num', value: minStockOf },
+    { key: 'uom', label: inventoryText(lang, 'col_unit') },
+    { key: 'min_stock', label: t('ro_min'), type: 'num', value: minStockOf },
     { key: 'cost_price', label: t('cost_price'), type: 'money' },
     { key: 'sale_price', label: t('sale_price'), type: 'money' },
     {

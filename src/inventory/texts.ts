@@ -14,6 +14,7 @@ const INVENTORY_TEXTS = {
   shelf_life: ['مدة الصلاحية (يوم)', 'Shelf life (days)'],
   stickers: ['ملصقات الباركود', 'Barcode stickers'],
   print_sticker: ['طباعة ملصق باركود', 'Print barcode sticker'],
+  col_unit: ['الوحدة', 'Unit'],
   sale_value: ['قيمة البيع', 'Sale value'],
 } as const
 

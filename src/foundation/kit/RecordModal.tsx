@@ -1,4 +1,4 @@
-import { LoaderCircle, Pencil } from 'lucide-react'
+import { Eye, LoaderCircle, Pencil } from 'lucide-react'
 import { type FormEvent, type HTMLInputTypeAttribute, type ReactNode, useState } from 'react'
 import { useLanguage } from '../text/language'
 import { num, textOf } from '../text/numbers'
@@ -103,7 +103,7 @@ function RecordView<Row extends object>({ record, fields, onSave, readOnly }: Re
             onClick={() => setEditing(!editing)}
             className={editing ? primaryBtnCls : secondaryBtnCls}
           >
-            <Pencil aria-hidden className="size-4" />
+            {editing ? <Eye aria-hidden className="size-4" /> : <Pencil aria-hidden className="size-4" />}
             {t(editing ? 'viewing_mode' : 'switch_to_edit')}
           </button>
         </div>
@@ -134,8 +134,8 @@ function RecordView<Row extends object>({ record, fields, onSave, readOnly }: Re
               ) : (
                 <dl className="mb-4">
                   <dt className="mb-1.5 text-sm font-medium text-slate-600">{field.label}</dt>
-                  <dd dir="auto" data-testid={`record-${field.key}`} className="break-words py-1.5 text-slate-900">
-                    {shownText(field, record)}
+                  <dd data-testid={`record-${field.key}`} className="break-words py-2 text-sm text-slate-900">
+                    <bdi>{shownText(field, record)}</bdi>
                   </dd>
                 </dl>
               )}

@@ -56,7 +56,6 @@ export function SelectOrAddInput({ value, onChange, options, addLabel, placehold
         // Only after the choice to type: a form that opens with such a value keeps its own focus.
         // biome-ignore lint/a11y/noAutofocus: the user just asked for this field
         autoFocus={justOpened}
-        dir="auto"
         data-testid={testId}
         aria-labelledby={captionId}
         value={value}
