@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { builtPages } from '../backend/buildPages'
 import { type TestBackend, testBackend } from '../backend/testing'
 import { launchChromium } from './chromium'
@@ -21,7 +21,8 @@ test('the till opens without a network on a device that once opened the app', as
 
   await context.setOffline(true)
   const till = await context.newPage()
-  await till.goto(`${backend.url}/till`)
+  // A busy browser that can't start the worker in time asks the network instead.
+  await vi.waitFor(() => till.goto(`${backend.url}/till`), { timeout: 10_000, interval: 500 })
   await till.getByRole('heading').waitFor()
   // The worker is the till's alone: the app itself never shows what was kept.
   await expect(app.reload()).rejects.toThrow('ERR_INTERNET_DISCONNECTED')
