@@ -1,4 +1,5 @@
 import axe, { type AxeResults } from 'axe-core'
+import ExcelJS from 'exceljs'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { launchChromium } from './chromium'
@@ -77,5 +78,22 @@ test('a long list behind a figure grows while it is read', async () => {
       return rows.count()
     })
     .toBe(600)
+  await page.close()
+})
+
+test('a spreadsheet of the highest allowed size is read beside the page', async () => {
+  const page = await openKit('lang=en&part=reports')
+  const expectRows = async (name: string, content: Buffer, found: string) => {
+    const worker = page.waitForEvent('worker')
+    await page.getByTestId('kit-sheet').setInputFiles({ name, mimeType: '', buffer: content })
+    await worker
+    await expect.poll(() => page.getByTestId('kit-sheet-found').textContent(), { timeout: 20_000 }).toBe(found)
+  }
+  const workbook = new ExcelJS.Workbook()
+  workbook.addWorksheet('Statement').addRow(['Date', 'Amount'])
+  await expectRows('a.xlsx', Buffer.from(await workbook.xlsx.writeBuffer()), '1 × 2: Date, Amount')
+
+  const csv = `Date,Amount\n${`2026-03-01,${'1'.repeat(197)}\n`.repeat(49_999)}`
+  await expectRows('a.csv', Buffer.from(csv), '50000 × 2: Date, Amount')
   await page.close()
 })

@@ -5,6 +5,7 @@ import type { ReportColumn } from '../foundation/reports/columns'
 import type { CrudField, CrudOption, FormValues } from '../foundation/reports/crudSpec'
 import { FilterBar } from '../foundation/reports/FilterBar'
 import { ReportTable } from '../foundation/reports/ReportTable'
+import { readFirstSheet } from '../foundation/reports/readFirstSheet'
 import { usePeriodFilter } from '../foundation/reports/usePeriodFilter'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import { num, SAR, textOf } from '../foundation/text/numbers'
@@ -87,10 +88,36 @@ export function ReportsPart() {
           onRowClick={() => {}}
         />
       </Sample>
+      <Sample ar="قراءة جدول بيانات" en="Reading a spreadsheet">
+        <SheetReader />
+      </Sample>
       <Sample ar="بلا سجلات" en="No records">
         <ReportTable noExport columns={COLUMNS[lang]} rows={[]} />
       </Sample>
     </>
+  )
+}
+
+/** Tells what a file holds, or the code of its refusal. */
+function SheetReader() {
+  const { lang } = useLanguage()
+  const [found, setFound] = useState('')
+  const read = (file: File) =>
+    readFirstSheet(file, { asText: true }).then(
+      sheet => setFound(`${sheet.length} × ${sheet[0]?.length ?? 0}: ${sheet[0]?.join(', ')}`),
+      error => setFound(String(error)),
+    )
+  return (
+    <div className="flex flex-wrap items-center gap-3 text-sm">
+      <input
+        type="file"
+        accept=".xlsx,.csv"
+        data-testid="kit-sheet"
+        aria-label={lang === 'en' ? 'Spreadsheet' : 'جدول بيانات'}
+        onChange={({ target }) => target.files?.[0] && read(target.files[0])}
+      />
+      <output data-testid="kit-sheet-found">{found}</output>
+    </div>
   )
 }
 
