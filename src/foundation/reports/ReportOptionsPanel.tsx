@@ -6,6 +6,7 @@ import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { isNumericType, type ReportColumn } from './columns'
 import { OPERATOR_LABELS, operatorsFor, type ReportCondition, type ReportOptions, takesValue } from './reportOptions'
+import { NO_OPTIONS } from './useReportRows'
 
 const AR = {
   btn: 'خيارات التقرير',
@@ -53,8 +54,6 @@ interface ReportOptionsPanelProps<Row extends object> {
   onSort: (sort: Sort | undefined) => void
   onClose: () => void
 }
-
-export const NO_OPTIONS: ReportOptions = { hidden: [], group: '', conds: [] }
 
 /** Where a user chooses what a report shows: on the screen and on paper alike. */
 export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanelProps<Row>) {

@@ -1,41 +1,30 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { Fragment, type ReactNode, type Ref, useDeferredValue, useImperativeHandle, useMemo, useState } from 'react'
-import { type Sort, SortHeader, useSortState } from '../kit/sorting'
+import { Fragment, type ReactNode, type Ref, useImperativeHandle, useState } from 'react'
+import { SortHeader } from '../kit/sorting'
 import { cardCls, secondaryBtnCls, tableCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
-import { columnTotals, hasTotal, isNumericType, type ReportColumn } from './columns'
+import { columnTotals, isNumericType } from './columns'
 import { Pager } from './Pager'
 import { ReportButtons } from './ReportButtons'
-import { NO_OPTIONS, REPORT_OPTIONS_TEXT, ReportOptionsPanel } from './ReportOptionsPanel'
+import { REPORT_OPTIONS_TEXT, ReportOptionsPanel } from './ReportOptionsPanel'
 import { RecordRow, type RowBehaviour, rowId, SummaryRow } from './ReportTableRows'
-import { applyConditions, conditionFilterLines, groupRows, OPERATOR_LABELS } from './reportOptions'
+import { conditionFilterLines, OPERATOR_LABELS } from './reportOptions'
 import { pageBlocks } from './reportPages'
 import { reportSettings } from './reportSettings'
 import type { BalanceRow, ReportSection, ReportSpec } from './reportSpec'
+import { type ReportRowsInput, useReportRows } from './useReportRows'
 
 type Text = string | Bilingual
-
-/** Rows that come one page at a time from the server. */
-interface ServerPage {
-  total: number
-  /** The page shown, from 0. */
-  page: number
-  setPage: (page: number) => void
-}
 
 /** What the table only hands on to its document. */
 type DocumentParts = Pick<ReportSpec, 'settings' | 'filters' | 'kpis' | 'period' | 'orientation'>
 
-interface ReportTableProps<Row extends object> extends RowBehaviour<Row>, DocumentParts {
-  /** Kept outside the screen or memoised: a new list sorts the rows again. */
-  columns: ReportColumn<Row>[]
-  rows: Row[]
+interface ReportTableProps<Row extends object> extends ReportRowsInput<Row>, RowBehaviour<Row>, DocumentParts {
   /** What can be done with a row, in a last column of its own. */
   rowActions?: (row: Row) => ReactNode
   /** Root of all test ids. */
   id?: string
-  pageSize?: number
   title?: Text
   subtitle?: Text
   exportName?: string
@@ -46,62 +35,26 @@ interface ReportTableProps<Row extends object> extends RowBehaviour<Row>, Docume
   index?: boolean
   /** The screen's own controls, at the start of the toolbar. */
   toolbar?: ReactNode
-  initialSort?: Sort
   noExport?: boolean
   /** Keeps the options although nothing is exported here. */
   optionsOnly?: boolean
   noOptions?: boolean
   /** Receives the builder of the table's document, for screens that print by themselves. */
   specRef?: Ref<() => ReportSpec>
-  serverPage?: ServerPage
   /** Fetches every row for print and export. */
   exportAll?: () => Promise<Row[]>
-  hideTotals?: boolean
-  /** The rows that count in totals. */
-  totalWhere?: (row: Row) => boolean
   extraNotes?: string[]
 }
 
-// Groups are read in one go: they share a page as long as a browser draws it without a pause.
-const GROUPED_PAGE = 5
-
 /** The table of lists and reports: sorted, grouped and narrowed by the user, and printed as it is shown. */
 export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
-  const { columns, rows, id, pageSize = 100, index, toolbar, noExport, optionsOnly, serverPage, totalWhere } = props
+  const { columns, rows, id, index, toolbar, noExport, optionsOnly, serverPage, totalWhere } = props
   const { opening, closing, rowKey = 'id' } = props
   const { lang } = useLanguage()
-  const [options, setOptions] = useState(NO_OPTIONS)
   const [panelOpen, setPanelOpen] = useState(false)
-  const [ownPage, setOwnPage] = useState(0)
-
-  // Sorting first lets a condition narrow the sorted rows at every keystroke, as soon as there is time.
-  const { rows: sorted, sort, toggle, setSort } = useSortState(rows, columns, props.initialSort)
-  const conditions = useDeferredValue(options.conds)
-  const matching = useMemo(() => applyConditions(sorted, columns, conditions), [sorted, columns, conditions])
-
-  const visible = useMemo(() => columns.filter(({ key }) => !options.hidden.includes(key)), [columns, options.hidden])
-  const withTotals = !props.hideTotals && visible.some(hasTotal)
-  const totals = useMemo(
-    () => (withTotals ? columnTotals(visible, matching, totalWhere) : undefined),
-    [withTotals, visible, matching, totalWhere],
-  )
-
-  const groupColumn = columns.find(({ key }) => key === options.group)
-  const groups = useMemo(() => groupRows(matching, groupColumn), [matching, groupColumn])
-
-  const size = groups ? GROUPED_PAGE * pageSize : pageSize
-  const count = serverPage?.total ?? matching.length
-  const pages = Math.max(1, Math.ceil(count / size))
-  const page = Math.min(serverPage?.page ?? ownPage, pages - 1)
-  const before = page * size
-
-  // Another order or another number of rows begins again at the first page.
-  const listed = `${matching.length} ${sort?.key} ${sort?.dir}`
-  const [lastListed, setLastListed] = useState(listed)
-  if (listed !== lastListed) {
-    setLastListed(listed)
-    setOwnPage(0)
-  }
+  const list = useReportRows(props)
+  const { options, conditions, visible, matching, withTotals, totals, groupColumn, groups } = list
+  const { sort, setSort, count, size, before } = list
 
   const title = pickLang(props.title, lang) || props.exportName || ''
   const empty = pickLang(props.empty, lang) || (lang === 'en' ? 'No records.' : 'لا توجد سجلات.')
@@ -115,7 +68,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
       index,
       empty,
     }
-    const conditionLines = conditionFilterLines(options.conds, columns, op => pickLang(OPERATOR_LABELS[op], lang), lang)
+    const conditionLines = conditionFilterLines(conditions, columns, op => pickLang(OPERATOR_LABELS[op], lang), lang)
     return {
       title,
       subtitle: pickLang(props.subtitle, lang),
@@ -209,7 +162,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
           id={panelId}
           columns={columns}
           options={options}
-          onChange={setOptions}
+          onChange={list.setOptions}
           sort={sort}
           onSort={setSort}
           onClose={() => setPanelOpen(false)}
@@ -231,7 +184,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   col={column.key}
                   label={pickLang(column.label, lang)}
                   sort={sort}
-                  onToggle={toggle}
+                  onToggle={list.toggle}
                   align={isNumericType(column.type) ? 'end' : 'start'}
                   testId={testId(`sort-${column.key}`)}
                 />
@@ -279,13 +232,13 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         </table>
       </div>
 
-      {pages > 1 && (
+      {list.pages > 1 && (
         <Pager
           id={id}
           range={`${before + 1}–${Math.min(before + size, count)} / ${count}`}
-          page={page}
-          pages={pages}
-          onPage={serverPage?.setPage ?? setOwnPage}
+          page={list.page}
+          pages={list.pages}
+          onPage={list.setPage}
         />
       )}
     </div>

@@ -1,0 +1,86 @@
+import { useDeferredValue, useMemo, useState } from 'react'
+import { type Sort, useSortState } from '../kit/sorting'
+import { columnTotals, hasTotal, type ReportColumn } from './columns'
+import { applyConditions, groupRows, type ReportOptions } from './reportOptions'
+
+/** Rows that come one page at a time from the server. */
+interface ServerPage {
+  total: number
+  /** The page shown, from 0. */
+  page: number
+  setPage: (page: number) => void
+}
+
+export interface ReportRowsInput<Row extends object> {
+  /** Kept outside the screen or memoised: a new list sorts the rows again. */
+  columns: ReportColumn<Row>[]
+  rows: Row[]
+  pageSize?: number
+  initialSort?: Sort
+  serverPage?: ServerPage
+  hideTotals?: boolean
+  /** The rows that count in totals. */
+  totalWhere?: (row: Row) => boolean
+}
+
+export const NO_OPTIONS: ReportOptions = { hidden: [], group: '', conds: [] }
+
+// Groups are read in one go: they share a page as long as a browser draws it without a pause.
+const GROUPED_PAGE = 5
+
+/** The rows of a report table as its user sorted, narrowed, grouped and paged them. */
+export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
+  const { columns, rows, pageSize = 100, initialSort, serverPage, hideTotals, totalWhere } = input
+  const [options, setOptions] = useState(NO_OPTIONS)
+  const [ownPage, setOwnPage] = useState(0)
+
+  // Sorting first lets a condition narrow the sorted rows at every keystroke, as soon as there is time.
+  const { rows: sorted, sort, toggle, setSort } = useSortState(rows, columns, initialSort)
+  const conditions = useDeferredValue(options.conds)
+  const matching = useMemo(() => applyConditions(sorted, columns, conditions), [sorted, columns, conditions])
+
+  const visible = useMemo(() => columns.filter(({ key }) => !options.hidden.includes(key)), [columns, options.hidden])
+  const withTotals = !hideTotals && visible.some(hasTotal)
+  const totals = useMemo(
+    () => (withTotals ? columnTotals(visible, matching, totalWhere) : undefined),
+    [withTotals, visible, matching, totalWhere],
+  )
+
+  const groupColumn = columns.find(({ key }) => key === options.group)
+  const groups = useMemo(() => groupRows(matching, groupColumn), [matching, groupColumn])
+
+  // Another order or another number of rows begins again at the first page.
+  const listed = `${matching.length} ${sort?.key} ${sort?.dir}`
+  const [lastListed, setLastListed] = useState(listed)
+  if (listed !== lastListed) {
+    setLastListed(listed)
+    setOwnPage(0)
+  }
+  const size = groups ? GROUPED_PAGE * pageSize : pageSize
+  const count = serverPage?.total ?? matching.length
+  const pages = Math.max(1, Math.ceil(count / size))
+  const page = Math.min(serverPage?.page ?? ownPage, pages - 1)
+
+  return {
+    options,
+    setOptions,
+    /** The conditions that the rows follow already. */
+    conditions,
+    sort,
+    toggle,
+    setSort,
+    visible,
+    matching,
+    withTotals,
+    totals,
+    groupColumn,
+    groups,
+    size,
+    count,
+    pages,
+    page,
+    setPage: serverPage?.setPage ?? setOwnPage,
+    /** How many rows stand before the page shown. */
+    before: page * size,
+  }
+}
