@@ -1,9 +1,8 @@
-import { join } from 'node:path'
-import { build } from 'esbuild'
-import type { Browser, Page } from 'playwright-core'
+import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../backend/testing'
 import { launchChromium } from './chromium'
+import { openTestPage } from './testPage'
 
 let backend: TestBackend
 let browser: Browser
@@ -17,27 +16,8 @@ afterAll(async () => {
   await backend?.close()
 })
 
-/** Opens a screen that isn't part of the product, at the backend's own address. */
-async function openTestPage(name: string): Promise<Page> {
-  const { outputFiles } = await build({
-    entryPoints: [join(import.meta.dirname, 'pages', name)],
-    bundle: true,
-    write: false,
-    jsx: 'automatic',
-    define: { 'import.meta.env': '{}' },
-  })
-  const page = await browser.newPage()
-  await page.addInitScript(
-    `window.__NAVO_BACKEND__ = ${JSON.stringify({ url: backend.url, anonKey: backend.anonKey })}`,
-  )
-  await page.route(`${backend.url}/`, route => route.fulfill({ contentType: 'text/html', body: '<body></body>' }))
-  await page.goto(backend.url)
-  await page.addScriptTag({ content: outputFiles[0].text, type: 'module' })
-  return page
-}
-
 test('when the backend goes away, a load and a write are told as failures and the rows stay', async () => {
-  const page = await openTestPage('customers.tsx')
+  const page = await openTestPage(browser, backend, 'customers.tsx')
   const state = (text: string) => page.getByTestId('state').getByText(text, { exact: true }).waitFor()
   const toast = async () => {
     await page.locator('[data-toast=error]').waitFor()

@@ -1,0 +1,17 @@
+import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Report } from './bench/report'
+
+/** Runs scripts/bench/*.ts, or those named, and prints each figure beside its target. It judges nothing. */
+const dir = join(import.meta.dirname, 'bench')
+const names = process.argv.slice(2)
+const report: Report = (name, figure, target) => {
+  console.log(`${name.padEnd(44)} ${figure}${target ? `  (target: ${target})` : ''}`)
+}
+
+for (const file of (await readdir(dir)).sort()) {
+  const name = file.replace('.ts', '')
+  if (name === 'report' || (names.length && !names.includes(name))) continue
+  const { default: bench }: { default: (report: Report) => Promise<void> } = await import(join(dir, file))
+  await bench(report)
+}

@@ -1,0 +1,16 @@
+/** Prints one figure, with the target that the project has set for it. */
+export type Report = (name: string, figure: string, target?: string) => void
+
+/** Milliseconds that each of some runs takes, the slowest last. The first ones, which warm up, don't count. */
+export async function timesOf(work: () => Promise<unknown>, runs = 20): Promise<number[]> {
+  const times: number[] = []
+  for (let run = -3; run < runs; run++) {
+    const started = performance.now()
+    await work()
+    if (run >= 0) times.push(performance.now() - started)
+  }
+  return times.sort((a, b) => a - b)
+}
+
+export const median = (sorted: number[]) => sorted[Math.floor(sorted.length / 2)]
+export const milliseconds = (ms: number) => `${ms.toFixed(ms < 10 ? 1 : 0)} ms`

@@ -1,0 +1,83 @@
+import { asCaller } from '../../backend/database'
+import { testBackend } from '../../backend/testing'
+import { launchChromium } from '../../tests/chromium'
+import { openTestPage } from '../../tests/testPage'
+import { median, milliseconds, type Report, timesOf } from './report'
+
+const ROWS = 100_000
+const login = { email: 'owner@company.test', password: 'correct horse' }
+
+/** Reading tables through the client, of a company with many invoices. */
+export default async function tables(report: Report): Promise<void> {
+  const backend = await testBackend()
+  const client = backend.client()
+  const { data } = await client.auth.signUp(login)
+  const owner = data.user!.id
+  await backend.db.exec(`
+    set session_replication_role = replica;
+    insert into invoices (tenant_id, created_at, number, date, customer_name, customer_tax_number, items, subtotal,
+      vat_total, total, payment_method, currency_code)
+    select '${owner}', now() - n * interval '7 minutes', 'INV-' || n, current_date - n / 200, 'شركة العميل رقم ' || n % 500,
+      '300000000000003', jsonb_build_array(
+        jsonb_build_object('id', n || 'a', 'code', 'A-' || n % 900, 'name', 'صنف أول', 'qty', 2, 'price', 50.25, 'vat', 15),
+        jsonb_build_object('id', n || 'b', 'code', 'B-' || n % 700, 'name', 'Second item', 'qty', 1, 'price', 10, 'vat', 15)),
+      110.5, 16.58, 127.08, 'cash', 'SAR'
+    from generate_series(1, ${ROWS}) as n;
+    set session_replication_role = origin;
+    analyze invoices`)
+
+  for (const [page, target] of [
+    [0, 'at most 2 times'],
+    [89, 'at most 1.2 times'],
+  ] as const) {
+    const sql = `select * from invoices where tenant_id = $1 order by created_at desc, id limit 1000 offset ${page * 1000}`
+    const caller = { role: 'authenticated', claims: { sub: owner } } as const
+    const inside = median(await timesOf(() => asCaller(backend.db, caller, tx => tx.query(sql, [owner]))))
+    const asked = () =>
+      client
+        .from('invoices')
+        .select('*')
+        .eq('tenant_id', owner)
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(page * 1000, page * 1000 + 999)
+        .throwOnError()
+    const through = median(await timesOf(async () => asked()))
+    report(
+      `Page ${page + 1} of ${ROWS} invoices`,
+      `${(through / inside).toFixed(2)} times the same SQL (${milliseconds(through)}, ${milliseconds(inside)})`,
+      target,
+    )
+  }
+
+  const browser = await launchChromium()
+  const page = await openTestPage(browser, backend, 'invoices.ts')
+  const loaded = await page.evaluate<{ rows: number; ms: number }>(
+    `loadInvoices(${JSON.stringify(login.email)}, ${JSON.stringify(login.password)})`,
+  )
+  report(`All ${loaded.rows} invoices by a table source`, milliseconds(loaded.ms), 'under 4 s')
+  const inspector = await page.context().newCDPSession(page)
+  await inspector.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await inspector.send('Runtime.getHeapUsage')
+  report('  memory of the page that holds them', `${Math.round(usedSize / 1e6)} MB`)
+  await browser.close()
+
+  const times: number[] = []
+  let left = 500
+  const started = performance.now()
+  const ask = async () => {
+    while (left-- > 0) {
+      const asked = performance.now()
+      await client.from('customers').select('id').limit(1).throwOnError()
+      times.push(performance.now() - asked)
+    }
+  }
+  await Promise.all(Array.from({ length: 8 }, ask))
+  const perSecond = Math.round((times.length / (performance.now() - started)) * 1000)
+  const slow = times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]
+  report(
+    '500 small requests of 8 clients at once',
+    `${perSecond} a second, the slowest twentieth over ${milliseconds(slow)}`,
+  )
+  await backend.close()
+}
