@@ -1,6 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { PGlite, type Transaction } from '@electric-sql/pglite'
+import { PGlite, type Transaction, types } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
 
 const HERE = import.meta.dirname
@@ -15,13 +15,22 @@ export interface Caller {
 export type { PGlite, Transaction }
 
 /** Opens the embedded database: in a folder, from a copy of another one, or empty in memory. */
-export function openDatabase(from: { dataDir?: string; copy?: Blob } = {}): Promise<PGlite> {
-  return PGlite.create({
+export async function openDatabase(from: { dataDir?: string; copy?: Blob } = {}): Promise<PGlite> {
+  const db = await PGlite.create({
     dataDir: from.dataDir,
     loadDataDir: from.copy,
     extensions: { pgcrypto },
     relaxedDurability: false,
   })
+  // It copies its list of parsers for every query. Among them is one for lists of rows of each table, which nobody needs.
+  const lists = await db.query<{ typarray: number }>(
+    "select typarray from pg_type where typname in ('bool', 'int4', 'int8', 'numeric', 'text', 'date', 'timestamptz', 'uuid', 'jsonb')",
+  )
+  const used = new Set(lists.rows.map(type => type.typarray))
+  for (const type of Object.keys(db.parsers)) {
+    if (!(type in types.parsers) && !used.has(Number(type))) delete db.parsers[type]
+  }
+  return db
 }
 
 /** Names of the migrations in the order in which the hosted service applies them. */
