@@ -1,9 +1,9 @@
 import type { Session } from '@supabase/supabase-js'
 import { LoaderCircle } from 'lucide-react'
-import { lazy, Suspense, useEffect } from 'react'
+import { lazy, Suspense, useCallback, useEffect } from 'react'
 import { useResolveUserAccess } from '../../foundation/access/scopes'
-import { supabase } from '../../foundation/backend/client'
 import { useFeatureProbes } from '../../foundation/backend/probes'
+import { signOut } from '../../foundation/backend/signOut'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { ToastHost } from '../../foundation/kit/ToastHost'
 import { showToast } from '../../foundation/kit/toasts'
@@ -34,7 +34,7 @@ export function AppRoot() {
   const user = session?.user ?? null
   const userId = user?.id ?? null
 
-  const isPlatformOwner = usePlatformOwner(userId)
+  const isPlatformOwner = usePlatformOwner(session === undefined ? undefined : userId)
   const staffLogin = useStaffLogin(userId)
   useTenantOf(userId, staffLogin.loading, !!staffLogin.disabled)
   useFeatureProbes(userId)
@@ -57,11 +57,10 @@ export function AppRoot() {
   const isAdmin = isPlatformOwner || adminUnlocked || staffLogin.isAdmin || (acting === null && gate === null)
   const access = useResolveUserAccess({ isOwner: isPlatformOwner, isAdmin, staff: acting })
 
-  const signOut = async () => {
-    const { error } = await supabase.auth.signOut()
-    // Without a network the session ends on this device at least.
-    if (error) await supabase.auth.signOut({ scope: 'local' })
-  }
+  const leave = useCallback(async () => {
+    await signOut()
+    setSession(null)
+  }, [setSession])
 
   function page() {
     if (gate === 'checking' || !user || !session) {
@@ -78,12 +77,12 @@ export function AppRoot() {
             }}
             onCancel={() => {
               endRecovery()
-              signOut()
+              leave()
             }}
           />
         )
       case 'disabled':
-        return <DisabledLoginPage onLogout={signOut} />
+        return <DisabledLoginPage onLogout={leave} />
       case 'pin':
       case 'pin-unknown':
         return (
@@ -93,7 +92,7 @@ export function AppRoot() {
             onRetry={employees.refresh}
             onUnlock={unlock}
             onAdminUnlock={unlockAdmin}
-            onLogout={signOut}
+            onLogout={leave}
           />
         )
       default:
@@ -105,7 +104,7 @@ export function AppRoot() {
             access={access}
             acting={acting}
             lock={lock}
-            signOut={signOut}
+            signOut={leave}
           />
         )
     }

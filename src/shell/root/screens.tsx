@@ -16,6 +16,7 @@ function lazyScreen<Name extends string>(load: () => Promise<Record<Name, () => 
 export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   hub: lazyScreen(() => import('./mounts/HubMount'), 'HubMount'),
   inventory: lazyScreen(() => import('./mounts/InventoryMount'), 'InventoryMount'),
+  scm: lazyScreen(() => import('./mounts/ProcurementMount'), 'ProcurementMount'),
 }
 
 /** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */

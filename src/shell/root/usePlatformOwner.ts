@@ -24,12 +24,16 @@ function forgetWorkspaceChoice(): void {
   }
 }
 
-/** Whether the signed-in user operates the service; such a user is sent to the operator's console. */
-export function usePlatformOwner(userId: string | null): boolean {
+/**
+ * Whether the signed-in user operates the service; such a user is sent to the operator's console.
+ * The user is undefined while the stored session is being read.
+ */
+export function usePlatformOwner(userId: string | null | undefined): boolean {
   const [ownerId, setOwnerId] = useState<string | null>(null)
 
   useEffect(() => {
-    if (!userId) return forgetWorkspaceChoice()
+    if (userId === null) return forgetWorkspaceChoice()
+    if (!userId) return
     let current = true
     supabase.rpc('is_platform_owner').then(({ data, error }) => {
       if (!current || error || data !== true) return
@@ -41,5 +45,5 @@ export function usePlatformOwner(userId: string | null): boolean {
     }
   }, [userId])
 
-  return userId !== null && ownerId === userId
+  return !!userId && ownerId === userId
 }

@@ -1,5 +1,6 @@
 import type { HrRequest, InventoryItem } from '../../../foundation/backend/schema'
 import { tenantContext } from '../../../foundation/backend/tenantContext'
+import { roundCents } from '../../../foundation/reports/series'
 import { minStockOf } from '../../../foundation/stock'
 import type { LanguageContextValue } from '../../../foundation/text/language'
 import { num } from '../../../foundation/text/numbers'
@@ -24,7 +25,7 @@ export async function requestReorder(
     requested_by_role: acting?.job_title ?? '',
     employee_id: acting?.id ?? null,
     employee_name: actorName,
-    amount: Math.round(qty * num(item.cost_price) * 100) / 100,
+    amount: roundCents(qty * num(item.cost_price)),
     items: [{ description: item.name, qty, est_price: num(item.cost_price) }],
     details: `${t('low_stock_alert_title')} — ${item.name} (${t('code')}: ${item.code ?? ''})`,
     status: 'pending_dept',

@@ -12,6 +12,7 @@ export function InventoryMount() {
   return (
     <InventoryRegister
       items={inventory.rows}
+      loading={inventory.loading}
       addItem={inventory.insertRow}
       updateItem={inventory.updateRow}
       addStock={(id, qty) => changeStock([{ id, qty }], inventory)}

@@ -1,0 +1,65 @@
+import type { Browser, Page } from 'playwright-core'
+import { builtPages } from '../backend/buildPages'
+import { type TestBackend, testBackend } from '../backend/testing'
+import type { Lang } from '../src/foundation/text/language'
+import { launchChromium } from './chromium'
+
+export const PASSWORD = 'first password'
+
+interface Device {
+  lang?: Lang
+  width?: number
+}
+
+/** The whole service with its pages, and a browser to walk through them. */
+export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {
+  const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options })
+  const browser: Browser = await launchChromium()
+
+  /** The app on a device of its own. */
+  async function open({ lang = 'en', width = 1280 }: Device = {}): Promise<Page> {
+    const context = await browser.newContext({ viewport: { width, height: 800 }, reducedMotion: 'reduce' })
+    await context.addInitScript(chosen => localStorage.setItem('erp_lang', chosen), lang)
+    const page = await context.newPage()
+    await page.goto(backend.url)
+    return page
+  }
+
+  async function signIn(page: Page, email: string, password = PASSWORD): Promise<void> {
+    await page.getByTestId('signin-email').fill(email)
+    await page.getByTestId('signin-password').fill(password)
+    await page.getByTestId('signin-submit').click()
+  }
+
+  /** A user whose address is confirmed, and their client. */
+  async function user(name: string) {
+    const email = `${name}@company.test`
+    await backend.client(backend.serviceKey).auth.admin.createUser({ email, password: PASSWORD, email_confirm: true })
+    const client = backend.client()
+    const { data, error } = await client.auth.signInWithPassword({ email, password: PASSWORD })
+    if (error) throw error
+    return { email, client, id: data.user.id }
+  }
+
+  /** The app of somebody who is signed in, once the frame stands. */
+  async function openAs(email: string, device: Device = {}): Promise<Page> {
+    const page = await open(device)
+    await signIn(page, email)
+    await page.getByTestId('sidebar').waitFor({ state: 'attached' })
+    return page
+  }
+
+  return {
+    backend,
+    open,
+    signIn,
+    user,
+    openAs,
+    async close() {
+      await browser.close()
+      await backend.close()
+    },
+  }
+}
+
+export type App = Awaited<ReturnType<typeof startApp>>

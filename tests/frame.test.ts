@@ -1,0 +1,117 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { translate } from '../src/foundation/text/dictionary'
+import type { Lang } from '../src/foundation/text/language'
+import { type App, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+const openView = async (page: Page, section: string, view: string) => {
+  await page.getByTestId(`sidebar-section-${section}`).click()
+  await page.getByTestId(`sidebar-leaf-${view}`).click()
+  await page.getByTestId('back-bar').waitFor()
+}
+
+/** Answers the page's next question, and gives its text. */
+const answer = (page: Page, yes: boolean) =>
+  new Promise<string>(resolve => {
+    page.once('dialog', async dialog => {
+      await (yes ? dialog.accept() : dialog.dismiss())
+      resolve(dialog.message())
+    })
+  })
+
+test.each<Lang>(['ar', 'en'])('Back leads from a module home, and from home out, after asking (%s)', async lang => {
+  const { email } = await app.user(`back.${lang}`)
+  const page = await app.openAs(email, { lang })
+  await openView(page, 'navgrp_reports', 'reports')
+  expect(await page.getByTestId('back-bar').textContent()).toContain(translate(lang, 'nav_reports'))
+
+  await page.goBack()
+  await page.getByTestId('back-bar').waitFor({ state: 'detached' })
+  const stay = answer(page, false)
+  await page.goBack()
+  expect(await stay).toBe(translate(lang, 'confirm_exit_app'))
+  await page.getByTestId('executive-strip').waitFor()
+
+  answer(page, true)
+  await page.goBack()
+  await page.waitForURL('about:blank')
+  await page.goto(app.backend.url)
+  await page.getByTestId('signin-email').waitFor()
+})
+
+test('leaving without a network signs out on this device at least', async () => {
+  const { email } = await app.user('offline')
+  const page = await app.openAs(email)
+  await page.route(/auth\/v1\/logout/, route => route.abort())
+  await page.getByTestId('logout-btn').click()
+  await page.getByTestId('signin-email').waitFor()
+  await page.reload()
+  await page.getByTestId('signin-email').waitFor()
+})
+
+test('a member with two views reaches them, and nothing else, by every road', async () => {
+  const owner = await app.user('employer')
+  const staff = await app.user('member')
+  const { error } = await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert({ user_id: staff.id, company_id: owner.id, permissions: { ver: 2, views: ['expenses', 'crm'] } })
+  expect(error).toBeNull()
+  const page = await app.openAs(staff.email)
+
+  expect(await page.getByTestId('sidebar-sections').getByRole('button', { expanded: false }).count()).toBe(2)
+  expect(await page.getByTestId('executive-strip').count()).toBe(0)
+
+  await page.getByTestId('header-search').getByRole('combobox').fill('c')
+  const found = await page.getByRole('option').allTextContents()
+  expect(found).toHaveLength(2)
+  await page.keyboard.press('Escape')
+
+  await openView(page, 'navgrp_finance', 'journal')
+  await page.getByTestId('coming-nav_expenses').waitFor()
+  await page.getByTestId('sidebar-quick-toggle-journal').click()
+  await page.getByTestId('sidebar-quick-journal-banks').click({ force: true })
+  await page.locator('[data-toast=error]').waitFor()
+
+  await page.keyboard.press('Control+k')
+  await page.getByTestId('quick-access-search').fill('new expense')
+  await page.getByTestId('qa-act-f_exp').click()
+  await page.getByTestId('quick-access-panel').waitFor({ state: 'detached' })
+  await page.getByTestId('coming-nav_expenses').waitFor()
+})
+
+test('the operator is sent to the console, unless the workspace was asked for', async () => {
+  const { email, id } = await app.user('operator')
+  await app.backend.db.query("insert into public.platform_owners (user_id, role) values ($1, 'primary')", [id])
+  const page = await app.open()
+  await app.signIn(page, email)
+  await page.waitForURL('**/owner.html')
+  await page.goto(`${app.backend.url}/?workspace=1`)
+  await page.getByTestId('sidebar').waitFor()
+  await page.goto(app.backend.url)
+  await page.getByTestId('sidebar').waitFor()
+  expect(await page.getByTestId('lock-btn').count()).toBe(0)
+})
+
+test.each<Lang>(['ar', 'en'])(
+  'on a phone the menu is a drawer, and nothing is wider than the screen (%s)',
+  async lang => {
+    const { email } = await app.user(`phone.${lang}`)
+    const page = await app.openAs(email, { lang, width: 390 })
+    await page.getByTestId('mobile-header').waitFor()
+    expect(await page.getByTestId('sidebar-nav').isVisible()).toBe(false)
+    await page.getByTestId('mobile-menu-btn').click()
+    await openView(page, 'navgrp_sales', 'sales')
+    await page.getByTestId('sidebar-nav').waitFor({ state: 'hidden' })
+    await page.getByTestId('quick-access-btn').click()
+    await page.getByTestId('qa-depts').waitFor()
+    const overflow = await page.evaluate(() => document.documentElement.scrollWidth - window.innerWidth)
+    expect(overflow).toBe(0)
+  },
+)
