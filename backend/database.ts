@@ -1,3 +1,4 @@
+import { closeSync, fsyncSync, openSync } from 'node:fs'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { PGlite, type Transaction, types } from '@electric-sql/pglite'
@@ -20,8 +21,9 @@ export async function openDatabase(from: { dataDir?: string; copy?: Blob } = {})
     dataDir: from.dataDir,
     loadDataDir: from.copy,
     extensions: { pgcrypto },
-    relaxedDurability: false,
+    startParams: [...PGlite.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'],
   })
+  reachDisk(db)
   // It copies its list of parsers for every query. Among them is one for lists of rows of each table, which nobody needs.
   const lists = await db.query<{ typarray: number }>(
     "select typarray from pg_type where typname in ('bool', 'int4', 'int8', 'numeric', 'text', 'date', 'timestamptz', 'uuid', 'jsonb')",
@@ -31,6 +33,22 @@ export async function openDatabase(from: { dataDir?: string; copy?: Blob } = {})
     if (!(type in types.parsers) && !used.has(Number(type))) delete db.parsers[type]
   }
   return db
+}
+
+/** Its file layer passes on no order to write to the disk: a power cut would take documents that were told as saved. */
+function reachDisk(db: PGlite): void {
+  const { NODEFS } = db.Module.FS.filesystems
+  NODEFS.stream_ops.fsync = (stream: { nfd?: number; node: object }) => {
+    try {
+      const file = stream.nfd ?? openSync(NODEFS.realPath(stream.node), 'r')
+      fsyncSync(file)
+      if (stream.nfd === undefined) closeSync(file)
+      return 0
+    } catch {
+      // Not every system can do it for folders, which Postgres knows by this number (EINVAL); the other is a lost write (EIO).
+      return stream.nfd === undefined ? 28 : 29
+    }
+  }
 }
 
 /** Names of the migrations in the order in which the hosted service applies them. */

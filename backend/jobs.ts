@@ -81,23 +81,3 @@ async function runJob(db: PGlite, job: Job, now: Date): Promise<void> {
     [run.rows[0].runid, failure === null ? 'succeeded' : 'failed', failure],
   )
 }
-
-/** Looks for due jobs every few seconds. Gives the function that stops it and waits for the running job. */
-export function startJobs(db: PGlite, logError: (error: unknown) => void): () => Promise<void> {
-  let stopped = false
-  let timer: NodeJS.Timeout
-  let running = Promise.resolve()
-  const look = () => {
-    running = runDueJobs(db)
-      .catch(logError)
-      .then(() => {
-        if (!stopped) timer = setTimeout(look, 5_000).unref()
-      })
-  }
-  look()
-  return async () => {
-    stopped = true
-    clearTimeout(timer)
-    await running
-  }
-}

@@ -4,9 +4,11 @@ import { builtPages } from './buildPages'
 import { PROJECT_DIR } from './cache'
 import { migrate, openDatabase } from './database'
 import { openDataFolder } from './dataFolder'
-import { startJobs } from './jobs'
+import { runDueJobs } from './jobs'
+import { repeat } from './repeat'
 import { type BackendOptions, createBackend } from './server'
 import { removeStrayFiles } from './storage'
+import { tidy } from './upkeep'
 
 const FIRST_PORT = 4173
 const log = (line: string) => console.log(line)
@@ -26,13 +28,15 @@ async function start(): Promise<void> {
   const settings = await readFile(join(PROJECT_DIR, 'supabase', 'config.toml'), 'utf8')
   const confirmEmail = /^enable_confirmations = true/m.test(settings)
   const backend = await listen({ db, dataDir, secret, pagesDir, confirmEmail, log })
-  const stopJobs = startJobs(db, error => log(`Scheduled jobs: ${error}`))
+  const logError = (error: unknown) => log(String(error))
+  const stopJobs = repeat(5_000, () => runDueJobs(db), logError)
+  const stopUpkeep = repeat(60_000, () => tidy(db), logError)
 
   log(`\n  ${backend.url}\n`)
   log('No mail leaves this machine: the links of mails appear here. Stop with Ctrl+C.')
 
   async function stop() {
-    await stopJobs()
+    await Promise.all([stopJobs(), stopUpkeep()])
     await backend.close()
     await db.close()
     process.exit()
