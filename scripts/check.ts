@@ -4,7 +4,7 @@ import { wrongImports } from './checkImports'
 /** Everything that can be told of the code without running it. */
 const CHECKS: Record<string, string> = {
   types: 'tsc',
-  'lint and format': 'biome ci --error-on-warnings --reporter=default',
+  'lint and format': `biome ci --error-on-warnings --colors=${process.stdout.isTTY ? 'force' : 'off'}`,
   'unused code': 'knip',
   'row types match the database': 'tsx scripts/schemaTypes.ts --check',
   texts: 'tsx scripts/checkTexts.ts',

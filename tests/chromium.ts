@@ -1,4 +1,6 @@
+import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { delimiter, join } from 'node:path'
 import { type Browser, chromium, type LaunchOptions } from 'playwright-core'
 
@@ -9,13 +11,18 @@ const USUAL_PLACES = [
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
 ]
 
-/** The installed browser; CHROMIUM_PATH names another one. */
-function chromiumPath(): string {
+/** The browser that is installed, or the one that the tests fetched for themselves; CHROMIUM_PATH names another one. */
+function chromiumPath(): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter)
   const places = [...folders.flatMap(folder => NAMES.map(name => join(folder, name))), ...USUAL_PLACES]
-  const found = process.env.CHROMIUM_PATH || places.find(place => existsSync(place))
-  if (!found) throw new Error('Chromium is missing: install it, or set CHROMIUM_PATH to its program file')
-  return found
+  return process.env.CHROMIUM_PATH || [...places, chromium.executablePath()].find(place => existsSync(place))
+}
+
+/** Fetches a browser on machines that have none. */
+export function ensureChromium(): void {
+  if (chromiumPath()) return
+  const installer = createRequire(import.meta.url).resolve('playwright-core/cli.js')
+  execFileSync(process.execPath, [installer, 'install', 'chromium'], { stdio: 'inherit' })
 }
 
 export const launchChromium = (options?: LaunchOptions): Promise<Browser> =>
