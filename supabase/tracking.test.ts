@@ -76,6 +76,14 @@ test('a serial number is sold once, to whom the invoice names', async () => {
   ])
 })
 
+test.each([
+  ['called defective', "update stock_serials set status = 'defective' where serial_no = 'A1'"],
+  ['put back on the shelf', "update stock_serials set status = 'in_stock' where serial_no = 'A1'"],
+  ['deleted', "delete from stock_serials where serial_no = 'A1'"],
+])("a sold unit isn't %s by a page that missed the sale", async (_, change) => {
+  await expect(owner.query(change)).rejects.toThrow('unit_sold')
+})
+
 test("another company's invoice takes nothing", async () => {
   const neighbour = await newOwner(db)
   const [{ id }] = await owner.query('select id from invoices limit 1')

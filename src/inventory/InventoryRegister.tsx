@@ -19,6 +19,7 @@ import { inventoryText } from './texts'
 
 interface InventoryRegisterProps {
   items: InventoryItem[]
+  loading?: boolean
   addItem: (values: NewRow<'inventory'>) => Promise<unknown>
   updateItem: (id: string, changes: Partial<InventoryItem>) => Promise<boolean>
   /** Adds to what is on hand by then, or takes from it. */
@@ -31,7 +32,7 @@ const isLow = (item: InventoryItem): boolean => num(item.qty) <= minStockOf(item
 
 /** All items of the company. */
 export function InventoryRegister(props: InventoryRegisterProps) {
-  const { items, addItem, updateItem, addStock, deleteItem, onRequestReorder } = props
+  const { items, loading, addItem, updateItem, addStock, deleteItem, onRequestReorder } = props
   const { t, lang } = useLanguage()
   const [editor, setEditor] = useState<{ item?: InventoryItem }>()
   const [viewed, setViewed] = useState<InventoryItem>()
@@ -99,7 +100,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
           index
           orientation="landscape"
           initialSort={{ key: 'name', dir: 'asc' }}
-          empty={t('no_items_yet')}
+          empty={t(loading ? 'ss_loading' : 'no_items_yet')}
           filters={[[t('search'), query]]}
           columns={columns}
           rows={shown}

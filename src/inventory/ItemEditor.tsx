@@ -14,6 +14,9 @@ import { inventoryText } from './texts'
 /** Items store the unit as it reads here. */
 const UNIT_KEYS = ['uom_piece', 'uom_meter', 'uom_carton', 'uom_kg', 'uom_liter', 'uom_box']
 
+/** Blanks alone are no entry. */
+const SOME_TEXT = '.*\\S.*'
+
 interface ItemEditorProps {
   items: InventoryItem[]
   /** The item to edit; a new one without it. */
@@ -81,6 +84,7 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
           <input
             {...bind('code')}
             required
+            pattern={SOME_TEXT}
             dir="ltr"
             data-testid="item-code"
             aria-invalid={codeTaken}
@@ -95,7 +99,7 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
         <div className="sm:col-span-2">
           <FieldLabel label={t('item')}>
             {/* biome-ignore lint/a11y/noAutofocus: a new item already has a code, its name comes first */}
-            <input {...bind('name')} required autoFocus={!item} data-testid="item-name" />
+            <input {...bind('name')} required pattern={SOME_TEXT} autoFocus={!item} data-testid="item-name" />
           </FieldLabel>
         </div>
       </Row>

@@ -2,6 +2,7 @@ import type { InventoryItem } from '../foundation/backend/schema'
 import type { RecordField } from '../foundation/kit/RecordModal'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import type { ReportColumn } from '../foundation/reports/columns'
+import { roundCents } from '../foundation/reports/series'
 import { minStockOf, stockByWarehouse } from '../foundation/stock'
 import type { Lang } from '../foundation/text/language'
 import { formatInt, num, SAR } from '../foundation/text/numbers'
@@ -9,7 +10,7 @@ import { inventoryText } from './texts'
 
 type Translate = (key: string) => string
 
-const valueAt = (price: number | null, { qty }: InventoryItem): number => Math.round(num(qty) * num(price) * 100) / 100
+const valueAt = (price: number | null, { qty }: InventoryItem): number => roundCents(num(qty) * num(price))
 
 export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryItem>[] {
   return [

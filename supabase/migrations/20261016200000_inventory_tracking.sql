@@ -42,6 +42,17 @@ create table public.stock_serials (
 select app.tenant_table('stock_serials');
 create unique index on public.stock_serials (tenant_id, item_code, lower(trim(serial_no)));
 
+-- A sold unit comes back as returned, and its warranty stays on record, also for a page that doesn't know of the sale yet.
+create function app.keep_sold_unit() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  raise exception 'unit_sold: بيعت الوحدة %؛ تُسجَّل مرتجعة أولاً', old.serial_no;
+end $$;
+create trigger sold_comes_back before update on public.stock_serials
+  for each row when (old.status = 'sold' and new.status not in ('sold', 'returned')) execute function app.keep_sold_unit();
+create trigger sold_stays before delete on public.stock_serials
+  for each row when (old.status = 'sold' and current_user = 'authenticated') execute function app.keep_sold_unit();
+
 alter table public.inventory
   add column tracking text check (tracking in ('none', 'lot', 'serial')), -- empty means none
   add column shelf_life_days integer;

@@ -74,7 +74,7 @@ function RecordView<Row extends object>({ record, fields, onSave, readOnly }: Re
     for (const { key, type } of fields.filter(isEdited)) {
       const entry = entries[key] ?? ''
       if (entry === textOf(record[key])) continue
-      const value = type === 'number' ? (entry === '' ? null : num(entry)) : entry
+      const value = type === 'number' ? (entry === '' ? null : num(entry)) : entry.trim()
       Object.assign(changed, { [key]: value })
     }
     return changed
@@ -186,8 +186,9 @@ function RecordControl<Row extends object>({ field, entry, isWrong, onEntry }: R
     className: inputCls,
     onChange: ({ target }: { target: { value: string } }) => onEntry(target.value),
   }
-  if (type !== 'select')
-    return <input {...common} type={type} {...(type === 'number' ? { step: 'any', dir: 'ltr' } : {})} />
+  if (type === 'number') return <input {...common} type="number" step="any" dir="ltr" />
+  // Blanks alone are no entry.
+  if (type !== 'select') return <input {...common} type={type} pattern={required ? '.*\\S.*' : undefined} />
   return (
     <select {...common}>
       {options.map(({ value, label }) => (

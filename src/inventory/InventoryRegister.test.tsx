@@ -1,0 +1,188 @@
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import type { ComponentProps } from 'react'
+import { expect, test, vi } from 'vitest'
+import type { InventoryItem } from '../foundation/backend/schema'
+import { translate } from '../foundation/text/dictionary'
+import { LanguageContext } from '../foundation/text/language'
+import type { ItemLabelDialog } from '../pos/ItemLabelDialog'
+import { InventoryRegister } from './InventoryRegister'
+
+type LabelDialogProps = ComponentProps<typeof ItemLabelDialog>
+let labelDialog: LabelDialogProps
+vi.mock('../pos/ItemLabelDialog', () => ({
+  ItemLabelDialog: (props: LabelDialogProps) => {
+    labelDialog = props
+    return null
+  },
+}))
+
+const item = (changes: Partial<InventoryItem>): InventoryItem => ({
+  id: 'milk',
+  tenant_id: 'tenant',
+  created_at: '2025-01-01T00:00:00Z',
+  code: 'SKU-001',
+  name: 'Milk',
+  qty: 10,
+  stock_by_warehouse: null,
+  warehouse: 'Riyadh',
+  uom: 'Piece',
+  sale_price: 6,
+  cost_price: 4,
+  manufacturing_cost: null,
+  margin_type: 'percentage',
+  margin_value: null,
+  min_stock: null,
+  asset_category: null,
+  barcode: '111',
+  purchase_price: null,
+  cost: null,
+  tracking: null,
+  shelf_life_days: null,
+  ...changes,
+})
+const ENGLISH = { lang: 'en', dir: 'ltr', t: (key: string) => translate('en', key) } as const
+
+const rice = item({ id: 'rice', code: 'SKU-002', name: 'Rice', qty: -2, barcode: null, tracking: 'lot' })
+
+function show(items = [item({}), rice]) {
+  const calls = {
+    addItem: vi.fn(async (): Promise<unknown> => ({})),
+    updateItem: vi.fn(async () => true),
+    addStock: vi.fn(async () => true),
+    deleteItem: vi.fn(async () => true),
+    onRequestReorder: vi.fn(async () => true),
+  }
+  render(
+    <LanguageContext value={ENGLISH}>
+      <InventoryRegister items={items} {...calls} />
+    </LanguageContext>,
+  )
+  return calls
+}
+
+const click = (id: string) => fireEvent.click(screen.getByTestId(id))
+const type = (id: string, value: string) => fireEvent.change(screen.getByTestId(id), { target: { value } })
+const row = (id: string) => within(screen.getByTestId(`stock-items-row-${id}`))
+const textOf = (id: string) => screen.getByTestId(id).textContent
+const isOpen = (id: string) => screen.queryByTestId(id) !== null
+
+test('the code of a new item follows its category until somebody types one', () => {
+  show([item({ code: 'SKU-RAW-007' }), rice])
+  click('inv-new')
+  const code = () => screen.getByTestId<HTMLInputElement>('item-code').value
+  expect(code()).toBe('SKU-003')
+  type('item-category', 'Raw material')
+  expect(code()).toBe('SKU-RAW-008')
+  type('item-code', 'MINE')
+  type('item-category', 'Spare parts')
+  expect(code()).toBe('MINE')
+})
+
+test('a new item is stored as typed, and the form stays until it is', async () => {
+  const { addItem } = show()
+  addItem.mockResolvedValueOnce(null)
+  click('inv-new')
+  type('item-name', 'Coffee')
+  type('item-cost', '20')
+  type('item-margin-value', '25')
+  click('item-use-suggested')
+  expect(textOf('item-margin')).toMatch(/^Profit margin: .*5\.00 SAR.* \(20\.0%\)$/)
+  click('item-save')
+  await waitFor(() => expect(screen.getByTestId<HTMLButtonElement>('item-save').disabled).toBe(false))
+  expect(screen.getByTestId<HTMLInputElement>('item-name').value).toBe('Coffee')
+
+  click('item-save')
+  await waitFor(() => expect(isOpen('item-form')).toBe(false))
+  expect(addItem).toHaveBeenLastCalledWith({
+    code: 'SKU-003',
+    name: 'Coffee',
+    qty: 0,
+    uom: 'Piece',
+    warehouse: 'Riyadh',
+    cost_price: 20,
+    manufacturing_cost: 0,
+    asset_category: '',
+    margin_type: 'percentage',
+    margin_value: 25,
+    sale_price: 25,
+    min_stock: 3,
+  })
+})
+
+test.each([
+  ['item-code', ' sku-002 ', 'item-code-err'],
+  ['inv-barcode', ' 111 ', 'inv-barcode-err'],
+])('two items never share what %s holds', async (field, taken, fault) => {
+  const { addItem } = show()
+  click('inv-new')
+  type('item-name', 'Coffee')
+  type(field, taken)
+  expect(isOpen(fault)).toBe(true)
+  fireEvent.submit(screen.getByTestId('item-form'))
+  expect(addItem).not.toHaveBeenCalled()
+})
+
+test('editing sends what was changed, and a quantity as its difference', async () => {
+  const { updateItem, addStock } = show()
+  fireEvent.click(row('rice').getByTestId('inv-edit-btn'))
+  expect(screen.getByTestId<HTMLInputElement>('item-cost').disabled).toBe(true)
+  type('item-qty', '5')
+  type('inv-tracking', 'none')
+  click('item-save')
+  await waitFor(() => expect(isOpen('item-form')).toBe(false))
+  expect(updateItem.mock.calls).toEqual([['rice', { tracking: 'none' }]])
+  expect(addStock.mock.calls).toEqual([['rice', 7]])
+})
+
+test('the record view saves what was changed, numbers as numbers, and checks a new code', async () => {
+  const { updateItem, addStock } = show()
+  fireEvent.click(row('milk').getByText('Milk'))
+  expect(textOf('record-sale_price')).toContain('6.00 SAR')
+  expect(textOf('record-stock_by_warehouse')).toBe('Riyadh: 10')
+  click('record-mode')
+  type('record-f-sale_price', '6.5')
+  type('record-f-code', 'SKU-002')
+  expect(isOpen('record-code-err')).toBe(true)
+  click('record-save')
+  expect(updateItem).not.toHaveBeenCalled()
+
+  type('record-f-code', ' SKU-009 ')
+  updateItem.mockResolvedValueOnce(false)
+  click('record-save')
+  await waitFor(() => expect(updateItem).toHaveBeenCalledWith('milk', { code: 'SKU-009', sale_price: 6.5 }))
+  await waitFor(() => expect(screen.getByTestId<HTMLButtonElement>('record-save').disabled).toBe(false))
+  expect(screen.getByTestId<HTMLInputElement>('record-f-sale_price').value).toBe('6.5')
+
+  click('record-save')
+  await waitFor(() => expect(isOpen('record-mode')).toBe(false))
+  expect(addStock).not.toHaveBeenCalled()
+})
+
+test('an item is deleted only after asking', () => {
+  const { deleteItem } = show()
+  click('inv-del-milk')
+  expect(deleteItem).not.toHaveBeenCalled()
+  click('inv-delconfirm-milk')
+  expect(deleteItem).toHaveBeenCalledWith('milk')
+})
+
+test('the label printer hears whether a barcode was saved', async () => {
+  const { updateItem } = show()
+  fireEvent.click(row('rice').getByTestId('inv-label-btn'))
+  expect(labelDialog.items).toEqual([rice])
+  updateItem.mockResolvedValueOnce(false)
+  expect(await labelDialog.onSaveBarcode('rice', '2000000000008')).toBe(false)
+  expect(await labelDialog.onSaveBarcode('rice', '2000000000008')).toBe(true)
+  expect(updateItem).toHaveBeenCalledWith('rice', { barcode: '2000000000008' })
+})
+
+test('what runs low is asked for once, whatever is searched', async () => {
+  const { onRequestReorder } = show()
+  type('inv-search', 'Mil')
+  await waitFor(() => expect(isOpen('stock-items-row-rice')).toBe(false))
+  expect(textOf('inv-low-rice')).toContain('Rice — Qty remaining: -2 / Minimum stock: 3')
+  expect(isOpen('inv-low-milk')).toBe(false)
+  click('inv-reorder-rice')
+  click('inv-reorder-rice')
+  await waitFor(() => expect(onRequestReorder).toHaveBeenCalledTimes(1))
+})

@@ -1,0 +1,188 @@
+import { CalendarClock, CalendarX2, Layers, TriangleAlert } from 'lucide-react'
+import { useMemo } from 'react'
+import type { InventoryItem, StockLot } from '../foundation/backend/schema'
+import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
+import { Badge, type BadgeTone } from '../foundation/kit/Badge'
+import { CrudListScreen } from '../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../foundation/reports/columns'
+import type { CrudField, FormValues } from '../foundation/reports/crudSpec'
+import { todayISO } from '../foundation/text/dates'
+import { type Lang, useLanguage } from '../foundation/text/language'
+import { formatInt, num, textOf } from '../foundation/text/numbers'
+import { pickLang } from '../foundation/text/pickLang'
+import { daysUntil, type ExpiryStatus, expiryStatus, lotCoverage, lotError, lotSummary } from './lots'
+import {
+  itemField,
+  nameOfItem,
+  optionsOf,
+  SQL_INVENTORY_TRACKING,
+  type TrackingPanelProps,
+  warehouseField,
+} from './trackingFields'
+import { LOT_STATUS_LABELS, TRACKING_ERROR_TEXT } from './trackingTexts'
+
+interface ListedLot extends StockLot {
+  expiry: ExpiryStatus
+  days: number | null
+}
+
+const TONES: Record<ExpiryStatus, BadgeTone> = {
+  expired: 'risk',
+  critical: 'warn',
+  warning: 'warn',
+  ok: 'good',
+  none: 'none',
+}
+
+/** Received lots, with what is left of each and until when it can be sold. */
+export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouses }: TrackingPanelProps) {
+  const { lang } = useLanguage()
+  const {
+    exists,
+    rows: lots,
+    ...source
+  } = useOptionalTenantTable('stock_lots', { orderBy: 'expiry_date', ascending: true })
+
+  const listed = useMemo(
+    () => lots.map(lot => ({ ...lot, expiry: expiryStatus(lot, today), days: daysUntil(lot.expiry_date, today) })),
+    [lots, today],
+  )
+  const summary = useMemo(() => lotSummary(lots, today), [lots, today])
+  const columns = useMemo(() => lotColumns(lang), [lang])
+  const fields = useMemo(() => lotFields({ items, warehouses }, today), [items, warehouses, today])
+  const text = (ar: string, en: string) => (lang === 'en' ? en : ar)
+
+  function save({ qty, ...record }: FormValues, lot?: ListedLot) {
+    const entered = {
+      ...record,
+      item_code: textOf(record.item_code),
+      item_name: nameOfItem(items, record.item_code),
+      lot_no: textOf(record.lot_no).trim(),
+      warehouse: textOf(record.warehouse),
+    }
+    if (!lot) return source.insertRow({ ...entered, qty: num(qty), received_qty: num(qty), created_by: user })
+    // Sales lower the quantity meanwhile: it is only sent when it was corrected here.
+    return source.updateRow(lot.id, qty === lot.qty ? entered : { ...entered, qty: num(qty) })
+  }
+
+  return (
+    <CrudListScreen<ListedLot>
+      id="lots"
+      title={{ ar: 'الدفعات وتواريخ الصلاحية', en: 'Lots & expiry dates' }}
+      subtitle={{
+        ar: 'سجّل كل دفعة مستلمة برقمها وتاريخ انتهائها، ويتنبّه النظام قبل الانتهاء ويسحب الأقدم أولاً (FEFO).',
+        en: 'Record each received lot with its expiry date. The system warns before expiry and picks the oldest first (FEFO).',
+      }}
+      newLabel={{ ar: 'استلام دفعة', en: 'Receive lot' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_INVENTORY_TRACKING}
+      banner={exists && <Unassigned items={items} lots={lots} />}
+      kpis={[
+        { id: 'active', icon: Layers, label: text('دفعات نشطة', 'Active lots'), value: summary.lots },
+        {
+          id: 'expired',
+          icon: CalendarX2,
+          label: text('منتهية الصلاحية', 'Expired'),
+          value: summary.expired,
+          warn: summary.expired > 0,
+        },
+        {
+          id: 'critical',
+          icon: TriangleAlert,
+          label: text('تنتهي خلال 30 يومًا', 'Expiring in 30 days'),
+          value: summary.critical,
+          warn: summary.critical > 0,
+        },
+        { id: 'warning', icon: CalendarClock, label: text('خلال 90 يومًا', 'Within 90 days'), value: summary.warning },
+      ]}
+      fields={fields}
+      validate={(values, lot) => {
+        const fault = lotError(values, lots, lot?.id)
+        return fault && TRACKING_ERROR_TEXT[fault]
+      }}
+      rows={listed}
+      columns={columns}
+      searchKeys={['item_code', 'item_name', 'lot_no', 'supplier_name']}
+      statusKey="expiry"
+      statusOptions={optionsOf(LOT_STATUS_LABELS)}
+      exportName="stock-lots"
+      rowClass={({ expiry }) => (expiry === 'expired' ? 'bg-rose-50' : undefined)}
+      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      onSave={save}
+      onDelete={lot => source.deleteRow(lot.id)}
+    />
+  )
+}
+
+const SHOWN = 3
+
+/** Names the items whose stock isn't all in lots. */
+function Unassigned({ items, lots }: { items: InventoryItem[]; lots: StockLot[] }) {
+  const { lang } = useLanguage()
+  const uncovered = useMemo(() => {
+    const lotsOf = new Map<string, StockLot[]>()
+    for (const lot of lots) {
+      const others = lotsOf.get(lot.item_code)
+      if (others) others.push(lot)
+      else lotsOf.set(lot.item_code, [lot])
+    }
+    return items
+      .filter(({ tracking }) => tracking === 'lot')
+      .map(item => ({ item, ...lotCoverage(item, lotsOf.get(item.code ?? '') ?? []) }))
+      .filter(({ unassigned }) => unassigned > 0.0005)
+  }, [items, lots])
+
+  if (uncovered.length === 0) return null
+  const names = uncovered.slice(0, SHOWN).map(({ item, unassigned }) => `${item.name} (${formatInt(unassigned)})`)
+  return (
+    <p
+      data-testid="lots-unassigned"
+      className="rounded-xl border border-amber-300 bg-amber-50 px-4 py-3 text-sm text-amber-950"
+    >
+      {lang === 'en' ? 'Items with unassigned stock: ' : 'أصناف بدفعات ناقصة التوزيع: '}
+      {names.join(lang === 'en' ? ', ' : '، ')}
+    </p>
+  )
+}
+
+const lotFields = (given: TrackingPanelProps, today: string): CrudField[] => [
+  itemField(given.items, 'lot'),
+  { key: 'lot_no', label: { ar: 'رقم الدفعة', en: 'Lot number' }, required: true, readOnlyOnEdit: true },
+  warehouseField(given),
+  { key: 'qty', label: { ar: 'الكمية المتبقية', en: 'Quantity on hand' }, type: 'number', required: true },
+  { key: 'received_date', label: { ar: 'تاريخ الاستلام', en: 'Received on' }, type: 'date', default: today },
+  { key: 'expiry_date', label: { ar: 'تاريخ الانتهاء', en: 'Expiry date' }, type: 'date' },
+  { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' },
+  { key: 'supplier_name', label: { ar: 'المورّد', en: 'Supplier' } },
+  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+]
+
+function expiryText({ expiry_date, days }: ListedLot, lang: Lang): string {
+  if (days === null) return ''
+  const distance = `${Math.abs(days)} ${lang === 'en' ? 'd' : 'يوم'}`
+  return `${expiry_date} (${days < 0 ? `${lang === 'en' ? 'ago' : 'منذ'} ` : ''}${distance})`
+}
+
+const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
+  {
+    key: 'item_name',
+    label: { ar: 'الصنف', en: 'Item' },
+    text: lot => lot.item_name || lot.item_code,
+    render: lot => (
+      <>
+        <span className="block w-fit font-semibold">{lot.item_name || lot.item_code}</span>
+        {lot.item_name && <bdi className="text-xs text-slate-500">{lot.item_code}</bdi>}
+      </>
+    ),
+  },
+  { key: 'lot_no', label: { ar: 'الدفعة', en: 'Lot' } },
+  { key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' } },
+  { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'num', render: ({ qty }) => formatInt(qty) },
+  { key: 'expiry_date', label: { ar: 'الانتهاء', en: 'Expiry' }, text: lot => expiryText(lot, lang) },
+  {
+    key: 'expiry',
+    label: { ar: 'الحالة', en: 'Status' },
+    text: ({ expiry }) => pickLang(LOT_STATUS_LABELS[expiry], lang),
+    render: ({ expiry }) => <Badge tone={TONES[expiry]} text={pickLang(LOT_STATUS_LABELS[expiry], lang)} />,
+  },
+]
