@@ -1,7 +1,7 @@
 import { closeSync, fsyncSync, openSync } from 'node:fs'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { PGlite, type Transaction, types } from '@electric-sql/pglite'
+import { PGlite, type Transaction } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
 
 const HERE = import.meta.dirname
@@ -24,14 +24,9 @@ export async function openDatabase(from: { dataDir?: string; copy?: Blob } = {})
     startParams: [...PGlite.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'],
   })
   reachDisk(db)
-  // It copies its list of parsers for every query. Among them is one for lists of rows of each table, which nobody needs.
-  const lists = await db.query<{ typarray: number }>(
-    "select typarray from pg_type where typname in ('bool', 'int4', 'int8', 'numeric', 'text', 'date', 'timestamptz', 'uuid', 'jsonb')",
-  )
-  const used = new Set(lists.rows.map(type => type.typarray))
-  for (const type of Object.keys(db.parsers)) {
-    if (!(type in types.parsers) && !used.has(Number(type))) delete db.parsers[type]
-  }
+  // It copies its list of parsers for every query. Each table has added one for lists of its rows, which nobody needs.
+  const rowTypes = await db.query<{ typarray: number }>("select typarray from pg_type where typtype = 'c'")
+  for (const { typarray } of rowTypes.rows) delete db.parsers[typarray]
   return db
 }
 

@@ -29,7 +29,7 @@ export interface Backend {
   url: string
   anonKey: string
   serviceKey: string
-  /** Stops listening, once the requests that run have been answered. The database stays open. */
+  /** Stops listening and gives running requests a second. The database stays open. */
   close(): Promise<void>
 }
 
@@ -40,8 +40,10 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
   const { db, dataDir, secret, pagesDir, confirmEmail = false, log = () => {} } = options
   const anonKey = signToken(secret, { role: 'anon' })
   const serviceKey = signToken(secret, { role: 'service_role' })
+  const pages = pagesDir ? await openPages(pagesDir, anonKey) : null
+  const rest = { db, catalogue: await openCatalogue(db) }
 
-  let handle: Handler = async () => refusal(503, 'starting', 'The backend is starting')
+  let handle: Handler
   const server = createServer((incoming, outgoing) => {
     answer(incoming, outgoing, handle, log).catch(() => outgoing.destroy())
   })
@@ -53,14 +55,11 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
 
   const auth = { db, dataDir, url, jwtSecret: secret, confirmEmail, log }
   const storage = { db, dataDir, jwtSecret: secret }
-  const pages = pagesDir ? await openPages(pagesDir, anonKey) : null
-  const rest = { db, catalogue: await openCatalogue(db) }
   const functionsDir = options.functionsDir ?? join(import.meta.dirname, '..', 'supabase', 'functions')
   const functions = { functionsDir, url, jwtSecret: secret, anonKey, serviceRoleKey: serviceKey, log }
 
   handle = async (request, path) => {
     if (path.startsWith('/functions/v1/')) return handleFunctions(request, functions)
-    if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
     if (path.startsWith('/auth/v1/')) return handleAuth(request, auth)
     if (path.startsWith('/rest/v1/') || path.startsWith('/storage/v1/')) {
       const caller = callerOf(request, secret)
@@ -75,8 +74,12 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     serviceKey,
     close: () =>
       new Promise(resolve => {
-        server.close(() => resolve())
-        server.closeIdleConnections()
+        // Browsers keep connections open that they may never use.
+        const hurry = setTimeout(() => server.closeAllConnections(), 1000)
+        server.close(() => {
+          clearTimeout(hurry)
+          resolve()
+        })
       }),
   }
 }
