@@ -123,15 +123,15 @@ test.each([
 })
 
 test('editing sends what was changed, and a quantity as its difference', async () => {
-  const { updateItem, addStock } = show()
+  const { updateItem, addStock } = show([{ ...rice, qty: 0.1 }])
   fireEvent.click(row('rice').getByTestId('inv-edit-btn'))
   expect(screen.getByTestId<HTMLInputElement>('item-cost').disabled).toBe(true)
-  type('item-qty', '5')
+  type('item-qty', '0.3')
   type('inv-tracking', 'none')
   click('item-save')
   await waitFor(() => expect(isOpen('item-form')).toBe(false))
   expect(updateItem.mock.calls).toEqual([['rice', { tracking: 'none' }]])
-  expect(addStock.mock.calls).toEqual([['rice', 7]])
+  expect(addStock.mock.calls).toEqual([['rice', 0.2]])
 })
 
 test('the record view saves what was changed, numbers as numbers, and checks a new code', async () => {

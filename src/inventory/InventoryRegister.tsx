@@ -56,7 +56,8 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   /** Others sell and receive meanwhile, so a quantity is sent as the difference that the user made. */
   async function saveChanges(item: InventoryItem, { qty, ...fields }: Partial<InventoryItem>): Promise<boolean> {
     if (Object.keys(fields).length > 0 && !(await updateItem(item.id, fields))) return false
-    return qty === undefined || addStock(item.id, num(qty) - num(item.qty))
+    // Without the rounding 0.3 less 0.1 would leave crumbs in the stock.
+    return qty === undefined || addStock(item.id, Number((num(qty) - num(item.qty)).toFixed(6)))
   }
 
   async function saveViewed(changes: Partial<InventoryItem>) {

@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import { type ChangeEvent, type FormEvent, type ReactNode, useMemo, useState } from 'react'
 import type { InventoryItem, NewRow } from '../foundation/backend/schema'
+import { AmountInput } from '../foundation/kit/AmountInput'
 import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { SelectOrAddInput } from '../foundation/kit/SelectOrAddInput'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
@@ -58,7 +59,10 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => change({ [key]: target.value }),
     className: inputCls,
   })
-  const bindNumber = (key: keyof ItemForm) => ({ ...bind(key), type: 'number', step: 'any', dir: 'ltr' })
+  const bindAmount = (key: keyof ItemForm) => ({
+    value: form[key],
+    onText: (text: string) => change({ [key]: text }),
+  })
 
   function changeCategory(category: string) {
     const code = item || codeTyped ? form.code : nextItemCode(category, items)
@@ -105,8 +109,7 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
       </Row>
       <Row>
         <FieldLabel label={t('stock_qty')}>
-          {/* What was oversold may stay so while the rest is edited. */}
-          <input {...bindNumber('qty')} min={Math.min(0, Number(opened.qty))} data-testid="item-qty" />
+          <AmountInput {...bindAmount('qty')} data-testid="item-qty" />
         </FieldLabel>
         <FieldLabel label={t('uom_label')}>
           <SelectOrAddInput
@@ -131,10 +134,10 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
       </Row>
       <Row>
         <FieldLabel label={t('cost_price')}>
-          <input {...bindNumber('cost_price')} disabled={Boolean(item)} data-testid="item-cost" />
+          <AmountInput {...bindAmount('cost_price')} disabled={Boolean(item)} data-testid="item-cost" />
         </FieldLabel>
         <FieldLabel label={t('manufacturing_cost')}>
-          <input {...bindNumber('manufacturing_cost')} data-testid="item-manufacturing-cost" />
+          <AmountInput {...bindAmount('manufacturing_cost')} data-testid="item-manufacturing-cost" />
         </FieldLabel>
         <FieldLabel label={t('asset_category')}>
           <input
@@ -161,17 +164,17 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
           </select>
         </FieldLabel>
         <FieldLabel label={t(form.margin_type === 'percentage' ? 'margin_value_pct' : 'margin_value_flat')}>
-          <input {...bindNumber('margin_value')} data-testid="item-margin-value" />
+          <AmountInput {...bindAmount('margin_value')} data-testid="item-margin-value" />
         </FieldLabel>
         <FieldLabel label={t('sale_price')}>
-          <input {...bindNumber('sale_price')} data-testid="item-sale-price" />
+          <AmountInput {...bindAmount('sale_price')} data-testid="item-sale-price" />
         </FieldLabel>
       </Row>
       <PriceHints form={form} onUse={price => change({ sale_price: price })} />
 
       <div className="grid gap-x-4 border-t border-slate-200 pt-4 sm:grid-cols-2 lg:grid-cols-4">
         <FieldLabel label={t('min_stock')}>
-          <input {...bindNumber('min_stock')} data-testid="item-min-stock" />
+          <AmountInput {...bindAmount('min_stock')} data-testid="item-min-stock" />
         </FieldLabel>
         <FieldLabel label={inventoryText(lang, 'barcode')}>
           <input
@@ -201,7 +204,7 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
           </select>
         </FieldLabel>
         <FieldLabel label={inventoryText(lang, 'shelf_life')}>
-          <input {...bindNumber('shelf_life_days')} min={0} step={1} data-testid="item-shelf-life" />
+          <AmountInput {...bindAmount('shelf_life_days')} data-testid="item-shelf-life" />
         </FieldLabel>
       </div>
 

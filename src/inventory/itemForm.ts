@@ -71,7 +71,7 @@ const valuesOf = (form: ItemForm) => ({
   min_stock: num(form.min_stock),
   barcode: form.barcode.trim() || null,
   tracking: form.tracking,
-  shelf_life_days: form.shelf_life_days === '' ? null : num(form.shelf_life_days),
+  shelf_life_days: form.shelf_life_days === '' ? null : Math.round(num(form.shelf_life_days)),
 })
 
 /** A new item as it is stored. What only some databases have a column for is sent when it says something. */

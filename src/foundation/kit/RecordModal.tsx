@@ -2,6 +2,7 @@ import { Eye, LoaderCircle, Pencil } from 'lucide-react'
 import { type FormEvent, type HTMLInputTypeAttribute, type ReactNode, useState } from 'react'
 import { useLanguage } from '../text/language'
 import { num, textOf } from '../text/numbers'
+import { AmountInput } from './AmountInput'
 import { FieldLabel } from './FieldLabel'
 import { Modal } from './Modal'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from './theme'
@@ -183,14 +184,18 @@ function RecordControl<Row extends object>({ field, entry, isWrong, onEntry }: R
     'aria-invalid': isWrong,
     required,
     value: entry,
+  }
+  if (type === 'number') return <AmountInput {...common} onText={onEntry} />
+
+  const text = {
+    ...common,
     className: inputCls,
     onChange: ({ target }: { target: { value: string } }) => onEntry(target.value),
   }
-  if (type === 'number') return <input {...common} type="number" step="any" dir="ltr" />
   // Blanks alone are no entry.
-  if (type !== 'select') return <input {...common} type={type} pattern={required ? '.*\\S.*' : undefined} />
+  if (type !== 'select') return <input {...text} type={type} pattern={required ? '.*\\S.*' : undefined} />
   return (
-    <select {...common}>
+    <select {...text}>
       {options.map(({ value, label }) => (
         <option key={value} value={value}>
           {label}

@@ -1,4 +1,4 @@
-import type { HrRequest, InventoryItem } from '../../../foundation/backend/schema'
+import type { HrRequest, InventoryItem, NewRow } from '../../../foundation/backend/schema'
 import { tenantContext } from '../../../foundation/backend/tenantContext'
 import { roundCents } from '../../../foundation/reports/series'
 import { minStockOf } from '../../../foundation/stock'
@@ -9,7 +9,7 @@ import type { Workspace } from '../workspace'
 
 const requests = sharedTables.hr_requests.actions
 
-export const addRequest = requests.insertRow
+export const addRequest = (request: NewRow<'hr_requests'>) => requests.insertRow(request)
 
 /** Asks finance to buy an item that runs low, up to twice its minimum. */
 export async function requestReorder(

@@ -1,0 +1,85 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { InventoryItem } from '../foundation/backend/schema'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { consumeTrackedStock } from './consumeTrackedStock'
+import { LotsPanel } from './LotsPanel'
+import { SerialsPanel } from './SerialsPanel'
+
+const TODAY = '2025-02-10'
+const item = { code: 'MILK', name: 'Milk', qty: 12, tracking: 'lot', warehouse: 'Riyadh' } as InventoryItem
+
+/** What the backend holds, or the code with which it refuses to tell. */
+let rows: object[] | string
+let writes: { method: string; body: Record<string, unknown> }[]
+
+beforeEach(() => {
+  writes = []
+  tenantContext.set({ id: 'tenant', scoped: true, opt: {} })
+  vi.stubGlobal('fetch', async (_: string, { method, body }: { method: string; body?: string }) => {
+    if (typeof rows === 'string') return Response.json({ code: rows, message: 'refused' }, { status: 400 })
+    if (method === 'GET' || method === 'HEAD') return Response.json(rows)
+    const record = JSON.parse(body ?? '{}')
+    writes.push({ method, body: record })
+    return method === 'POST' ? Response.json(record) : new Response(null, { status: 204 })
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const click = (id: string) => fireEvent.click(screen.getByTestId(id))
+const type = (id: string, value: string) => fireEvent.change(screen.getByTestId(id), { target: { value } })
+
+test('a database without lots says which file makes them', async () => {
+  rows = 'PGRST205'
+  render(<LotsPanel items={[]} today={TODAY} />)
+  expect((await screen.findByTestId('lots-notenabled')).textContent).toContain('20261016200000_inventory_tracking.sql')
+})
+
+test('a received lot remembers its first quantity; an edit leaves what sales lower alone', async () => {
+  rows = [{ id: 'lot', item_code: 'MILK', item_name: 'Milk', lot_no: 'L1', warehouse: '', qty: 5, received_qty: 9 }]
+  render(<LotsPanel items={[item]} today={TODAY} user="Sara" />)
+  await screen.findByTestId('lots-row-lot')
+  expect(screen.getByTestId('lots-unassigned').textContent).toContain('Milk (7)')
+
+  click('lots-new')
+  type('lots-f-item_code', 'MILK')
+  type('lots-f-lot_no', 'l1 ')
+  type('lots-f-qty', '3')
+  click('lots-save')
+  expect(screen.getByTestId('lots-error').textContent).toBe('مسجّل مسبقًا لنفس الصنف')
+  type('lots-f-lot_no', ' L2 ')
+  click('lots-save')
+  await waitFor(() => expect(screen.queryByTestId('lots-form')).toBeNull())
+  const received = { item_name: 'Milk', lot_no: 'L2', warehouse: '', qty: 3, received_qty: 3, created_by: 'Sara' }
+  expect(writes).toMatchObject([{ method: 'POST', body: { ...received, received_date: TODAY } }])
+
+  click('lots-edit-lot')
+  type('lots-f-notes', 'Second shelf')
+  click('lots-save')
+  await waitFor(() => expect(writes).toHaveLength(2))
+  expect(writes[1].body).toMatchObject({ notes: 'Second shelf' })
+  expect(writes[1].body).not.toHaveProperty('qty')
+})
+
+test('a unit marked sold gets its warranty, and cannot be deleted', async () => {
+  const unit = { item_code: 'PHONE', item_name: '', warranty_months: 12 }
+  rows = [
+    { ...unit, id: 'a', serial_no: 'A', status: 'in_stock' },
+    { ...unit, id: 'b', serial_no: 'B', status: 'sold', warranty_until: TODAY },
+  ]
+  render(<SerialsPanel items={[]} today={TODAY} />)
+  await screen.findByTestId('serials-row-a')
+  expect(screen.queryByTestId('serials-del-b')).toBeNull()
+  click('serials-sell-a')
+  await waitFor(() => expect(writes).toHaveLength(1))
+  expect(writes[0].body).toEqual({ status: 'sold', sold_date: TODAY, warranty_until: '2026-02-10' })
+})
+
+test.each([
+  ['no lots yet', 'PGRST202', []],
+  ['a refusal', '42501', ['tracking']],
+])('after a sale %s means: %s', async (_, code, problems) => {
+  rows = code
+  const line = { id: 'l', item_code: 'MILK' } as Parameters<typeof consumeTrackedStock>[0]['items'][number]
+  expect(await consumeTrackedStock({ id: 'sale', items: [line] }, [item])).toEqual(problems)
+})

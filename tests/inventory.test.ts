@@ -1,0 +1,39 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+test('an item is added by keyboard, and a count corrected while a till sells keeps both changes', async () => {
+  const { email, client: till } = await app.user('stock')
+  const stored = async () => (await till.from('inventory').select('id, code, name, qty, cost_price, sale_price')).data
+
+  const page = await app.openAs(email)
+  await page.getByTestId('sidebar-section-navgrp_scm').click()
+  await page.getByTestId('sidebar-leaf-inventory').click()
+
+  await page.getByTestId('inv-new').click()
+  await page.keyboard.type('قهوة')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('10')
+  await page.getByTestId('item-cost').focus()
+  await page.keyboard.type('20.5')
+  await page.keyboard.press('Enter')
+  const row = page.locator('[data-testid^=stock-items-row-]')
+  await row.waitFor()
+  const [item] = (await stored())!
+  expect(item).toMatchObject({ code: 'SKU-001', name: 'قهوة', qty: 10, cost_price: 20.5, sale_price: 0 })
+
+  await page.getByTestId('inv-edit-btn').click()
+  await page.getByTestId('item-qty').fill('12')
+  await till.rpc('inventory_apply', { p_changes: [{ id: item.id, qty: -1 }] })
+  await till.from('inventory').update({ cost_price: 21 }).eq('id', item.id)
+  await page.getByTestId('item-sale-price').fill('30')
+  await page.getByTestId('item-save').click()
+  await page.getByTestId('item-form').waitFor({ state: 'detached' })
+  expect(await stored()).toEqual([{ ...item, qty: 11, cost_price: 21, sale_price: 30 }])
+  expect(await row.innerText()).toMatch(/\b11\b/)
+})
