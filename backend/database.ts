@@ -5,7 +5,7 @@ import { PGlite, type Transaction } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
 
 const HERE = import.meta.dirname
-export const MIGRATIONS_DIR = join(HERE, '..', 'supabase', 'migrations')
+const MIGRATIONS_DIR = join(HERE, '..', 'supabase', 'migrations')
 
 /** Who asks: the database role that a request runs under, and what its token says. */
 export interface Caller {
@@ -47,7 +47,7 @@ function reachDisk(db: PGlite): void {
 }
 
 /** Names of the migrations in the order in which the hosted service applies them. */
-export async function migrationNames(): Promise<string[]> {
+async function migrationNames(): Promise<string[]> {
   const files = await readdir(MIGRATIONS_DIR)
   return files.filter(name => name.endsWith('.sql')).sort()
 }

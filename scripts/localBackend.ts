@@ -28,8 +28,9 @@ export function localBackend(): Plugin {
         () => '',
       )
       const [script] = /<script>window\.__NAVO_BACKEND__.*?<\/script>/.exec(served) ?? []
-      if (!script) throw new Error(`No backend answers at ${BACKEND}: run "npm start" first`)
-      return html.replace('<head>', `<head>${script}`)
+      // Pages of the screen kit do without one.
+      if (!script) console.warn(`No backend answers at ${BACKEND}: run "npm start" beside this`)
+      return script ? html.replace('<head>', `<head>${script}`) : html
     },
   }
 }
