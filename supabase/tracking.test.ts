@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import type { StockLot } from '../src/foundation/backend/schema'
+import { pickLotsFefo } from '../src/inventory/lots'
 import { newOwner, type User } from './callers'
 
 let db: PGlite
@@ -40,12 +42,23 @@ test('goods leave the lots that expire first, and never one that has expired', a
     return Object.fromEntries(rows.map(row => [row.lot_no, row.qty]))
   }
 
+  const stock = await owner.query<{ lot: StockLot }>('select to_jsonb(lots) as lot from stock_lots as lots')
+  const { picks } = pickLotsFefo(
+    stock.map(({ lot }) => lot),
+    'MILK',
+    7.5,
+    { today: '2025-02-28' },
+  )
+  const planned = Object.fromEntries(picks.map(pick => [pick.lot_no, pick.take]))
+  expect(planned).toEqual({ 'expires today': 1, 'first received': 5, 'later received': 1.5 })
+
   const twoLines = [
     { item_code: 'MILK', qty: 3 },
     { item_code: 'MILK', qty: '4.5' },
     { item_code: 'BAG', qty: 9 },
   ]
   expect(await sell(twoLines)).toEqual([])
+  // As the page planned it.
   const afterFirst = { 'no date': 5, 'later received': 3.5, 'first received': 0, 'expires today': 0, expired: 5 }
   expect(await left()).toEqual(afterFirst)
 

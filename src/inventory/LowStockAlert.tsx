@@ -24,10 +24,10 @@ export function LowStockAlert({ items, onRequestReorder }: LowStockAlertProps) {
 
   return (
     <div data-testid="inv-low-alert" className="rounded-xl border border-rose-200 bg-rose-50 p-4">
-      <h3 className="mb-2 flex items-center gap-2 font-semibold text-rose-800">
+      <h2 className="mb-2 flex items-center gap-2 font-semibold text-rose-800">
         <TriangleAlert aria-hidden className="size-4 shrink-0" />
         {t('low_stock_alert_title')}
-      </h3>
+      </h2>
       <ul className="grid gap-x-8 lg:grid-cols-2">
         {items.slice(first, first + ITEMS_A_PAGE).map(item => (
           <li
