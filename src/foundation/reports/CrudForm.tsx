@@ -7,7 +7,7 @@ import { inputCls, primaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
-import { type CrudField, type FormValues, firstMissing, formDefaults, type LineValues, recordOf } from './crudSpec'
+import { type CrudField, defaultFormValues, type FormValues, firstMissing, type LineValues, recordOf } from './crudSpec'
 import { LinesField } from './LinesField'
 
 interface CrudFormProps<Row extends object> {
@@ -28,7 +28,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
   const { id, title, fields, initial, row, validate, onSave, onClose } = props
   const { lang } = useLanguage()
   const form = useRef<HTMLFormElement>(null)
-  const [values, setValues] = useState<FormValues>(() => ({ ...formDefaults(fields), ...initial }))
+  const [values, setValues] = useState<FormValues>(() => ({ ...defaultFormValues(fields), ...initial }))
   const [error, setError] = useState('')
   const [saving, setSaving] = useState(false)
 

@@ -62,7 +62,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   const tableReport = useRef<() => ReportSpec>(null)
 
   const text = (english: string, arabic: string) => (lang === 'en' ? english : arabic)
-  const title = pickLang(spec.title, lang)
+  const title = pickLang(spec.title, lang) ?? ''
   const subtitle = pickLang(spec.subtitle, lang)
 
   const searched = useDeferredValue(query)
@@ -95,7 +95,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
     return {
       ...document,
       filters: [
-        [text('Status', 'الحالة'), pickLang(statusLabel, lang)],
+        [text('Status', 'الحالة'), pickLang(statusLabel, lang) ?? ''],
         [text('Search', 'بحث'), query],
       ],
       sections: sections.map(section => ({ ...section, index: true })),

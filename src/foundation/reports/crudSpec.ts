@@ -40,7 +40,7 @@ export interface CrudField<Row extends object = object> {
 }
 
 /** What a new form starts with. */
-export const formDefaults = (fields: Pick<CrudField, 'key' | 'type' | 'default'>[]): FormValues =>
+export const defaultFormValues = (fields: Pick<CrudField, 'key' | 'type' | 'default'>[]): FormValues =>
   Object.fromEntries(fields.map(field => [field.key, field.default ?? (field.type === 'lines' ? [] : '')]))
 
 /** The first field that must be filled and isn't. */
