@@ -43,7 +43,7 @@ interface SalesInvoiceFormProps {
 
 const NO_PRICE_LISTS: PriceList[] = []
 
-/** The form of a new invoice. It belongs in the widest dialog; its fields follow the room that they get. */
+/** The form of a new invoice. Its lines need the widest dialog ("drawer"). */
 export function SalesInvoiceForm({
   onSave,
   onClose,
@@ -90,7 +90,6 @@ export function SalesInvoiceForm({
       onSubmit={save}
       onKeyDownCapture={editor.takeScan}
       onKeyDown={editor.pressKey}
-      className="@container"
     >
       <div inert={saving}>
         {sellerIssues.length > 0 && (
@@ -107,22 +106,31 @@ export function SalesInvoiceForm({
             </ul>
           </div>
         )}
-        <BuyerFields {...{ invoice, editor }} change={draft.set} asksSalesperson={salesperson !== null} />
-        <FxBox
-          fx={invoice.fx}
-          setFx={next => draft.set({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
-          enabled={fx.enabled}
-          rates={fx.rates}
-          docDate={invoice.date}
-          total={totals.total}
-          vat={totals.vat}
+        <BuyerFields
+          {...{ invoice, editor }}
+          change={draft.set}
+          asksSalesperson={salesperson !== null}
+          foreign={currency !== FUNCTIONAL_CURRENCY}
+          currencyBox={
+            fx.enabled && (
+              <FxBox
+                fx={invoice.fx}
+                setFx={next => draft.set({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
+                enabled
+                rates={fx.rates}
+                docDate={invoice.date}
+                total={totals.total}
+                vat={totals.vat}
+              />
+            )
+          }
         />
         <InvoiceLines lines={invoice.items} {...{ currency, editor }} />
         <button type="button" data-testid="inv-add-line" onClick={editor.addLine} className={secondaryBtnCls}>
           <Plus aria-hidden className="size-4" />
           {t('add_item')}
         </button>
-        <div className="mt-6 grid items-start gap-6 @3xl:grid-cols-2">
+        <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
           <PaymentFields change={draft.set} {...{ invoice, currency }} />
           <TotalsBox {...{ totals, currency }} />
         </div>
@@ -135,7 +143,12 @@ export function SalesInvoiceForm({
         <button type="button" data-testid="inv-cancel" onClick={onClose} className={secondaryBtnCls}>
           {t('cancel')}
         </button>
-        <span className="ms-auto text-lg font-semibold text-slate-900">{formatMoney(totals.total, currency)}</span>
+        {/* While the whole form is in view, its totals are too. */}
+        <span
+          className={`ms-auto text-lg font-semibold text-slate-900 ${invoice.items.length > 6 ? '' : 'lg:invisible'}`}
+        >
+          {formatMoney(totals.total, currency)}
+        </span>
       </div>
     </form>
   )

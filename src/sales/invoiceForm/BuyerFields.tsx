@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { DateInput } from '../../foundation/kit/fields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
@@ -13,20 +14,25 @@ interface BuyerFieldsProps {
   change: (changes: Partial<InvoiceDraft>) => void
   editor: InvoiceEditor
   asksSalesperson: boolean
+  /** The currency of the invoice, with its rate when it is a foreign one. */
+  currencyBox: ReactNode
+  foreign: boolean
 }
 
 /** Who buys, when, and from whom. */
-export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerFieldsProps) {
+export function BuyerFields(props: BuyerFieldsProps) {
+  const { invoice, change, editor, asksSalesperson, currencyBox, foreign } = props
   const { t, lang } = useLanguage()
   const kind = invoiceKind(invoice)
   return (
-    <div className="grid gap-x-4 @xl:grid-cols-2 @3xl:grid-cols-12">
-      <div className="@xl:col-span-2 @3xl:col-span-4">
+    <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-12">
+      <div className="sm:col-span-2 lg:col-span-4">
         <FieldLabel label={t('customer_name')}>
           <SuggestInput
             name="customer_name"
             data-testid="inv-customer"
             required
+            autoFocus
             value={invoice.customer_name}
             suggest={editor.suggestCustomers}
             onText={editor.enterCustomer}
@@ -34,7 +40,7 @@ export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerF
         </FieldLabel>
       </div>
       {asksSalesperson && (
-        <div className="@3xl:col-span-2">
+        <div className="lg:col-span-2">
           <FieldLabel label={t('salesperson_label')}>
             <input
               name="salesperson"
@@ -46,7 +52,7 @@ export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerF
           </FieldLabel>
         </div>
       )}
-      <div className="@3xl:col-span-2">
+      <div className="lg:col-span-2">
         <FieldLabel label={t('customer_code')}>
           <input
             name="customer_code"
@@ -57,7 +63,7 @@ export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerF
           />
         </FieldLabel>
       </div>
-      <div className={asksSalesperson ? '@3xl:col-span-2' : '@3xl:col-span-4'}>
+      <div className={asksSalesperson ? 'lg:col-span-2' : 'lg:col-span-4'}>
         <FieldLabel label={t('tax_number_optional')}>
           <input
             name="customer_tax_number"
@@ -76,7 +82,7 @@ export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerF
           </span>
         </FieldLabel>
       </div>
-      <div className="@3xl:col-span-2">
+      <div className="lg:col-span-2">
         <FieldLabel label={t('date')}>
           <DateInput
             name="date"
@@ -87,7 +93,7 @@ export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerF
           />
         </FieldLabel>
       </div>
-      <div className="col-span-full">
+      <div className={currencyBox && !foreign ? 'lg:col-span-10' : 'col-span-full'}>
         <FieldLabel label={t('national_address')}>
           <input
             name="customer_address"
@@ -98,6 +104,7 @@ export function BuyerFields({ invoice, change, editor, asksSalesperson }: BuyerF
           />
         </FieldLabel>
       </div>
+      <div className={foreign ? 'col-span-full' : 'lg:col-span-2 *:grid-cols-1!'}>{currencyBox}</div>
     </div>
   )
 }

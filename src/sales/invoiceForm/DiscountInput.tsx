@@ -17,16 +17,16 @@ interface DiscountInputProps {
 export function DiscountInput({ type, value, currency, onChange, name, testId, className }: DiscountInputProps) {
   const { t } = useLanguage()
   return (
-    <span className="flex">
+    <span dir="ltr" className="flex">
       <AmountInput
         name={`${name}discount_value`}
         data-testid={`${testId}-discount`}
         aria-label={t('discount')}
         value={value}
         onText={discount_value => onChange({ discount_value })}
-        className={`${className} min-w-0 rounded-e-none`}
+        className={`${className} min-w-0 rounded-r-none`}
       />
-      <span className="relative flex shrink-0 items-center gap-1 rounded-e-lg border border-s-0 border-slate-300 bg-slate-50 px-2 text-xs text-slate-600 has-focus-visible:ring-3 has-focus-visible:ring-brand/25">
+      <span className="relative flex shrink-0 items-center gap-1 rounded-r-lg border border-l-0 border-slate-300 px-2 text-xs text-slate-600 has-focus-visible:ring-3 has-focus-visible:ring-brand/25">
         {type === 'percent' ? '%' : currency}
         <ChevronDown aria-hidden className="size-3" />
         <select

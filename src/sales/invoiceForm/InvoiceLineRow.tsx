@@ -31,7 +31,15 @@ const VAT_OPTIONS: [VatCategory, string][] = [
 
 const fieldCls = `${inputCls} px-2! py-1.5!`
 const cellCls =
-  'p-1 align-top @max-3xl:p-0 @max-3xl:before:mb-1 @max-3xl:before:block @max-3xl:before:text-xs @max-3xl:before:text-slate-500 @max-3xl:before:content-[attr(data-label)]'
+  'min-w-0 max-lg:before:mb-1 max-lg:before:block max-lg:before:text-xs max-lg:before:text-slate-500 max-lg:before:content-[attr(data-label)]'
+
+export const LINE_COLUMNS =
+  'grid gap-x-2 lg:grid-cols-[8rem_minmax(0,1fr)_4rem_6rem_7.5rem_7.5rem_7.5rem_2rem] xl:grid-cols-[10rem_minmax(0,1fr)_4.5rem_6.5rem_8.5rem_8.5rem_8rem_2rem]'
+
+/** A line becomes a card where there is no room for its columns. What is out of view isn't drawn. */
+const rowCls =
+  `${LINE_COLUMNS} [contain-intrinsic-size:auto_2.75rem] [content-visibility:auto] focus-within:[content-visibility:visible] ` +
+  'lg:py-1 max-lg:relative max-lg:grid-cols-2 max-lg:gap-3 max-lg:rounded-xl max-lg:border max-lg:border-slate-200 max-lg:p-3'
 
 /** A line of the form. An invoice can have hundreds, so only the one that changed is drawn again. */
 export const InvoiceLineRow = memo(function InvoiceLineRow(props: InvoiceLineRowProps) {
@@ -42,8 +50,8 @@ export const InvoiceLineRow = memo(function InvoiceLineRow(props: InvoiceLineRow
   const change = (changes: Partial<DraftLine>) => editor.changeLine(line.id, changes)
 
   return (
-    <tr className="@max-3xl:relative @max-3xl:grid @max-3xl:grid-cols-2 @max-3xl:gap-3 @max-3xl:rounded-xl @max-3xl:border @max-3xl:border-slate-200 @max-3xl:p-3">
-      <td data-label={t('item_code')} className={`${cellCls} @max-3xl:col-span-2 @max-3xl:pe-10!`}>
+    <tr className={rowCls}>
+      <td data-label={t('item_code')} className={`${cellCls} max-lg:col-span-2 max-lg:pe-10!`}>
         <SuggestInput
           name={lineFieldName(line.id, 'item_code')}
           data-testid={`${testId}-code`}
@@ -73,16 +81,16 @@ export const InvoiceLineRow = memo(function InvoiceLineRow(props: InvoiceLineRow
           />
         )}
       </td>
-      <td data-label={t('description')} className={`${cellCls} @max-3xl:col-span-2`}>
-        <input
+      <td data-label={t('description')} className={`${cellCls} max-lg:col-span-2`}>
+        <textarea
+          rows={1}
           name={lineFieldName(line.id, 'description')}
           data-testid={`${testId}-description`}
           aria-label={t('description')}
           required={required}
-          autoComplete="off"
           value={line.description}
           onChange={({ target }) => change({ description: target.value })}
-          className={fieldCls}
+          className={`${fieldCls} field-sizing-content block resize-none`}
         />
       </td>
       <td data-label={t('qty')} className={cellCls}>
@@ -134,11 +142,11 @@ export const InvoiceLineRow = memo(function InvoiceLineRow(props: InvoiceLineRow
       <td
         data-label={t('line_total')}
         data-testid={`${testId}-total`}
-        className={`${cellCls} whitespace-nowrap text-right font-medium @3xl:pt-3! @max-3xl:col-span-2 @max-3xl:flex @max-3xl:justify-between`}
+        className={`${cellCls} whitespace-nowrap text-right font-medium lg:pt-2 max-lg:col-span-2 max-lg:flex max-lg:justify-between`}
       >
         {formatMoney(lineNet(line), currency)}
       </td>
-      <td className="p-1 @max-3xl:absolute @max-3xl:end-2 @max-3xl:top-2 @max-3xl:p-0">
+      <td className="max-lg:absolute max-lg:end-2 max-lg:top-2">
         <button
           type="button"
           data-testid={`${testId}-remove`}

@@ -1,7 +1,6 @@
-import { tableCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { type DraftLine, isBlankLine } from './draft'
-import { InvoiceLineRow } from './InvoiceLineRow'
+import { InvoiceLineRow, LINE_COLUMNS } from './InvoiceLineRow'
 import type { InvoiceEditor } from './invoiceEditor'
 
 interface InvoiceLinesProps {
@@ -10,37 +9,32 @@ interface InvoiceLinesProps {
   editor: InvoiceEditor
 }
 
+/** Figures stand under the right end of their names, in Arabic too. */
 const COLUMNS = [
-  ['item_code', 'w-40'],
-  ['description', ''],
-  ['qty', 'w-20'],
-  ['unit_price', 'w-28'],
-  ['discount', 'w-36'],
-  ['tax_rate', 'w-36'],
-  ['line_total', 'w-32'],
+  ['item_code', 'text-start'],
+  ['description', 'text-start'],
+  ['qty', 'pr-2 text-right'],
+  ['unit_price', 'pr-2 text-right'],
+  ['discount', 'text-start'],
+  ['tax_rate', 'text-start'],
+  ['line_total', 'text-right'],
 ] as const
-const FIGURES = ['qty', 'unit_price', 'line_total']
 
 export function InvoiceLines({ lines, currency, editor }: InvoiceLinesProps) {
   const { t } = useLanguage()
   const filled = lines.filter(line => !isBlankLine(line))
   return (
-    <table className={`${tableCls.table} mb-3 table-fixed @max-3xl:block`}>
-      <thead className="border-b border-slate-200 text-xs text-slate-600 @max-3xl:hidden">
-        <tr>
-          {COLUMNS.map(([label, width]) => (
-            <th
-              key={label}
-              scope="col"
-              className={`px-1 pb-2 font-medium ${width} ${FIGURES.includes(label) ? 'text-right' : 'text-start'}`}
-            >
+    <table className="mb-3 block text-sm">
+      <thead className="block border-b border-slate-200 pb-2 text-xs text-slate-600 max-lg:hidden">
+        <tr className={LINE_COLUMNS}>
+          {COLUMNS.map(([label, look]) => (
+            <th key={label} scope="col" className={`font-medium ${look}`}>
               {t(label)}
             </th>
           ))}
-          <td className="w-10" />
         </tr>
       </thead>
-      <tbody className="@max-3xl:grid @max-3xl:gap-3">
+      <tbody className="grid max-lg:gap-3">
         {lines.map((line, at) => (
           <InvoiceLineRow
             key={line.id}

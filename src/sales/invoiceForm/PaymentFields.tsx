@@ -20,7 +20,7 @@ export function PaymentFields({ invoice, change, currency }: PaymentFieldsProps)
   const { t } = useLanguage()
   const costCentres = useStore(costCentreCache, ({ rows }) => rows)
   return (
-    <div className="grid gap-x-4 @xl:grid-cols-2">
+    <div className="grid gap-x-4 sm:grid-cols-2">
       <FieldLabel label={t('invoice_discount')}>
         <DiscountInput
           name=""

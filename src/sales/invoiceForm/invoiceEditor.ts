@@ -64,7 +64,8 @@ export function invoiceEditor(
   const items = itemSearch(inventory)
   const customerNames = [...new Set(customers.map(({ name }) => name))]
   let findCustomers: ReturnType<typeof textSearch> | undefined
-  const scanner = createScanDetector()
+  // The same item is scanned again for every piece of it.
+  const scanner = createScanDetector({ dedupeMs: 0 })
   /** The invoice before each of the last keys, to take back what a scan typed into a field. */
   let beforeKeys: InvoiceDraft[] = []
 
@@ -74,7 +75,7 @@ export function invoiceEditor(
   function focus(field: unknown) {
     if (!isField(field)) return
     field.focus()
-    if (field instanceof HTMLInputElement) field.select()
+    if ('select' in field) field.select()
   }
 
   const focusLine = (lineId: string, field: keyof DraftLine) =>
@@ -129,7 +130,8 @@ export function invoiceEditor(
 
     enterCustomer(name: string, chosen: boolean) {
       flushSync(() => draft.set(nameCustomer(draft.get(), name, customers)))
-      if (chosen) focus(form.current?.elements.namedItem('customer_code'))
+      // A known customer brings the other fields along.
+      if (chosen) goToNewLine()
     },
 
     changeLine: (id: string, changes: Partial<DraftLine>) => draft.set(withLine(draft.get(), id, changes)),
@@ -172,7 +174,7 @@ export function invoiceEditor(
     pressKey(event: KeyboardEvent<HTMLFormElement>) {
       const { target } = event
       if (event.key !== 'Enter' || event.defaultPrevented) return
-      if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement)) return
+      if (!isField(target) || target instanceof HTMLButtonElement) return
       event.preventDefault()
       goOnFrom(target)
     },
