@@ -207,7 +207,8 @@ const literal = (text: string) => `'${text.replaceAll("'", "''")}'`
 async function callProcedure(call: Call, name: string): Promise<Response> {
   if (call.request.method !== 'POST') throw new RestRefusal(405, 'PGRST101', 'Procedures are called by POST')
   const sent = await readObjects(call.request)
-  const names = Object.keys(sent.objects.at(0) ?? {})
+  if (sent.objects.length !== 1) throw new RestRefusal(400, 'PGRST102', 'One object with the arguments is needed')
+  const names = Object.keys(sent.objects[0])
   const fitting = (await call.catalogue.procedures(name)).filter(
     ({ args, required }) =>
       names.every(given => args.some(arg => arg.name === given)) &&
@@ -231,7 +232,8 @@ async function callProcedure(call: Call, name: string): Promise<Response> {
 
   if (returns === 'row') {
     return readRows(
-      { ...call, single: call.single || !many },
+      // A count of its own would run the procedure twice.
+      { ...call, single: call.single || !many, prefers: wish => wish !== 'count=exact' && call.prefers(wish) },
       statement,
       `(select result.* from ${values}${result} as result)`,
     )

@@ -51,6 +51,7 @@ test.each<[string, string, string, string?]>([
     'rpc/log_client_error',
     '{"p_message": {"a": 1}, "p_stack": "", "p_url": "", "p_context": ""}',
   ],
+  ['a procedure called for several at once', 'POST', 'rpc/document_numbering_enabled', '[{}, {}]'],
   ['an object in a text column', 'POST', 'customers', '{"name": {"a": 1}}'],
   ['a column to fill that closes its quotes', 'POST', 'customers', '{"id\\") values (1); --": 1}'],
   ['a conflict with a statement', 'POST', 'customers?on_conflict=id) do nothing; drop table x; --', '{"id": "1"}'],
