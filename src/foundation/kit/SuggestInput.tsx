@@ -35,11 +35,6 @@ export function SuggestInput(props: SuggestInputProps) {
     setActive(at)
   }
 
-  const choose = (suggestion: Suggestion) => {
-    setOpen(false)
-    onText(suggestion.value, true)
-  }
-
   function pressKey(event: KeyboardEvent<HTMLInputElement>) {
     const last = suggestions.length - 1
     if (event.key === 'ArrowDown') {
@@ -52,9 +47,12 @@ export function SuggestInput(props: SuggestInputProps) {
       // Only the list closes, not the dialog around it.
       event.stopPropagation()
       setOpen(false)
-    } else if (event.key === 'Enter' && shown && suggestions[active]) {
-      event.preventDefault()
-      choose(suggestions[active])
+    } else if (event.key === 'Enter') {
+      setOpen(false)
+      if (shown && suggestions[active]) {
+        event.preventDefault()
+        onText(suggestions[active].value, true)
+      }
     }
     onKeyDown?.(event)
   }
@@ -99,7 +97,10 @@ export function SuggestInput(props: SuggestInputProps) {
               role="option"
               aria-selected={at === active}
               onMouseDown={event => event.preventDefault()}
-              onClick={() => choose(suggestions[at])}
+              onClick={() => {
+                setOpen(false)
+                onText(text, true)
+              }}
               className={`flex cursor-pointer items-baseline gap-4 px-3 py-1.5 text-sm ${at === active ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
             >
               <span className="min-w-0 grow truncate">{label ?? text}</span>

@@ -1,0 +1,118 @@
+import { act, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Customer, InventoryItem, SalesInvoice } from '../foundation/backend/schema'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { APP_DICTIONARY } from '../foundation/text/dictionary'
+import { LanguageProvider } from '../foundation/text/LanguageProvider'
+import { storeLang } from '../foundation/text/language'
+import { SalesInvoiceForm } from './SalesInvoiceForm'
+
+const item = (fields: Partial<InventoryItem>) =>
+  ({ id: `id-${fields.code}`, sale_price: 10, ...fields }) as InventoryItem
+const inventory = [
+  item({ code: 'A1', name: 'Apple', barcode: '628100001' }),
+  item({ code: 'B2', name: 'Phone', sale_price: 1000, tracking: 'serial' }),
+]
+const customers = [{ id: 'c', name: 'Noor Trading', code: 'C7', tax_number: '300123456700003' } as Customer]
+
+const field = (testId: string) => screen.getByTestId<HTMLInputElement>(testId)
+const focused = () => document.activeElement?.getAttribute('data-testid')
+
+function open(onSave: (invoice: Partial<SalesInvoice>) => unknown = () => false) {
+  render(
+    <LanguageProvider dictionary={APP_DICTIONARY}>
+      <SalesInvoiceForm onSave={onSave} onClose={() => {}} customers={customers} inventory={inventory} />
+    </LanguageProvider>,
+  )
+  return userEvent.setup({ delay: null })
+}
+
+beforeEach(() => {
+  storeLang('en')
+  tenantContext.set({ numbering: true })
+})
+afterEach(() => void vi.restoreAllMocks())
+
+test('an invoice is written from the first field to the last without the mouse', async () => {
+  const onSave = vi.fn()
+  const user = open(onSave)
+  expect(focused()).toBe('inv-customer')
+  await user.keyboard('noor{ArrowDown}{Enter}')
+  expect(field('inv-kind').textContent).toBe('Tax invoice (B2B)')
+
+  await user.keyboard('appl{Enter}3{Enter}')
+  await user.keyboard('b2{Enter}SN1{Enter}{Enter}')
+  await user.keyboard('X9{Enter}Delivery{Enter}2{Enter}7.5{Enter}')
+  expect(field('inv-total_due').textContent).toContain('1,201.75 SAR')
+  // An item that isn't filled ends the lines.
+  expect(focused()).toBe('inv-line-3-code')
+  await user.keyboard('{Enter}10{Enter}{Enter}{Enter}{Enter}R-7{Enter}')
+  expect(focused()).toBe('inv-save')
+  expect(onSave).not.toHaveBeenCalled()
+  await user.keyboard('{Enter}')
+
+  expect(onSave).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      ...{ customer_name: 'Noor Trading', customer_code: 'C7', customer_tax_number: '300123456700003' },
+      items: [
+        expect.objectContaining({ item_code: 'A1', description: 'Apple', qty: '3', unit_price: 10 }),
+        expect.objectContaining({ item_code: 'B2', qty: 1, unit_price: 1000, serial_no: 'SN1' }),
+        expect.objectContaining({ item_code: 'X9', description: 'Delivery', qty: '2', unit_price: '7.5' }),
+      ],
+      ...{ discount_value: 10, payment_ref: 'R-7', total: 1190.25 },
+    }),
+  )
+})
+
+test('what a scanner types is an item, whichever field has the focus', async () => {
+  const user = open()
+  await user.click(field('inv-line-0-qty'))
+  const scan = async (code: string) => {
+    // Nobody types as quickly as that, but between two scans there is a pause.
+    await new Promise(resolve => setTimeout(resolve, 60))
+    await user.keyboard(`${code}{Enter}`)
+  }
+  await user.keyboard('4')
+  await scan('628100001')
+  expect(field('inv-line-0-code').value).toBe('A1')
+  expect(field('inv-line-0-qty').value).toBe('4')
+  expect(focused()).toBe('inv-line-1-code')
+  await scan('628100001')
+  expect(field('inv-line-0-qty').value).toBe('5')
+  expect(field('inv-line-1-code').value).toBe('')
+
+  await user.click(field('inv-address'))
+  await scan('999999999')
+  expect(field('inv-address').value).toBe('999999999')
+})
+
+test('a code keeps nothing of the shorter one that it began with', async () => {
+  const user = open()
+  await user.type(field('inv-line-0-code'), 'A1')
+  expect(field('inv-line-0-description').value).toBe('Apple')
+  await user.keyboard('0')
+  expect(field('inv-line-0-description').value).toBe('')
+  expect(field('inv-line-0-price').value).toBe('0')
+})
+
+test('nothing is lost when the invoice could not be saved, and it is sent again as the same one', async () => {
+  let answer: (stored: false) => void = () => {}
+  const onSave = vi.fn((_: Partial<SalesInvoice>) => new Promise(resolve => (answer = resolve)))
+  const user = open(onSave)
+  await user.keyboard('Sara')
+  await user.type(field('inv-line-0-description'), 'Tea')
+  await user.click(field('inv-save'))
+  await user.click(field('inv-save'))
+  expect(onSave).toHaveBeenCalledOnce()
+  await act(async () => answer(false))
+
+  expect([field('inv-customer').value, field('inv-line-0-description').value]).toEqual(['Sara', 'Tea'])
+  const asked = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  expect(confirmDiscard()).toBe(false)
+  expect(asked).toHaveBeenCalledWith(expect.stringContaining('unsaved invoice'))
+  await user.click(field('inv-save'))
+  const [first, second] = onSave.mock.calls.map(([invoice]) => invoice)
+  expect(second.id).toBe(first.id)
+})

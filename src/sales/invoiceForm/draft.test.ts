@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { isDirty, nameCustomer, newDraft, priceFor, vatFields, withoutLine, withScannedItem } from './draft'
+
+const customer = (fields: Partial<Customer>) => fields as Customer
+const customers = [
+  customer({ name: 'Ali', code: 'C1', tax_number: '300 1234 5670 0003' }),
+  customer({ name: 'Ali & Sons', code: null, tax_number: null }),
+]
+const draft = newDraft(null, null)
+const named = (names: string[], from = draft) =>
+  names.reduce((current, name) => nameCustomer(current, name, customers), from)
+
+test.each([
+  ['a known customer brings code and VAT number', ['Al', 'Ali'], 'C1', '300123456700003'],
+  ['a longer name is somebody else', ['Ali', 'Ali A'], '', ''],
+  ['and may be known too', ['Ali', 'Ali ', 'Ali & Sons'], '', ''],
+])('%s', (_, names, code, vat) => {
+  expect(named(names)).toMatchObject({ customer_code: code, customer_tax_number: vat, customer_address: '' })
+})
+
+test('what was typed of an unknown customer stays while the name is typed on', () => {
+  const typed = { ...draft, customer_code: 'X', customer_tax_number: '3' }
+  expect(named(['N', 'No'], typed)).toMatchObject({ customer_code: 'X', customer_tax_number: '3' })
+})
+
+const item = { id: 'i1', code: 'A', name: 'Apple', sale_price: 10 } as InventoryItem
+const list = (changes = {}) =>
+  ({ id: 'p', active: true, valid_to: null, items: [{ code: 'A', name: '', price: 0 }], ...changes }) as PriceList
+
+test.each([
+  ['their price list, also for nothing', list(), 'Noor', 0],
+  ['the item after the last day of the list', list({ valid_to: addDays(-1) }), 'Noor', 10],
+  ['the item for everybody else', list(), 'Nooran', 10],
+])('a customer pays by %s', (_, priceList, name, price) => {
+  expect(priceFor(name, item, [customer({ name: 'Noor', price_list_id: 'p' })], [priceList])).toBe(price)
+})
+
+test('a scanned item is counted on its line, else it takes the first blank one', () => {
+  const fields = { item_code: 'A', description: 'Apple', unit_price: 10 }
+  const once = withScannedItem(draft, fields)
+  expect(once.items).toMatchObject([{ ...fields, qty: 1 }])
+  const other = { ...fields, item_code: 'B' }
+  const three = [fields, other].reduce(withScannedItem, once)
+  expect(three.items).toMatchObject([{ ...fields, qty: 2 }, other])
+})
+
+test('the VAT of a line follows its category, and the last line stays', () => {
+  expect(['Z', 'E', 'O', 'S'].map(category => vatFields(category).tax_rate)).toEqual([0, 0, 0, 15])
+  expect(withoutLine(draft, draft.items[0].id).items).toHaveLength(1)
+})
+
+test('a new invoice is due in thirty days, and loses nothing until something is filled in', () => {
+  expect(draft).toMatchObject({ date: todayISO(), due_date: addDays(30), payment_method: 'cash' })
+  expect(isDirty(draft)).toBe(false)
+  expect(isDirty({ ...draft, payment_ref: '7' })).toBe(true)
+  expect(isDirty({ ...draft, items: [{ ...draft.items[0], unit_price: '5' }] })).toBe(true)
+})
