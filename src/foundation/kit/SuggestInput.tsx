@@ -104,7 +104,7 @@ export function SuggestInput(props: SuggestInputProps) {
               className={`flex cursor-pointer items-baseline gap-4 px-3 py-1.5 text-sm ${at === active ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
             >
               <span className="min-w-0 grow truncate">{label ?? text}</span>
-              {label && <bdi className="shrink-0 text-xs text-slate-500">{text}</bdi>}
+              {label && <bdi className="shrink-0 text-xs text-slate-600">{text}</bdi>}
             </div>
           ))}
         </div>

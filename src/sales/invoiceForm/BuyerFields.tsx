@@ -70,7 +70,6 @@ export function BuyerFields(props: BuyerFieldsProps) {
             data-testid="inv-buyer-vat"
             dir="ltr"
             inputMode="numeric"
-            maxLength={15}
             aria-invalid={buyerDataIssues(invoice).length > 0}
             aria-describedby="inv-kind"
             value={invoice.customer_tax_number}

@@ -12,14 +12,19 @@ export function TotalsBox({ totals, currency }: { totals: InvoiceTotals['totals'
     ['total_due', totals.total],
   ] as const
   return (
-    <dl data-testid="inv-totals" className="rounded-xl bg-slate-50 px-5 py-4 text-sm">
+    <dl
+      data-testid="inv-totals"
+      className="grid grid-cols-[1fr_auto] gap-x-4 gap-y-2 rounded-xl bg-slate-50 px-5 py-4 text-sm"
+    >
       {rows.map(([label, amount]) => (
         <div
           key={label}
-          className="flex justify-between gap-4 py-1 last:mt-2 last:border-t last:border-slate-200 last:pt-3 last:text-base last:font-semibold last:text-slate-900"
+          className="col-span-2 grid grid-cols-subgrid last:mt-1 last:border-t last:border-slate-200 last:pt-3 last:text-base last:font-semibold last:text-slate-900"
         >
           <dt>{t(label)}</dt>
-          <dd data-testid={`inv-${label}`}>{formatMoney(amount, currency)}</dd>
+          <dd data-testid={`inv-${label}`} className="text-right">
+            {formatMoney(amount, currency)}
+          </dd>
         </div>
       ))}
     </dl>
