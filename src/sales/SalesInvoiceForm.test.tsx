@@ -88,6 +88,15 @@ test('what a scanner types is an item, whichever field has the focus', async () 
   expect(field('inv-address').value).toBe('999999999')
 })
 
+test('a customer who is chosen by mouse brings the rest, and the first item is next', async () => {
+  const user = open()
+  await user.click(field('inv-customer'))
+  await user.click(screen.getByRole('option', { name: 'Noor Trading' }))
+  expect(field('inv-customer-code').value).toBe('C7')
+  expect(focused()).toBe('inv-line-0-code')
+  expect(screen.queryByRole('listbox')).toBeNull()
+})
+
 test('a code keeps nothing of the shorter one that it began with', async () => {
   const user = open()
   await user.type(field('inv-line-0-code'), 'A1')

@@ -97,7 +97,9 @@ export function SuggestInput(props: SuggestInputProps) {
               role="option"
               aria-selected={at === active}
               onMouseDown={event => event.preventDefault()}
-              onClick={() => {
+              onClick={event => {
+                // The caption around would send the focus back into the field.
+                event.preventDefault()
                 setOpen(false)
                 onText(text, true)
               }}
