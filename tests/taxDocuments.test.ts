@@ -1,4 +1,3 @@
-import { createRequire } from 'node:module'
 import { inflateSync } from 'node:zlib'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -11,6 +10,7 @@ import { zatcaQrValue } from '../src/foundation/tax/zatcaQr'
 import { translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
 import { launchChromium } from './chromium'
+import { readQr } from './readQr'
 
 const MM = 96 / 25.4
 
@@ -109,21 +109,7 @@ test.each(KINDS)('the code on a printed %s in %s gives back its value', async (k
   const sale = invoice(1, 35)
   await layOut(documentHtml(kind, layout, 'ar', sale), layout)
   const picture = await page.locator(isThermalLayout(layout) ? 'body' : '.head').screenshot()
-  await page.addScriptTag({ path: createRequire(import.meta.url).resolve('jsqr') })
-  const read = await page.evaluate(
-    async source => {
-      const image = new Image()
-      image.src = source
-      await image.decode()
-      const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!
-      context.drawImage(image, 0, 0)
-      const { data, width, height } = context.getImageData(0, 0, image.width, image.height)
-      const { jsQR } = window as unknown as { jsQR: typeof import('jsqr').default }
-      return jsQR(data, width, height)?.data
-    },
-    `data:image/png;base64,${picture.toString('base64')}`,
-  )
-  expect(read).toBe(qrOf(sale))
+  expect(await readQr(page, picture)).toBe(qrOf(sale))
 })
 
 /** The pages of a PDF by Chromium: their size in millimetres, and what is drawn on them. */
