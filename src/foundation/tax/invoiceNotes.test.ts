@@ -17,6 +17,14 @@ test.each([
   expect([invoiceStatusFromNotes(invoice, notes), canCancelInvoice(invoice, notes)]).toEqual([shown, cancellable])
 })
 
+test.each([
+  [2.02, 2.01, 'canceled'],
+  [2.02, 2, 'returned'],
+  [0.07, 0.06, 'canceled'],
+])('an invoice of %d with %d taken back is %s', (total, returned, status) => {
+  expect(invoiceStatusFromNotes({ id: 'i', total }, [credit(returned)])).toBe(status)
+})
+
 test('debit notes add to the invoice, credit notes take from it', () => {
   expect(invoiceNotesSummary('i', [credit(30), debit(10), credit(5, 'x')])).toMatchObject({
     creditTotal: 30,

@@ -33,7 +33,8 @@ export function invoiceStatusFromNotes(
 ): string {
   const { creditTotal } = invoiceNotesSummary(invoice.id, notes)
   if (creditTotal <= 0) return invoice.status || 'active'
-  return creditTotal >= num(invoice.total) - 0.01 ? 'canceled' : 'returned'
+  // A halala may be missing, and the computer's 2.02 less 0.01 is a trace more than 2.01.
+  return creditTotal >= num(invoice.total) - 0.010001 ? 'canceled' : 'returned'
 }
 
 export const canCancelInvoice = (
