@@ -120,6 +120,7 @@ export interface JsonColumns {
   'ads.design': AdDesign
   'audit_log.old_values': Record<string, unknown>
   'audit_log.new_values': Record<string, unknown>
+  demo_status: { eligible: boolean; loaded: boolean; was_cleared: boolean }
   'inventory_apply.p_changes': StockChange[]
   'post_invoice.p_invoice': Record<string, unknown>
   post_invoice: PostedDocument<SalesInvoice>

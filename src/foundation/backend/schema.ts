@@ -214,6 +214,7 @@ export type Company = {
   trade_name: string | null
   status: string
   created_at: string
+  sample_data: 'loaded' | 'cleared' | null
 }
 
 /** A row of company_groups. */
@@ -1801,6 +1802,9 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 /** What each procedure takes and answers. */
 export type Procedures = {
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
+  demo_clear: { Args: Record<string, never>; Returns: undefined }
+  demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
+  demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }

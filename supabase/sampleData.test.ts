@@ -1,0 +1,125 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import type { TableName, Tables } from '../src/foundation/backend/schema'
+import { invoiceTotals } from '../src/foundation/tax/invoiceMaths'
+import { newOwner, newStaff, type User } from './callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+const seed = (activity: string, user = owner) => user.query('select demo_seed($1)', [activity])
+const clear = (user = owner) => user.query('select demo_clear()')
+const status = async (user = owner) => (await user.query('select demo_status() as answer'))[0].answer
+
+/** The rows of a table as pages get them. */
+async function rowsOf<Name extends TableName>(name: Name, user = owner): Promise<Tables[Name][]> {
+  const rows = await user.query<{ row: Tables[Name] }>(`select to_jsonb(t) as row from ${name} as t order by id`)
+  return rows.map(({ row }) => row)
+}
+
+const line = (item_code: string, qty: number) => ({ id: item_code, item_code, qty, unit_price: 10, tax_rate: 15 })
+
+/** Writes an invoice as the page does. */
+const sell = (id: string, items: object[] = []) =>
+  owner.query('select post_invoice($1)', [
+    { id, date: '2026-05-01', customer_name: 'C', items, total: 23, payment_method: 'cash', status: 'active' },
+  ])
+
+test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manufacturing', 'logistics'])(
+  'the samples of %s agree with each other to the halala',
+  async activity => {
+    await seed(activity)
+    const invoices = await rowsOf('invoices')
+    expect(invoices).toHaveLength(40)
+    for (const { number, items, subtotal, vat_total, total } of invoices) {
+      const expected = invoiceTotals(items)
+      expect([subtotal, vat_total, total], `${number}`).toEqual([expected.subtotal, expected.vat, expected.total])
+    }
+
+    const received = (await rowsOf('cashbox')).map(({ id, amount }) => [id, amount])
+    const paid = invoices.filter(({ payment_method }) => payment_method !== 'credit')
+    expect(received).toEqual(paid.map(({ id, total }) => [id, total]))
+    expect(paid.length).toBeLessThan(invoices.length)
+
+    const items = await rowsOf('inventory')
+    expect(items.length).toBeGreaterThan(2)
+    for (const { code, qty } of items) expect(qty, `${code}`).toBeGreaterThan(0)
+  },
+)
+
+test('deleting the samples leaves what the company wrote meanwhile, with its money, stock and numbers', async () => {
+  const neighbour = await newOwner(db)
+  await seed('clinic', neighbour)
+  await owner.query("insert into inventory (id, code, name, qty) values ($1, 'MINE', 'Mine', 10)", [`${owner.id}-item`])
+  await owner.query("insert into customers (id, name) values ($1, 'C')", [`${owner.id}-customer`])
+  await sell(`${owner.id}-1`)
+  await seed('retail')
+  await sell(`${owner.id}-2`, [line('MINE', 3), line('DEMO-1', 1)])
+  // It gives money back that a sample brought in.
+  const [sample] = (await rowsOf('invoices')).filter(({ payment_method }) => payment_method === 'bank')
+  await owner.query('select post_invoice_note($1)', [
+    {
+      ...{ id: `${owner.id}-note`, invoice_id: sample.id, type: 'credit', date: '2026-05-01', reason: 'Returned' },
+      ...{ items: sample.items, total: sample.total, payment_method: 'bank' },
+    },
+  ])
+
+  await clear()
+  expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: true })
+  expect((await rowsOf('invoices')).map(({ number }) => number).sort()).toEqual([
+    sample.number,
+    'INV-000001',
+    'INV-000002',
+  ])
+  expect((await rowsOf('invoice_notes')).map(({ number }) => number)).toEqual(['CN-000001'])
+  expect((await rowsOf('inventory')).map(({ code, qty }) => [code, qty])).toEqual([['MINE', 7]])
+  expect((await rowsOf('customers')).map(({ name }) => name)).toEqual(['C'])
+  const balance = (await rowsOf('cashbox')).reduce((sum, { amount }) => sum + amount, 0)
+  expect(balance).toBeCloseTo(2 * 23)
+  expect(await rowsOf('invoices', neighbour)).toHaveLength(40)
+
+  // Another load must not take a number of the company's own, where one of its numbers is still in use.
+  await seed('restaurant')
+  await sell(`${owner.id}-3`)
+  const numbers = (await rowsOf('invoices')).map(({ number }) => number)
+  expect(numbers).toHaveLength(40 + 3)
+  expect(numbers).toContain('INV-000003')
+})
+
+test('samples are for administrators of companies that are still looking around', async () => {
+  expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: false })
+  const staff = await newStaff(db, owner, { permissions: { views: ['settings'] } })
+  expect(await status(staff)).toMatchObject({ eligible: false })
+  await expect(seed('retail', staff)).rejects.toThrow('demo_admin_only')
+  await expect(clear(staff)).rejects.toThrow('demo_admin_only')
+  await expect(seed('mining')).rejects.toThrow('demo_activity_unavailable')
+
+  await seed('retail', await newStaff(db, owner, { is_admin: true }))
+  expect(await status()).toEqual({ eligible: true, loaded: true, was_cleared: false })
+  await expect(seed('retail')).rejects.toThrow('demo_already_loaded')
+
+  for (let number = 1; number <= 20; number++) await sell(`${owner.id}-${number}`)
+  expect(await status()).toMatchObject({ eligible: true })
+  await clear()
+  expect(await status()).toMatchObject({ eligible: false })
+  await expect(seed('retail')).rejects.toThrow('فواتير')
+  expect(await rowsOf('invoices')).toHaveLength(20)
+})
+
+test('samples of a closed period stay until it is opened again', async () => {
+  await seed('retail')
+  await owner.query("insert into period_locks (locked_through) values ('2999-12-31')")
+  await expect(clear()).rejects.toThrow('period_locked')
+  expect(await status()).toMatchObject({ loaded: true })
+  await owner.query('update period_locks set locked_through = null')
+  await clear()
+  expect(await rowsOf('inventory')).toEqual([])
+})
