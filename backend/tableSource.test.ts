@@ -66,7 +66,10 @@ test('a write without the right to it is told as a failure, one of a row that is
   const runs = page.createTableSource('payroll')
   expect(await runs.actions.updateRow('any', { total: 0 })).toBe(false)
   expect(await runs.actions.deleteRow('any')).toBe(false)
-  expect(toasts).toEqual(['⚠️ لم يُحدّث السجل في "payroll": not_allowed', '⚠️ لم يُحذف السجل من "payroll": not_allowed'])
+  expect(toasts).toEqual([
+    '⚠️ لم يُحدّث السجل في "payroll": هذا الإجراء خارج صلاحياتك',
+    '⚠️ لم يُحذف السجل من "payroll": هذا الإجراء خارج صلاحياتك',
+  ])
   const customers = page.createTableSource('customers')
   expect(await customers.actions.updateRow('gone', { name: 'x' })).toBe(true)
   expect(await customers.actions.deleteRow('gone')).toBe(true)

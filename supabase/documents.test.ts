@@ -16,9 +16,9 @@ afterAll(() => db.close())
 const invoice = (number: string | null = null, date = '2026-05-01') =>
   `insert into invoices (number, date, customer_name, items, total)
    values (${number && `'${number}'`}, '${date}', 'C', '[]', 1) returning number`
-const note = (type: string) =>
+const note = (type: string, date = '2026-05-01') =>
   `insert into invoice_notes (invoice_id, type, date, reason, items, total)
-   values ('i', '${type}', '2026-05-01', 'Returned', '[]', 1) returning number`
+   values ('i', '${type}', '${date}', 'Returned', '[]', 1) returning number`
 
 test('documents are numbered by company and kind, without gaps and without repeats', async () => {
   expect(await owner.query('select document_numbering_enabled() as on')).toEqual([{ on: true }])
@@ -54,8 +54,10 @@ test('an issued invoice stays as it is, and says so', async () => {
 
 test('a closed period takes no document, loses none, and lets none move in or out', async () => {
   const expense = (date: string) => `insert into expenses (description, amount, date) values ('E', 1, '${date}')`
+  const receipt = (date: string) => `insert into cashbox (description, amount, date) values ('R', 1, '${date}')`
   await owner.query(expense('2026-03-31'))
   await owner.query(expense('2026-04-01'))
+  await owner.query(receipt('2026-03-31'))
   const lock = (date: string | null) =>
     owner.query(
       `insert into period_locks (tenant_id, locked_through) values ($1, $2)
@@ -66,6 +68,11 @@ test('a closed period takes no document, loses none, and lets none move in or ou
 
   for (const refused of [
     invoice(null, '2026-03-31'),
+    note('credit', '2026-03-31'),
+    `insert into purchases (number, date, supplier_name, items, subtotal, vat_total, total, payment_method)
+     values ('P', '2026-03-31', 'S', '[]', 1, 0, 1, 'cash')`,
+    receipt('2026-03-31'),
+    "update cashbox set date = '2026-04-02'",
     expense('2026-01-01'),
     "update expenses set date = '2026-04-02' where date = '2026-03-31'",
     "update expenses set date = '2026-03-30' where date = '2026-04-01'",

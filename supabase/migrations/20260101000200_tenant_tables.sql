@@ -35,7 +35,7 @@ language plpgsql set search_path = '' as $$
 begin
   -- Procedures run under another role, and check for themselves.
   if current_user = 'authenticated' and not app.may(variadic tg_argv) then
-    raise exception 'not_allowed' using errcode = 'insufficient_privilege';
+    raise exception 'not_allowed: هذا الإجراء خارج صلاحياتك' using errcode = 'insufficient_privilege';
   end if;
   return null;
 end $$;

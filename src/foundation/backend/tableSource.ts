@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { blankDatesToNull, saveErrorText } from '../kit/saveMessages'
+import { blankDatesToNull, refusalWords, saveErrorText } from '../kit/saveMessages'
 import { showToast } from '../kit/toasts'
 import { createStore, type Store } from '../store'
 import { uid } from '../text/uid'
@@ -57,7 +57,7 @@ const FAILURES = {
 const NOT_READY = 'قاعدة البيانات أو عزل الشركة غير جاهز.'
 
 const messageOf = (error: unknown): string =>
-  (error instanceof Object && 'message' in error && String(error.message)) || String(error)
+  refusalWords((error instanceof Object && 'message' in error && String(error.message)) || String(error))
 
 /** One table of the company, whole and in memory, kept in step with what its screen writes. */
 export function createTableSource<Name extends RecordTable>(

@@ -8,6 +8,9 @@ export function saveErrorText(message: string): string {
   return code ? SAVE_ERROR_TEXTS[code] : message
 }
 
+/** A refusal of the database without the code that stands before its words. */
+export const refusalWords = (message: string): string => message.replace(/^[a-z]+(_[a-z]+)+: /, '')
+
 const DATE_FIELD = /^date$|^date_|(_date|_at|expiry|expires|_start|_end)$/
 
 /** The record as the database takes it: a cleared date field is null, never an empty text. */
