@@ -43,6 +43,7 @@ revoke update, delete on public.invoices from authenticated;
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);
+create index on public.invoices (tenant_id, date desc, created_at desc, id); -- the order of invoices_page
 
 -- Credit and debit notes of sales invoices; inserted once, never changed.
 create table public.invoice_notes (
@@ -84,6 +85,133 @@ create trigger debit_number before insert on public.invoice_notes
   for each row when (new.number is null and new.type = 'debit') execute function app.give_number('DN-');
 create unique index on public.invoice_notes (tenant_id, number);
 create index on public.invoice_notes (tenant_id, invoice_id);
+
+-- An invoice is returned with its first credit note, and canceled once they reach its total.
+create function app.status_after_credits(p_status text, p_total numeric, p_credited numeric) returns text
+language sql immutable set search_path = '' as $$
+  select case when p_credited <= 0 then p_status when p_credited < p_total - 0.01 then 'returned' else 'canceled' end
+$$;
+
+-- One page of the sales invoices that a filter lets through, the newest first, and what all of them come to in riyals.
+-- Gives what the page works out by itself where it holds all invoices.
+create function public.invoices_page(
+  p_from date default null, p_to date default null,
+  p_party text default null, -- the customer's whole name
+  p_q text default null, -- part of the number, of the customer's name or of the total
+  p_status text default null, p_method text default null,
+  p_sort text default 'date', p_dir text default 'desc', -- the only order there is
+  p_limit integer default 50, p_offset integer default 0
+) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  sought constant text := regexp_replace(lower(coalesce(p_q, '')), '^\s+|\s+$', '', 'g');
+  amount constant text := substring(regexp_replace(sought, '[,\s]', '', 'g') from '^[0-9.]+$');
+  answer jsonb;
+begin
+  if (p_sort, p_dir) is distinct from ('date', 'desc') then
+    raise exception 'invoices_page: no order by % %', p_sort, p_dir;
+  end if;
+
+  with matching as not materialized (
+    select
+      invoice, id, date, invoice.created_at, status, rate,
+      coalesce(nullif(customer_name, ''), '—') as party,
+      coalesce(payment_method, '—') as method,
+      coalesce(total_functional, round(total * rate, 2), total) as total,
+      coalesce(vat_total_functional, round(vat_total * rate, 2), vat_total, 0) as vat
+    from public.invoices as invoice
+    left join (
+      select invoice_id, sum(total) as credited from public.invoice_notes where type = 'credit' group by invoice_id
+    ) as credits on invoice_id = id
+    cross join lateral (
+      select case when currency_code <> functional_currency_code and exchange_rate_date is not null
+        then exchange_rate end as rate
+    ) as converted
+    where (p_from is null or date >= p_from)
+      and (p_to is null or date <= p_to)
+      and (p_party is null or customer_name = p_party)
+      and (p_method is null or payment_method = p_method)
+      and (p_status is null or p_status = case
+        when credited is null then status else app.status_after_credits(status, total, credited) end)
+      and (sought = '' or strpos(lower(coalesce(number, '') || chr(10) || customer_name), sought) > 0
+        or strpos(round(total, 2)::text, amount) > 0)
+  ),
+  -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.
+  sums as materialized (
+    select date, party, method, status = 'active' as counts,
+      count(*) as count, sum(total) as total, sum(vat) as vat, max(created_at) as latest
+    from matching
+    group by grouping sets ((date, method, status), (party, status))
+  ),
+  days as (
+    select date, sum(count) as count, sum(sum(count)) over (order by date desc) as counted
+    from sums where date is not null group by date
+  ),
+  -- The days that the page shows. Only their invoices are read again.
+  shown as materialized (
+    select date, counted - count as before from days where counted > p_offset and counted - count < p_offset + p_limit
+  ),
+  page as (
+    select * from matching where date = any (array(select date from shown))
+    order by date desc, created_at desc, id
+    limit p_limit offset p_offset - (select min(before) from shown)
+  ),
+  active as (
+    select * from sums where counts and date is not null
+  ),
+  months as (
+    select to_char(date, 'YYYY-MM') as key, sum(total) as value from active group by 1
+  ),
+  methods as (
+    select method as name, sum(count) as value, max(latest) as latest from active group by 1
+  ),
+  parties as (
+    select party as name, total as value, row_number() over (order by total desc, latest desc) as place
+    from sums where counts and date is null
+  ),
+  top as (
+    select case when place > 5 then '__other' else name end as name, sum(value) as value, min(place) as place
+    from parties group by 1
+  )
+  select jsonb_build_object(
+    'rows', (
+      select coalesce(jsonb_agg(
+        to_jsonb(invoice) || jsonb_build_object(
+          'status', app.status_after_credits(status, (invoice).total, credited),
+          'f_total', total, 'f_vat', vat,
+          'note_count', note_count, 'debit_total', debit_total, 'credit_total', credit_total)
+        order by date desc, created_at desc, id), '[]')
+      from page
+      cross join lateral (
+        select
+          count(*) as note_count,
+          coalesce(sum(note.total) filter (where type = 'credit'), 0) as credited,
+          coalesce(sum(riyals) filter (where type = 'credit'), 0) as credit_total,
+          coalesce(sum(riyals) filter (where type = 'debit'), 0) as debit_total
+        from public.invoice_notes as note
+        -- Notes are in the invoice's currency, and count at its rate.
+        cross join lateral (select coalesce(total_functional, round(note.total * rate, 2), note.total) as riyals) as counted
+        where invoice_id = page.id
+      ) as noted),
+    'summary', (
+      select jsonb_build_object(
+        'rowCount', (select coalesce(max(counted), 0) from days),
+        'count', coalesce(sum(count), 0),
+        'total', coalesce(sum(total), 0),
+        'vat', coalesce(sum(vat), 0),
+        'cancelled', (select coalesce(sum(count), 0) from sums where not counts and date is not null),
+        'creditCount', coalesce(sum(count) filter (where method = 'credit'), 0),
+        'series', (select coalesce(jsonb_agg(months order by key), '[]') from months),
+        'top', (
+          select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by place), '[]')
+          from top where place <= 5 or value > 0),
+        'pay', (
+          select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by value desc, latest desc), '[]')
+          from methods))
+      from active))
+  into answer;
+  return answer;
+end $$;
 
 -- Sales orders.
 create table public.sales_orders (

@@ -1,5 +1,6 @@
 import type { StaffPermissions } from '../access/permissions'
 import type { AdDesign } from '../ads/design'
+import type { InvoicePage } from '../reference/invoicePaging'
 import type { InvoiceLine } from '../tax/invoiceMaths'
 import type { CashboxMovement, InventoryItem, InvoiceNote, SalesInvoice } from './schema'
 
@@ -122,6 +123,7 @@ export interface JsonColumns {
   'audit_log.new_values': Record<string, unknown>
   demo_status: { eligible: boolean; loaded: boolean; was_cleared: boolean }
   'inventory_apply.p_changes': StockChange[]
+  invoices_page: InvoicePage
   'post_invoice.p_invoice': Record<string, unknown>
   post_invoice: PostedDocument<SalesInvoice>
   'post_invoice_note.p_note': Record<string, unknown>

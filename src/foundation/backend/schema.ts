@@ -1807,6 +1807,7 @@ export type Procedures = {
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
+  invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   post_invoice: { Args: { p_invoice: JsonColumns['post_invoice.p_invoice'] | null }; Returns: JsonColumns['post_invoice'] }

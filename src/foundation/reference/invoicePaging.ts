@@ -1,3 +1,6 @@
+import type { SalesInvoice } from '../backend/schema'
+import type { ListSummary } from '../reports/listSummary'
+
 export const SERVER_PAGE_SIZE = 50
 
 /** From how many invoices on the list asks the server for pages; a device can have its own number. */
@@ -31,3 +34,23 @@ export const pageFilterParams = <Extra extends object>(
   p_method: method || null,
   ...extra,
 })
+
+/** An invoice as the server lists it: with its status after its notes, and what it and they come to in riyals. */
+export interface InvoicePageRow extends SalesInvoice {
+  f_total: number
+  f_vat: number
+  note_count: number
+  debit_total: number
+  credit_total: number
+}
+
+/** What all invoices that match a filter come to. */
+export interface InvoicePageSummary extends Omit<ListSummary, 'net' | 'avg'> {
+  rowCount: number
+}
+
+/** What `invoices_page` answers. */
+export interface InvoicePage {
+  rows: InvoicePageRow[]
+  summary: InvoicePageSummary
+}
