@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { DateInput } from '../kit/fields'
+import { Segments } from '../kit/Segments'
 import { inputCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
@@ -28,20 +29,12 @@ export function FilterBar(props: FilterBarProps) {
 
   return (
     <div data-testid={`${id}-filters`} className="flex flex-wrap items-center gap-x-4 gap-y-3">
-      <div className="flex max-w-full gap-1 overflow-x-auto rounded-lg bg-slate-100 p-1">
-        {PERIOD_PRESETS.map(preset => (
-          <button
-            key={preset}
-            type="button"
-            data-testid={`${id}-period-${preset}`}
-            aria-pressed={preset === period}
-            onClick={() => props.setPeriod(preset)}
-            className="shrink-0 cursor-pointer rounded-md px-3 py-1.5 text-sm text-slate-600 transition-colors hover:text-slate-900 aria-pressed:bg-white aria-pressed:font-medium aria-pressed:text-brand aria-pressed:shadow-xs"
-          >
-            {pickLang(PERIOD_LABELS[preset], lang)}
-          </button>
-        ))}
-      </div>
+      <Segments
+        options={PERIOD_PRESETS.map(key => ({ key, label: pickLang(PERIOD_LABELS[key], lang) }))}
+        selected={period}
+        onSelect={props.setPeriod}
+        testId={`${id}-period`}
+      />
 
       {period === 'custom' && (
         <div className="flex items-center gap-2 text-sm text-slate-600">

@@ -1,0 +1,28 @@
+interface SegmentsProps<Key extends string> {
+  label?: string
+  options: readonly { key: Key; label: string }[]
+  selected: Key
+  onSelect: (key: Key) => void
+  /** Each button's test id is this and its key. */
+  testId: string
+}
+
+/** One of a few choices that are all in view. */
+export function Segments<Key extends string>({ label, options, selected, onSelect, testId }: SegmentsProps<Key>) {
+  return (
+    <fieldset aria-label={label} className="flex min-w-0 max-w-full gap-1 overflow-x-auto rounded-lg bg-slate-100 p-1">
+      {options.map(({ key, label: text }) => (
+        <button
+          key={key}
+          type="button"
+          data-testid={`${testId}-${key}`}
+          aria-pressed={key === selected}
+          onClick={() => onSelect(key)}
+          className="shrink-0 cursor-pointer rounded-md px-3 py-1.5 text-sm text-slate-600 transition-colors hover:text-slate-900 aria-pressed:bg-white aria-pressed:font-medium aria-pressed:text-brand aria-pressed:shadow-xs"
+        >
+          {text}
+        </button>
+      ))}
+    </fieldset>
+  )
+}
