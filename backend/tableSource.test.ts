@@ -85,5 +85,10 @@ test('a saved row comes back as the database completed it, and a refusal in the 
 
   const warehouses = page.createTableSource('warehouses')
   expect(await warehouses.actions.insertRow({ code: 'W1', name: 'Main', branch_id: 'of another company' })).toBeNull()
-  expect(toasts).toEqual(['⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.'])
+  await backend.db.query("insert into period_locks (tenant_id, locked_through) values ($1, '2026-03-31')", [company])
+  expect(await expenses.actions.insertRow({ description: 'Rent', amount: 5, date: '2026-03-31' })).toBeNull()
+  expect(toasts).toEqual([
+    '⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.',
+    '⚠️ لم يُحفظ السجل في "expenses": الفترة المحاسبية مقفلة حتى 2026-03-31',
+  ])
 })

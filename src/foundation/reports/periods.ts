@@ -19,7 +19,7 @@ type WeekStart = 'sat' | 'sun'
 const WEEK_START_KEY = 'navo_week_start'
 
 /** The first day of the week on this device. */
-function weekStart(): WeekStart {
+export function weekStart(): WeekStart {
   try {
     return localStorage.getItem(WEEK_START_KEY) === 'sun' ? 'sun' : 'sat'
   } catch {

@@ -504,7 +504,7 @@ export const FINANCE_TEXTS = {
     'تعذّر إنشاء ملف النسخة الاحتياطية. حاول مجدداً.',
     'We could not generate the backup file. Please try again.',
   ],
-  settings_title: ['الإعدادات', 'Settings'],
+  settings_title: ['الإعدادات — بيانات المنشأة', 'Settings — Company info'],
   company_name: ['اسم المنشأة', 'Company name'],
   address: ['العنوان', 'Address'],
   company_logo: ['شعار المنشأة', 'Company logo'],

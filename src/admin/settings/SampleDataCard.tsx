@@ -1,0 +1,117 @@
+import { useEffect, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { Procedures } from '../../foundation/backend/schema'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { useLanguage } from '../../foundation/text/language'
+import { DEMO_ACTIVITIES, demoErrorText } from './sampleData'
+import { settingsText } from './texts'
+
+const RELOAD_AFTER_MS = 900
+
+/** Loads a sample company to look around in, and deletes it again. */
+export function SampleDataCard() {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof settingsText>[1]) => settingsText(lang, key)
+  const [status, setStatus] = useState<Procedures['demo_status']['Returns']>()
+  const [busy, setBusy] = useState(false)
+
+  useEffect(() => {
+    let wanted = true
+    supabase.rpc('demo_status').then(({ data, error }) => {
+      if (wanted && !error) setStatus(data)
+    })
+    return () => {
+      wanted = false
+    }
+  }, [])
+
+  async function run(call: PromiseLike<{ error: { message: string } | null }>, loaded: boolean) {
+    setBusy(true)
+    const { error } = await call
+    setBusy(false)
+    if (error) return showToast(demoErrorText(error.message, lang))
+    setStatus({ eligible: true, loaded, was_cleared: !loaded })
+    showToast(text(loaded ? 'demo_loaded' : 'demo_deleted'), 'success')
+    // Every module reads its tables again.
+    setTimeout(() => window.location.reload(), RELOAD_AFTER_MS)
+  }
+
+  if (!status?.eligible) return null
+  return (
+    <DashCard title={text('demo_title')} testId="sample-data">
+      {status.loaded ? (
+        <DeleteSamples busy={busy} onDelete={() => run(supabase.rpc('demo_clear', {}), false)} />
+      ) : (
+        <LoadSamples busy={busy} onLoad={activity => run(supabase.rpc('demo_seed', { p_activity: activity }), true)} />
+      )}
+      {status.was_cleared && !status.loaded && <p className="mt-3 text-xs text-slate-500">{text('demo_again')}</p>}
+    </DashCard>
+  )
+}
+
+function LoadSamples({ busy, onLoad }: { busy: boolean; onLoad: (activity: string) => void }) {
+  const { lang } = useLanguage()
+  const [chosen, setChosen] = useState('retail')
+  return (
+    <>
+      <p className="mb-4 text-sm text-slate-600">{settingsText(lang, 'demo_offer')}</p>
+      <fieldset aria-label={settingsText(lang, 'demo_activity')} className="mb-4 grid grid-cols-2 gap-2 xl:grid-cols-3">
+        {DEMO_ACTIVITIES.map(({ key, available, ...names }) => (
+          <button
+            key={key}
+            type="button"
+            data-testid={`demo-activity-${key}`}
+            aria-pressed={chosen === key}
+            disabled={!available || busy}
+            onClick={() => setChosen(key)}
+            className={`${secondaryBtnCls} aria-pressed:border-brand aria-pressed:bg-brand-soft aria-pressed:text-brand-dark`}
+          >
+            {names[lang]}
+            {!available && <small>{settingsText(lang, 'coming_soon')}</small>}
+          </button>
+        ))}
+      </fieldset>
+      <button
+        type="button"
+        data-testid="demo-load"
+        disabled={busy}
+        onClick={() => onLoad(chosen)}
+        className={primaryBtnCls}
+      >
+        {settingsText(lang, busy ? 'demo_loading' : 'demo_load')}
+      </button>
+    </>
+  )
+}
+
+function DeleteSamples({ busy, onDelete }: { busy: boolean; onDelete: () => Promise<void> }) {
+  const { t, lang } = useLanguage()
+  const [asking, setAsking] = useState(false)
+
+  async function remove() {
+    await onDelete()
+    setAsking(false)
+  }
+
+  return (
+    <>
+      <p className="mb-4 text-sm text-slate-600">{settingsText(lang, 'demo_present')}</p>
+      {asking ? (
+        <div className="flex gap-2">
+          <button type="button" data-testid="demo-clear-yes" disabled={busy} onClick={remove} className={dangerBtnCls}>
+            {settingsText(lang, 'demo_delete_yes')}
+          </button>
+          <button type="button" disabled={busy} onClick={() => setAsking(false)} className={secondaryBtnCls}>
+            {t('cancel')}
+          </button>
+        </div>
+      ) : (
+        <button type="button" data-testid="demo-clear" onClick={() => setAsking(true)} className={secondaryBtnCls}>
+          {settingsText(lang, 'demo_delete')}
+        </button>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,106 @@
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import type { ComponentProps } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { weekStart } from '../../foundation/reports/periods'
+import { chosenLayout } from '../../foundation/tax/printLayouts'
+import { SettingsScreen } from './SettingsScreen'
+import { demoErrorText } from './sampleData'
+
+let locked: string | null
+let refusal: string | null
+const writes: unknown[] = []
+
+beforeEach(() => {
+  locked = null
+  refusal = null
+  writes.length = 0
+  localStorage.clear()
+  tenantContext.set({ id: 'tenant', scoped: true })
+  vi.stubGlobal('confirm', () => true)
+  vi.stubGlobal('fetch', async (url: string, { method, body }: { method: string; body?: string }) => {
+    if (url.includes('demo_status')) return Response.json({ eligible: true, loaded: false, was_cleared: true })
+    if (method === 'GET') return Response.json([{ locked_through: locked }])
+    if (refusal) return Response.json({ message: refusal }, { status: 403 })
+    writes.push(JSON.parse(body ?? ''))
+    return new Response(null, { status: 201 })
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const field = (id: string) => screen.getByTestId<HTMLInputElement>(id)
+const type = (id: string, value: string) => fireEvent.change(field(id), { target: { value } })
+
+/** The screen, once its cards know what they show. */
+async function open(props: Partial<ComponentProps<typeof SettingsScreen>> = {}) {
+  render(<SettingsScreen settings={{}} updateSettings={async () => true} {...props} />)
+  await screen.findByTestId('period-lock')
+}
+
+test('the six details are saved as typed, and stay in the form when they were not saved', async () => {
+  const saved = vi.fn(async () => false)
+  await open({ settings: { id: 's', company_name: 'Old', logo: 'data:image/png;base64,x' }, updateSettings: saved })
+  type('settings-company_name', ' شركة ')
+  type('settings-tax_number', '12')
+  await act(async () => fireEvent.click(field('settings-save')))
+  expect(saved).toHaveBeenCalledWith({
+    company_name: ' شركة ',
+    tax_number: '12',
+    cr_number: '',
+    address: '',
+    phone: '',
+    logo: 'data:image/png;base64,x',
+  })
+  expect(field('settings-company_name').value).toBe(' شركة ')
+  expect(field('settings-preview').textContent).toContain('شركة')
+})
+
+test('the week and the print layouts are kept on the device at once', async () => {
+  localStorage.setItem('navo.print.layout.note', 'thermal80')
+  await open()
+  expect(field('layout-default-note').value).toBe('classic')
+  type('settings-week-start', 'sun')
+  type('layout-default-invoice', 'thermal58')
+  expect(field('layout-default-invoice').value).toBe('thermal58')
+  expect([weekStart(), chosenLayout('invoice')]).toEqual(['sun', 'thermal58'])
+})
+
+test('a period is closed and opened again, and a refusal changes nothing', async () => {
+  locked = '2026-03-31'
+  await open()
+  const apply = field('period-lock-apply')
+  expect(apply.disabled).toBe(true)
+  type('period-lock-date', '')
+  expect(apply.disabled).toBe(true)
+  type('period-lock-date', '2026-04-30')
+  fireEvent.click(apply)
+  await waitFor(() => expect(field('period-lock').textContent).toContain('2026-04-30'))
+
+  refusal = 'not_allowed: no'
+  fireEvent.click(field('period-lock-reopen'))
+  await waitFor(() => expect(field('period-lock-reopen').disabled).toBe(false))
+  expect(field('period-lock-date').value).toBe('2026-04-30')
+
+  refusal = null
+  fireEvent.click(field('period-lock-reopen'))
+  await waitFor(() => expect(screen.queryByTestId('period-lock-reopen')).toBeNull())
+  expect(field('period-lock-date').value).toBe('')
+  expect(writes).toEqual(['2026-04-30', null].map(date => ({ tenant_id: 'tenant', locked_through: date })))
+})
+
+test('only administrators are offered sample data', async () => {
+  await open({ isAdmin: true })
+  await screen.findByTestId('sample-data')
+  cleanup()
+  await open()
+  expect(screen.queryByTestId('sample-data')).toBeNull()
+})
+
+test.each([
+  ['P0001: demo_already_loaded', 'Demo data is already loaded'],
+  ['period_locked: closed until March', 'closed until March'],
+  ['fetch failed', 'fetch failed'],
+  [undefined, 'Failed'],
+])('why samples were refused: %s', (message, told) => {
+  expect(demoErrorText(message, 'en')).toBe(told)
+})

@@ -1,0 +1,41 @@
+import type { Lang } from '../../foundation/text/language'
+
+/** What only the settings say: Arabic, English. */
+const SETTINGS_TEXTS = {
+  saved: ['حُفظت الإعدادات', 'Settings saved'],
+
+  week_start: ['بداية الأسبوع (مرشحات القوائم)', 'Week starts on (list filters)'],
+  week_sat: ['السبت (القطاع الخاص)', 'Saturday (private sector)'],
+  week_sun: ['الأحد (القطاع الحكومي)', 'Sunday (government)'],
+
+  layouts_title: ['قوالب الطباعة', 'Print layouts'],
+  layouts_body: [
+    'اختر الشكل الافتراضي لكل مستند بحسب طابعتك. يُحفظ الاختيار على هذا الجهاز، والمحتوى النظامي (رمز QR وبيانات الضريبة) واحد في كل القوالب. القالب الحراري للفواتير المبسطة فقط.',
+    'Pick the default shape per document for your printer. Saved on this device; legal content (QR, tax data) is identical in every layout. Thermal is for simplified invoices only.',
+  ],
+
+  demo_title: ['بيانات تجريبية للتعرّف على النظام', 'Sample data to explore the system'],
+  demo_offer: [
+    'حمّل شركة تجريبية كاملة: فروع وموظفون بصورهم، وشهران من الحضور والرواتب، وفواتير ومشتريات ومصروفات ومخزون، ومركز المشاركة والطلبات، مع نماذج للعيادات والمطاعم والمصانع والعقارات والشحن والمقاولات. يمكنك تعديلها أو حذفها كلها دون المساس ببياناتك الحقيقية.',
+    'Load a complete sample company: branches, employees with photos, two months of attendance and payroll, invoices, purchases, expenses, stock, the sharing hub and requests. All of it can be edited or deleted without touching your real data.',
+  ],
+  demo_present: [
+    'البيانات التجريبية محمّلة. تصفّح كل الشاشات، ثم احذفها متى شئت. تُحذف السجلات التجريبية وحدها، ويبقى ما أنشأته أنت.',
+    'Sample data is loaded. Explore every screen, then delete it whenever you like. Only the sample rows are removed; what you created stays.',
+  ],
+  demo_again: [
+    'حذفت البيانات التجريبية من قبل، ويمكنك تحميلها مجدداً.',
+    'You deleted the sample data earlier; you can load it again.',
+  ],
+  demo_activity: ['نشاط المنشأة', 'Business activity'],
+  coming_soon: ['قريباً', 'Coming soon'],
+  demo_load: ['تحميل البيانات التجريبية', 'Load sample data'],
+  demo_loading: ['جارٍ التحميل…', 'Loading…'],
+  demo_loaded: ['حُمّلت البيانات التجريبية', 'Sample data loaded'],
+  demo_delete: ['حذف كل البيانات التجريبية', 'Delete all sample data'],
+  demo_delete_yes: ['نعم، احذفها', 'Yes, delete'],
+  demo_deleted: ['حُذفت البيانات التجريبية', 'Sample data deleted'],
+} as const
+
+export const settingsText = (lang: Lang, key: keyof typeof SETTINGS_TEXTS): string =>
+  SETTINGS_TEXTS[key][lang === 'en' ? 1 : 0]

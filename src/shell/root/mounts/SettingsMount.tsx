@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { SettingsScreen } from '../../../admin/settings/SettingsScreen'
+import { settingsText } from '../../../admin/settings/texts'
+import type { CompanySettings } from '../../../foundation/backend/schema'
+import { DashCard } from '../../../foundation/kit/dashboard/DashCard'
+import { EmptyNote } from '../../../foundation/kit/EmptyNote'
+import { EmptyState } from '../../../foundation/kit/EmptyState'
+import { useLanguage } from '../../../foundation/text/language'
+import { QUICK_LINKS } from '../../navigation/quickLinks'
+import { useSharedTable } from '../sharedTables'
+import { useWorkspace } from '../workspace'
+
+export function SettingsMount() {
+  const { t } = useLanguage()
+  const { isAdmin } = useWorkspace()
+  const { rows, loading, connected, insertRow, updateRow } = useSharedTable('settings')
+  const [settings] = rows
+
+  // A form that opened before the company's details were read would offer to replace them by nothing.
+  const [known, setKnown] = useState(false)
+  if (!known && !loading && connected) setKnown(true)
+  if (!known) return <EmptyState text={t(loading ? 'ss_loading' : 'ss_err_load')} />
+
+  const updateSettings = async (changes: Partial<CompanySettings>) =>
+    settings ? updateRow(settings.id, changes) : (await insertRow(changes)) !== null
+
+  return (
+    <SettingsScreen
+      settings={settings ?? {}}
+      updateSettings={updateSettings}
+      isAdmin={isAdmin}
+      extra={isAdmin && <ComingSections />}
+    />
+  )
+}
+
+const COMING = QUICK_LINKS.settings.filter(({ tab }) => ['backup', 'org', 'audit'].includes(tab))
+
+/** Stand for the sections that aren't built yet. */
+function ComingSections() {
+  const { lang } = useLanguage()
+  return (
+    <div className="grid gap-4 lg:col-span-2 lg:grid-cols-3">
+      {COMING.map(({ tab, ...names }) => (
+        <section key={tab} data-sec={tab}>
+          <DashCard title={names[lang]}>
+            <EmptyNote text={settingsText(lang, 'coming_soon')} />
+          </DashCard>
+        </section>
+      ))}
+    </div>
+  )
+}

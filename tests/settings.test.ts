@@ -1,0 +1,98 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Lang } from '../src/foundation/text/language'
+import { type App, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+async function openSettings(page: Page) {
+  await page.getByTestId('sidebar-section-navgrp_settings').click()
+  await page.getByTestId('sidebar-leaf-settings').click()
+  await page.getByTestId('settings-form').waitFor()
+}
+
+test('a new company enters its details, and the frame around shows them at once', async () => {
+  const { email, client } = await app.user('newcomer')
+  const stored = async () => (await client.from('settings').select('id, company_name, tax_number')).data
+  const page = await app.openAs(email)
+  await openSettings(page)
+  const save = async () => {
+    const saved = page.waitForResponse(response => response.url().includes('/settings') && response.ok())
+    await page.getByTestId('settings-save').click()
+    await saved
+  }
+  await page.getByTestId('settings-company_name').fill('شركة رواسي')
+  await save()
+  const [{ id }] = (await stored())!
+
+  const logo = page.getByTestId('settings-logo')
+  const pickLogo = (buffer: Buffer) =>
+    page.getByTestId('settings-logo-file').setInputFiles({ name: 'logo.png', mimeType: 'image/png', buffer })
+  const logoSize = () =>
+    logo.evaluate(async image => {
+      if (!(image instanceof HTMLImageElement)) return
+      await image.decode()
+      return [image.naturalWidth, image.naturalHeight]
+    })
+  for (const [picked, kept] of [
+    [
+      [600, 300],
+      [300, 150],
+    ],
+    [
+      [200, 100],
+      [200, 100],
+    ],
+    [
+      [301, 301],
+      [300, 300],
+    ],
+  ]) {
+    const picture = await page.evaluate(([width, height]) => {
+      const canvas = document.createElement('canvas')
+      return Object.assign(canvas, { width, height }).toDataURL().split(',')[1]
+    }, picked)
+    await pickLogo(Buffer.from(picture, 'base64'))
+    await expect.poll(logoSize).toEqual(kept)
+  }
+  await pickLogo(Buffer.from('no picture'))
+  await page.getByTestId('settings-tax_number').fill('310122393500003')
+  await save()
+  expect(await stored()).toEqual([{ id, company_name: 'شركة رواسي', tax_number: '310122393500003' }])
+  expect(await logoSize()).toEqual([300, 300])
+  const chosen = await logo.getAttribute('src')
+  await page.locator(`[data-testid=sidebar] img[src="${chosen}"]`).waitFor()
+})
+
+test.each<Lang>(['ar', 'en'])('a sample company is loaded, looked at and deleted again (%s)', async lang => {
+  const { email } = await app.user(`curious.${lang}`)
+  const page = await app.openAs(email, { lang })
+  const shownItems = async () => {
+    await page.getByTestId('sidebar-section-navgrp_scm').click()
+    await page.getByTestId('sidebar-leaf-inventory').click()
+    await page.getByTestId('inv-new').waitFor()
+    return page.locator('[data-testid^=stock-items-row-]')
+  }
+  /** Until the page has read everything again. */
+  const reloaded = async (change: () => Promise<void>) => {
+    const load = page.waitForEvent('load')
+    await change()
+    await load
+  }
+
+  await openSettings(page)
+  await page.getByTestId('demo-activity-logistics').click()
+  await reloaded(() => page.getByTestId('demo-load').click())
+  await (await shownItems()).filter({ hasText: 'كرتون شحن كبير' }).waitFor()
+
+  await openSettings(page)
+  await page.getByTestId('demo-clear').click()
+  await reloaded(() => page.getByTestId('demo-clear-yes').click())
+  expect(await (await shownItems()).count()).toBe(0)
+  await openSettings(page)
+  await page.getByTestId('demo-load').waitFor()
+})
