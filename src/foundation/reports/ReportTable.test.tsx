@@ -95,9 +95,9 @@ test('a group shows its count, its rows and its totals', () => {
   ])
 })
 
-test('a long list comes in pages, and begins again when its order changes', () => {
+test('a long list comes in pages, and begins again when its order or its filter changes', () => {
   const rows = Array.from({ length: 250 }, (_, at) => ({ id: `${at}`, amount: 1, city: 'Riyadh' }))
-  render(table({ rows }))
+  const { rerender } = render(table({ rows }))
   const pager = () => screen.getByTestId('s-pager').textContent
   expect(screen.getAllByTestId(/^s-row-/)).toHaveLength(100)
   click('s-next')
@@ -106,6 +106,10 @@ test('a long list comes in pages, and begins again when its order changes', () =
   expect(screen.getByTestId('s-next')).toHaveProperty('disabled', true)
   expect(screen.getByTestId('s-totals').textContent).toContain('Total (250)')
   click('s-sort-id')
+  expect(pager()).toBe('1–100 / 2501 / 3')
+  click('s-next')
+  // The other city has as many.
+  rerender(table({ rows: rows.map(row => ({ ...row, city: 'Jeddah' })), filters: [['City', 'Jeddah']] }))
   expect(pager()).toBe('1–100 / 2501 / 3')
 
   click('s-options')

@@ -2,6 +2,7 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import { type Sort, useSortState } from '../kit/sorting'
 import { columnTotals, hasTotal, type ReportColumn } from './columns'
 import { applyConditions, groupRows, type ReportOptions } from './reportOptions'
+import type { ReportSpec } from './reportSpec'
 
 /** Rows that come one page at a time from the server. */
 interface ServerPage {
@@ -11,7 +12,7 @@ interface ServerPage {
   setPage: (page: number) => void
 }
 
-export interface ReportRowsInput<Row extends object> {
+export interface ReportRowsInput<Row extends object> extends Pick<ReportSpec, 'filters' | 'period'> {
   /** Kept outside the screen or memoised: a new list sorts the rows again. */
   columns: ReportColumn<Row>[]
   rows: Row[]
@@ -49,8 +50,8 @@ export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
   const groupColumn = columns.find(({ key }) => key === options.group)
   const groups = useMemo(() => groupRows(matching, groupColumn), [matching, groupColumn])
 
-  // Another order or another number of rows begins again at the first page.
-  const listed = `${matching.length} ${sort?.key} ${sort?.dir}`
+  // Another order, another filter or another number of rows begins again at the first page.
+  const listed = JSON.stringify([matching.length, sort, input.filters, input.period])
   const [lastListed, setLastListed] = useState(listed)
   if (listed !== lastListed) {
     setLastListed(listed)
