@@ -11,7 +11,8 @@ const report: Report = (name, figure, target) => {
 
 for (const file of (await readdir(dir)).sort()) {
   const name = file.replace('.ts', '')
-  if (name === 'report' || (names.length && !names.includes(name))) continue
-  const { default: bench }: { default: (report: Report) => Promise<void> } = await import(join(dir, file))
-  await bench(report)
+  if (names.length && !names.includes(name)) continue
+  // Some files only help the others.
+  const { default: bench }: { default?: (report: Report) => Promise<void> } = await import(join(dir, file))
+  await bench?.(report)
 }

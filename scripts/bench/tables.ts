@@ -2,29 +2,15 @@ import { asCaller } from '../../backend/database'
 import { testBackend } from '../../backend/testing'
 import { launchChromium } from '../../tests/chromium'
 import { openTestPage } from '../../tests/testPage'
+import { companyWithInvoices, login } from './manyInvoices'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const ROWS = 100_000
-const login = { email: 'owner@company.test', password: 'correct horse' }
 
 /** Reading tables through the client, of a company with many invoices. */
 export default async function tables(report: Report): Promise<void> {
   const backend = await testBackend()
-  const client = backend.client()
-  const { data } = await client.auth.signUp(login)
-  const owner = data.user!.id
-  await backend.db.exec(`
-    set session_replication_role = replica;
-    insert into invoices (tenant_id, created_at, number, date, customer_name, customer_tax_number, items, subtotal,
-      vat_total, total, payment_method, currency_code)
-    select '${owner}', now() - n * interval '7 minutes', 'INV-' || n, current_date - n / 200, 'شركة العميل رقم ' || n % 500,
-      '300000000000003', jsonb_build_array(
-        jsonb_build_object('id', n || 'a', 'code', 'A-' || n % 900, 'name', 'صنف أول', 'qty', 2, 'price', 50.25, 'vat', 15),
-        jsonb_build_object('id', n || 'b', 'code', 'B-' || n % 700, 'name', 'Second item', 'qty', 1, 'price', 10, 'vat', 15)),
-      110.5, 16.58, 127.08, 'cash', 'SAR'
-    from generate_series(1, ${ROWS}) as n;
-    set session_replication_role = origin;
-    analyze invoices`)
+  const { client, owner } = await companyWithInvoices(backend, ROWS)
 
   for (const [page, target] of [
     [0, 'at most 2 times'],
