@@ -1,0 +1,104 @@
+import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import type { InvoicePageRow } from '../foundation/reference/invoicePaging'
+import { roundCents } from '../foundation/reports/series'
+import { functionalAmountOf } from '../foundation/tax/currency'
+import { invoiceStatusFromNotes } from '../foundation/tax/invoiceNotes'
+import { num, textOf } from '../foundation/text/numbers'
+
+type Translate = (key: string) => string
+
+export const INVOICE_STATUSES = ['active', 'canceled', 'returned'] as const
+export type InvoiceStatus = (typeof INVOICE_STATUSES)[number]
+
+export const LISTED_PAYMENT_METHODS = ['cash', 'bank', 'credit'] as const
+export type ListedPaymentMethod = (typeof LISTED_PAYMENT_METHODS)[number]
+
+/** An invoice as the list shows it: its amounts are in riyals. */
+export interface InvoiceListRow extends SalesInvoice {
+  pay: string
+  vat: number
+  net: number
+  /** What is left with its notes; empty without any. */
+  after: number | ''
+  noteCount: number
+  statusText: string
+  _muted: boolean
+}
+
+/** What follows from an invoice's notes and currency. */
+interface InvoiceFigures {
+  status: string
+  total: number
+  vat: number
+  noteCount: number
+  /** Its debit notes less its credit notes. */
+  adjustment: number
+}
+
+/** How an invoice is paid, and by which reference or until when. */
+export function paymentParts({ payment_method, payment_ref, due_date }: SalesInvoice, t: Translate): string[] {
+  const method = LISTED_PAYMENT_METHODS.find(one => one === payment_method)
+  if (!method) return []
+  return [t(method), method === 'credit' ? `(${due_date || '-'})` : `#${payment_ref || '-'}`]
+}
+
+function listRow(invoice: SalesInvoice, figures: InvoiceFigures, t: Translate): InvoiceListRow {
+  const { status, total, vat, noteCount, adjustment } = figures
+  const known = INVOICE_STATUSES.find(one => one === status) ?? 'active'
+  return {
+    ...invoice,
+    status,
+    date: textOf(invoice.date).slice(0, 10),
+    pay: paymentParts(invoice, t).join(' '),
+    total: roundCents(total),
+    vat: roundCents(vat),
+    net: roundCents(total - vat),
+    after: noteCount ? roundCents(total + adjustment) : '',
+    noteCount,
+    statusText: t(`status_${known}`),
+    _muted: status === 'canceled',
+  }
+}
+
+export const fromServerInvoiceRow = (row: InvoicePageRow, t: Translate): InvoiceListRow => {
+  const { f_total, f_vat, note_count, debit_total, credit_total, ...invoice } = row
+  const adjustment = num(debit_total) - num(credit_total)
+  const figures = { total: num(f_total), vat: num(f_vat), noteCount: num(note_count), adjustment }
+  return listRow(invoice, { status: row.status, ...figures }, t)
+}
+
+export type NotesByInvoice = ReadonlyMap<string, InvoiceNote[]>
+
+export function notesByInvoice(notes: readonly InvoiceNote[]): NotesByInvoice {
+  const byInvoice = new Map<string, InvoiceNote[]>()
+  for (const note of notes) {
+    const others = byInvoice.get(note.invoice_id)
+    if (others) others.push(note)
+    else byInvoice.set(note.invoice_id, [note])
+  }
+  return byInvoice
+}
+
+export const shownStatus = (invoice: SalesInvoice, notes: NotesByInvoice): string =>
+  invoiceStatusFromNotes(invoice, notes.get(invoice.id))
+
+/** The same row as `fromServerInvoiceRow` gives, worked out from the invoice and its notes. */
+export function invoiceListRow(invoice: SalesInvoice, notes: NotesByInvoice, t: Translate): InvoiceListRow {
+  const own = notes.get(invoice.id) ?? []
+  // A note is in its invoice's currency, and counts at its rate.
+  const amounts = own.map(({ type, total, total_functional }) => {
+    const amount = functionalAmountOf({ ...invoice, total, total_functional })
+    return type === 'debit' ? amount : -amount
+  })
+  return listRow(
+    invoice,
+    {
+      status: shownStatus(invoice, notes),
+      total: functionalAmountOf(invoice),
+      vat: functionalAmountOf(invoice, 'vat_total'),
+      noteCount: own.length,
+      adjustment: amounts.reduce((sum, amount) => sum + amount, 0),
+    },
+    t,
+  )
+}

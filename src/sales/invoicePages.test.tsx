@@ -1,0 +1,124 @@
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { supabase } from '../foundation/backend/client'
+import type { Procedures } from '../foundation/backend/schema'
+import type { InvoiceFilter } from '../foundation/reference/invoicePaging'
+import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
+
+type Question = Procedures['invoices_page']['Args']
+
+/** What was asked, and how each question is answered: with the numbers of some invoices, or an error. */
+let asked: (Question & { answer: (numbers: number[] | null, rowCount?: number, error?: object) => Promise<void> })[]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked = []
+  vi.spyOn(supabase, 'rpc').mockImplementation(
+    ((_: string, question: Question) =>
+      new Promise(resolve => {
+        const answer = (numbers: number[] | null, rowCount = 1000, error: object | null = null) => {
+          const data = numbers && { rows: numbers.map(id => ({ id })), summary: { rowCount } }
+          return act(async () => resolve({ data, error }))
+        }
+        asked.push({ ...question, answer })
+      })) as never,
+  )
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+function openPage(enabled = true) {
+  const initialProps = { enabled, version: '1', filter: { range: { from: '2026-01-01' } } as InvoiceFilter }
+  const { result, rerender } = renderHook(({ enabled, filter, version }) => useInvoicePage(enabled, filter, version), {
+    initialProps,
+  })
+  let props = initialProps
+  return {
+    shown: () => result.current.rows.map(row => row.id),
+    page: () => result.current,
+    turnTo: (page: number) => act(() => result.current.setPage(page)),
+    change({ enabled, version, ...filter }: Partial<typeof initialProps> & Partial<InvoiceFilter>) {
+      props = {
+        enabled: enabled ?? props.enabled,
+        version: version ?? props.version,
+        filter: { ...props.filter, ...filter },
+      }
+      rerender(props)
+    },
+  }
+}
+
+test('typing asks once, a moment after the last key, and from the first page', async () => {
+  const list = openPage()
+  await asked[0].answer([1, 2])
+  list.turnTo(3)
+  await asked[1].answer([7])
+  expect(asked[1]).toMatchObject({ p_offset: 150, p_limit: 50, p_from: '2026-01-01', p_q: null })
+
+  for (const q of ['n', 'no', 'noo']) {
+    list.change({ q })
+    await wait(200)
+  }
+  expect(asked).toHaveLength(2)
+  await wait(100)
+  expect(asked.slice(2)).toEqual([expect.objectContaining({ p_q: 'noo', p_offset: 0 })])
+  expect(list.page()).toMatchObject({ page: 0, loading: true })
+  expect(list.shown()).toEqual([7])
+})
+
+test('an answer to an earlier question never replaces a later one', async () => {
+  const list = openPage()
+  list.change({ status: 'returned' })
+  await asked[1].answer([2])
+  await asked[0].answer([1])
+  expect(list.shown()).toEqual([2])
+})
+
+test('a new invoice asks for the same page again; the last page goes with its last invoice', async () => {
+  const list = openPage()
+  await asked[0].answer([1], 101)
+  list.turnTo(2)
+  await asked[1].answer([3], 101)
+  list.change({ version: '2' })
+  expect(asked[2]).toMatchObject({ p_offset: 100 })
+  await asked[2].answer([], 100)
+  expect(asked[3]).toMatchObject({ p_offset: 50 })
+})
+
+test.each([
+  ['a failure', () => asked[0].answer(null, 0, { message: 'down' })],
+  ['no answer', () => asked[0].answer(null)],
+])('%s is told, and nothing is asked once the list does without the server', async (_, fail) => {
+  const list = openPage()
+  await fail()
+  expect(list.page()).toMatchObject({ rows: [], summary: null, error: expect.anything(), loading: false })
+  list.change({ enabled: false, status: 'active' })
+  expect(asked).toHaveLength(1)
+})
+
+const range = (from: number, count: number) => Array.from({ length: count }, (_, at) => from + at)
+
+test('an export fetches every page, and an invoice that was moved on meanwhile once', async () => {
+  const all = fetchAllInvoicePages({ range: {}, q: 'noor' })
+  await asked[0].answer(range(0, 1000))
+  await asked[1].answer(range(999, 1000))
+  await asked[2].answer(range(1999, 500))
+  expect((await all).map(row => row.id)).toEqual(range(0, 2499))
+  expect(asked.map(({ p_offset, p_limit, p_q }) => [p_offset, p_limit, p_q])).toEqual([
+    [0, 1000, 'noor'],
+    [1000, 1000, 'noor'],
+    [2000, 1000, 'noor'],
+  ])
+})
+
+test('an export that misses a page fails', async () => {
+  const all = fetchAllInvoicePages({ range: {} })
+  const failed = expect(all).rejects.toEqual({ message: 'down' })
+  await asked[0].answer(range(0, 1000))
+  await asked[1].answer(null, 0, { message: 'down' })
+  await failed
+})

@@ -1,0 +1,156 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type TestBackend, testBackend } from '../backend/testing'
+import type { InvoiceNote, SalesInvoice } from '../src/foundation/backend/schema'
+import { type InvoiceFilter, type InvoicePage, pageFilterParams } from '../src/foundation/reference/invoicePaging'
+import { listSummary } from '../src/foundation/reports/listSummary'
+import { inRange } from '../src/foundation/reports/periods'
+import { matchesSearch } from '../src/foundation/reports/recordSearch'
+import { fromServerInvoiceRow, invoiceListRow, notesByInvoice, shownStatus } from '../src/sales/invoiceListRows'
+
+// The list works out small companies' figures in the page and large ones' on the server: here both do.
+
+const CUSTOMERS = ['شركة الأفق', 'Éclair 100%', 'O_Neil', 'مؤسسة النور', 'Café', '', 'Last']
+const METHODS = ['cash', 'bank', 'credit', 'card', null] as const
+const INVOICES = 420
+
+/** Invoices of many kinds. Their amounts end in odd halalas, and at these rates some in halves of them. */
+function invoice(at: number): Partial<SalesInvoice> {
+  const total = (((at * 7919) % 90_000) + 101) / 100
+  const vat_total = Math.round((total / 115) * 1500) / 100
+  const foreign = at % 4 === 0
+  const rate = at % 8 ? 3.75 : 0.5
+  return {
+    id: `i${String(at).padStart(3, '0')}`,
+    number: `INV-${1000 + at}`,
+    created_at: new Date(Date.UTC(2026, 0, 1) + at * 60_000).toISOString(),
+    date: `2026-0${1 + (at % 7)}-${10 + (at % 3)}`,
+    customer_name: CUSTOMERS[(at * at) % CUSTOMERS.length],
+    payment_method: METHODS[at % METHODS.length],
+    status: at % 11 ? 'active' : 'canceled',
+    items: [],
+    total,
+    vat_total: at % 13 ? vat_total : null,
+    ...(foreign && {
+      currency_code: 'USD',
+      functional_currency_code: 'SAR',
+      exchange_rate: rate,
+      exchange_rate_date: at % 12 ? '2026-01-01' : null,
+    }),
+    // The form stores what an invoice comes to in riyals; older ones have only the rate.
+    ...(foreign && at % 3 === 0 && { total_functional: 12.34, vat_total_functional: 1.61 }),
+  }
+}
+
+/** For some invoices notes that stay just below, reach or just miss the total. */
+function notesOf({ id, total }: SalesInvoice, at: number): Partial<InvoiceNote>[] {
+  const part = Math.round(total * 30) / 100
+  const amounts: [InvoiceNote['type'], number][][] = [
+    [['credit', total]],
+    [['credit', Math.round(total * 100 - 1) / 100]],
+    [['credit', Math.round(total * 100 - 2) / 100]],
+    [
+      ['credit', part],
+      ['debit', 50.05],
+      ['credit', Math.round((total - part) * 100) / 100],
+    ],
+    [['debit', 0.01]],
+  ]
+  return at % 3
+    ? []
+    : amounts[(at / 3) % amounts.length].map(([type, amount], place) => ({
+        ...{ id: `${id}-${place}`, invoice_id: id, type, total: amount },
+        ...{ number: `N-${id}-${place}`, date: '2026-07-01', reason: 'reason', items: [] },
+        ...(at % 2 === 0 && { total_functional: null }),
+      }))
+}
+
+let backend: TestBackend
+let owner: SupabaseClient
+let invoices: SalesInvoice[]
+let notes: InvoiceNote[]
+beforeAll(async () => {
+  backend = await testBackend()
+  owner = await backend.owner()
+  const write = async <Row>(table: string, rows: object[]) => {
+    await owner.from(table).insert(rows, { defaultToNull: false }).throwOnError()
+    const { data } = await owner
+      .from(table)
+      .select()
+      .order('created_at', { ascending: false })
+      .order('id')
+      .throwOnError()
+    return data as Row[]
+  }
+  invoices = await write(
+    'invoices',
+    Array.from({ length: INVOICES }, (_, at) => invoice(at)),
+  )
+  notes = await write('invoice_notes', invoices.flatMap(notesOf))
+  // Another company's documents count nowhere.
+  const other = await backend.owner()
+  await other
+    .from('invoices')
+    .insert({ ...invoice(1), id: 'other' })
+    .throwOnError()
+})
+afterAll(() => backend.close())
+
+const t = (key: string) => key
+
+function worksOutInThePage(filter: InvoiceFilter) {
+  const byInvoice = notesByInvoice(notes)
+  const kept = invoices.filter(
+    row =>
+      inRange(row.date, filter.range) &&
+      matchesSearch(row, filter.q ?? '') &&
+      (!filter.party || row.customer_name === filter.party) &&
+      (!filter.status || shownStatus(row, byInvoice) === filter.status) &&
+      (!filter.method || row.payment_method === filter.method),
+  )
+  const { net, avg, ...summary } = listSummary({ rows: kept, partyKey: 'customer_name' })
+  const rows = kept.toSorted((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0))
+  return { rows: rows.map(row => invoiceListRow(row, byInvoice, t)), summary: { ...summary, rowCount: kept.length } }
+}
+
+async function asksTheServer(filter: InvoiceFilter, p_offset = 0, p_limit = 1000) {
+  const { data } = await owner.rpc('invoices_page', pageFilterParams(filter, { p_offset, p_limit })).throwOnError()
+  const { rows, summary }: InvoicePage = data
+  return { rows: rows.map(row => fromServerInvoiceRow(row, t)), summary }
+}
+
+const ALWAYS = { from: '', to: '' }
+
+test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
+  ['all', {}],
+  ['of a period', { range: { from: '2026-02-11', to: '2026-04-10' } }],
+  ['until a day', { range: { from: '', to: '2026-01-10' } }],
+  ['active', { status: 'active' }],
+  ['returned', { status: 'returned' }],
+  ['canceled, by notes or before there were any', { status: 'canceled' }],
+  ['on credit', { method: 'credit' }],
+  ['of one customer', { party: 'Café' }],
+  ['of nobody', { party: 'Caf' }, false],
+  ['found by a name in other letters', { q: ' éclair ' }],
+  ['found by what searches elsewhere take as a placeholder', { q: '_' }],
+  ['found by a percent sign', { q: '%' }],
+  ['found by number', { q: 'inv-10' }],
+  ['found by an amount', { q: '1,0' }],
+  ['found by halalas', { q: '.05' }],
+  ['found by everything at once', { range: { from: '2026-02-01' }, status: 'canceled', method: 'cash', q: '9' }],
+])('the server lists and sums invoices %s as the page does', async (_, chosen, found = true) => {
+  const filter = { range: ALWAYS, ...chosen }
+  const expected = worksOutInThePage(filter)
+  expect(expected.rows.length > 0).toBe(found)
+  expect(await asksTheServer(filter)).toEqual(expected)
+})
+
+test('pages follow each other without a gap, and tell what all of them come to', async () => {
+  const { rows, summary } = worksOutInThePage({ range: ALWAYS })
+  for (const offset of [0, 50, 130, 400, 1000]) {
+    expect(await asksTheServer({ range: ALWAYS }, offset, 50)).toEqual({
+      rows: rows.slice(offset, offset + 50),
+      summary,
+    })
+  }
+})
