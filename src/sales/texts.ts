@@ -9,6 +9,9 @@ const SALES_TEXTS = {
   ],
   kind_standard: ['فاتورة ضريبية (عميل بالرقم الضريبي)', 'Tax invoice (B2B)'],
   kind_simplified: ['فاتورة ضريبية مبسطة', 'Simplified tax invoice'],
+  net_of_vat: ['قبل الضريبة', 'Net of VAT'],
+  vat: ['الضريبة', 'VAT'],
+  canceled_rows: ['تظهر مشطوبة ولا تدخل في المجاميع.', 'shown struck through and excluded from totals.'],
   serial_numbers: ['الأرقام التسلسلية', 'serial numbers'],
 } as const
 

@@ -15,6 +15,7 @@ function lazyScreen<Name extends string>(load: () => Promise<Record<Name, () => 
  */
 export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   hub: lazyScreen(() => import('./mounts/HubMount'), 'HubMount'),
+  invoices: lazyScreen(() => import('./mounts/InvoicesMount'), 'InvoicesMount'),
   inventory: lazyScreen(() => import('./mounts/InventoryMount'), 'InventoryMount'),
   settings: lazyScreen(() => import('./mounts/SettingsMount'), 'SettingsMount'),
   scm: lazyScreen(() => import('./mounts/ProcurementMount'), 'ProcurementMount'),

@@ -1,0 +1,195 @@
+import { Plus, RotateCw } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import type {
+  CompanySettings,
+  Customer,
+  InventoryItem,
+  InvoiceNote,
+  NewRow,
+  PriceList,
+  SalesInvoice,
+} from '../foundation/backend/schema'
+import { Modal } from '../foundation/kit/Modal'
+import { Segments } from '../foundation/kit/Segments'
+import { cardCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
+import { FilterBar } from '../foundation/reports/FilterBar'
+import { ListSummaryCards } from '../foundation/reports/ListSummaryCards'
+import { ReportTable } from '../foundation/reports/ReportTable'
+import { useLanguage } from '../foundation/text/language'
+import { invoiceListColumns } from './invoiceListColumns'
+import { INVOICE_STATUSES, type InvoiceListRow, LISTED_PAYMENT_METHODS } from './invoiceListRows'
+import { SalesInvoiceForm } from './SalesInvoiceForm'
+import { salesText } from './texts'
+import { useInvoiceList } from './useInvoiceList'
+
+interface SalesInvoiceListProps {
+  invoices: SalesInvoice[]
+  /** The invoices are on their way. */
+  loading?: boolean
+  /** Given when the invoices could not be read. */
+  onRetry?: () => void
+  /** False when the invoice wasn't stored. */
+  addInvoice: (invoice: NewRow<'invoices'>) => Promise<false | undefined>
+  invoiceNotes?: InvoiceNote[]
+  customers: Customer[]
+  inventory: InventoryItem[]
+  settings: CompanySettings | null
+  /** A new stamp opens the form of a new invoice. */
+  autoOpenForm?: number | null
+  onAutoOpenHandled?: () => void
+  hideTitle?: boolean
+  priceLists?: PriceList[]
+  /** Who sells; null where invoices name nobody. */
+  salesperson?: string | null
+}
+
+const NO_NOTES: InvoiceNote[] = []
+const isCounted = (row: InvoiceListRow) => !row._muted
+
+/** All sales invoices, and the way to a new one. */
+export function SalesInvoiceList(props: SalesInvoiceListProps) {
+  const { invoices, loading = false, onRetry, invoiceNotes = NO_NOTES, addInvoice, settings } = props
+  const { autoOpenForm, onAutoOpenHandled } = props
+  const { t, lang } = useLanguage()
+  const [writing, setWriting] = useState(false)
+  const list = useInvoiceList(invoices, invoiceNotes, loading)
+  const { bar, status, method, server, pending } = list
+
+  const columns = useMemo(() => invoiceListColumns(t, lang), [t, lang])
+
+  useEffect(() => {
+    if (!autoOpenForm) return
+    setWriting(true)
+    onAutoOpenHandled?.()
+  }, [autoOpenForm, onAutoOpenHandled])
+
+  async function save(invoice: NewRow<'invoices'>) {
+    if ((await addInvoice(invoice)) !== false) setWriting(false)
+  }
+
+  function closeForm() {
+    if (confirmDiscard()) setWriting(false)
+  }
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <header className="flex flex-wrap items-center gap-3">
+        {!props.hideTitle && <h1 className="text-lg font-semibold text-slate-900">{t('sales_invoices')}</h1>}
+        <button
+          type="button"
+          data-testid="inv-list-new"
+          onClick={() => setWriting(true)}
+          className={`${primaryBtnCls} ms-auto`}
+        >
+          <Plus aria-hidden className="size-4" />
+          {t('new_invoice')}
+        </button>
+      </header>
+
+      {onRetry && !loading && invoices.length === 0 ? (
+        <NotRead onRetry={onRetry} />
+      ) : (
+        <>
+          <FilterBar {...bar} partyLabel={t('customer')} placeholder={t('search_invoice')} />
+          {pending ? <SummaryPlace /> : <ListSummaryCards kind="sales" rows={list.kept} summary={server?.summary} />}
+          {/* So many columns fit on a laptop only when they stand close. */}
+          <div className="[&_:is(td,th)]:px-2">
+            <ReportTable
+              id="inv-list"
+              title={t('sales_invoices')}
+              exportName="sales-invoices"
+              index
+              orientation="landscape"
+              pageSize={SERVER_PAGE_SIZE}
+              initialSort={{ key: 'date', dir: 'desc' }}
+              empty={t(pending ? 'ss_loading' : 'no_matching_invoices')}
+              columns={columns}
+              rows={list.rows}
+              totalWhere={isCounted}
+              period={list.range}
+              filters={[
+                [t('status'), status === 'all' ? '' : t(`status_${status}`)],
+                [t('payment'), method === 'all' ? '' : t(method)],
+                [t('customer'), bar.party],
+                [t('search'), bar.q],
+              ]}
+              extraNotes={[`${t('status_canceled')}: ${salesText(lang, 'canceled_rows')}`]}
+              {...(server && {
+                hideTotals: true,
+                serverPage: { total: server.summary?.rowCount ?? 0, page: server.page, setPage: server.setPage },
+                exportAll: server.fetchAll,
+              })}
+              toolbar={
+                <>
+                  <Segments
+                    label={t('status')}
+                    options={[
+                      { key: 'all', label: t('all') },
+                      ...INVOICE_STATUSES.map(key => ({ key, label: t(`status_${key}`) })),
+                    ]}
+                    selected={status}
+                    onSelect={list.setStatus}
+                    testId="inv-status"
+                  />
+                  <select
+                    data-testid="inv-pay-filter"
+                    aria-label={t('payment')}
+                    value={method}
+                    onChange={({ target }) =>
+                      list.setMethod(LISTED_PAYMENT_METHODS.find(one => one === target.value) ?? 'all')
+                    }
+                    className={`${inputCls} w-auto!`}
+                  >
+                    <option value="all">{`${t('payment')}: ${t('all')}`}</option>
+                    {LISTED_PAYMENT_METHODS.map(one => (
+                      <option key={one} value={one}>
+                        {t(one)}
+                      </option>
+                    ))}
+                  </select>
+                </>
+              }
+            />
+          </div>
+        </>
+      )}
+
+      <Modal open={writing} size="drawer" title={t('new_invoice')} onClose={closeForm}>
+        <SalesInvoiceForm
+          onSave={save}
+          onClose={closeForm}
+          customers={props.customers}
+          inventory={props.inventory}
+          priceLists={props.priceLists}
+          salesperson={props.salesperson}
+          settings={settings}
+        />
+      </Modal>
+    </div>
+  )
+}
+
+/** Keeps the place of the summary's cards until there is one. */
+function SummaryPlace() {
+  return (
+    <div aria-hidden className="grid gap-4 motion-safe:animate-pulse">
+      <div className="h-33 rounded-xl bg-slate-100 max-xl:h-69" />
+      <div className="h-58 rounded-xl bg-slate-100 max-lg:h-170" />
+    </div>
+  )
+}
+
+function NotRead({ onRetry }: { onRetry: () => void }) {
+  const { t } = useLanguage()
+  return (
+    <section role="alert" className={`${cardCls} grid justify-items-center gap-4 px-4 py-16 text-slate-600`}>
+      {t('ss_err_load')}
+      <button type="button" data-testid="inv-list-retry" onClick={onRetry} className={secondaryBtnCls}>
+        <RotateCw aria-hidden className="size-4" />
+        {t('ss_retry')}
+      </button>
+    </section>
+  )
+}

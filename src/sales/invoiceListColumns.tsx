@@ -1,0 +1,47 @@
+import { Badge, type BadgeTone } from '../foundation/kit/Badge'
+import type { ReportColumn } from '../foundation/reports/columns'
+import type { Lang } from '../foundation/text/language'
+import { type InvoiceListRow, paymentParts } from './invoiceListRows'
+import { salesText } from './texts'
+
+const STATUS_TONES: Record<string, BadgeTone> = { active: 'good', canceled: 'risk', returned: 'warn' }
+
+export function invoiceListColumns(t: (key: string) => string, lang: Lang): ReportColumn<InvoiceListRow>[] {
+  return [
+    { key: 'number', label: t('invoice_number'), strong: true, ltr: true },
+    { key: 'customer_name', label: t('customer') },
+    { key: 'date', label: t('date'), type: 'date', ltr: true },
+    {
+      key: 'pay',
+      label: t('payment'),
+      render: row => {
+        const [method, detail] = paymentParts(row, t)
+        // The two can stand on two lines, but a date isn't torn apart.
+        return method ? (
+          <>
+            {method}{' '}
+            <bdi dir="ltr" className="whitespace-nowrap">
+              {detail}
+            </bdi>
+          </>
+        ) : (
+          '—'
+        )
+      },
+    },
+    { key: 'net', label: salesText(lang, 'net_of_vat'), type: 'money', total: 'sum' },
+    { key: 'vat', label: salesText(lang, 'vat'), type: 'money', total: 'sum' },
+    { key: 'total', label: t('total'), type: 'money', total: 'sum', strong: true },
+    { key: 'after', label: t('net_after_notes'), type: 'money', total: 'sum' },
+    {
+      key: 'statusText',
+      label: t('status'),
+      render: row => (
+        <span className="inline-grid justify-items-start gap-1">
+          <Badge tone={STATUS_TONES[row.status] ?? 'good'} text={row.statusText} />
+          {row.noteCount > 0 && <Badge tone="none" text={`${t('notes_count')}: ${row.noteCount}`} />}
+        </span>
+      ),
+    },
+  ]
+}

@@ -1,0 +1,72 @@
+import { useMemo, useState } from 'react'
+import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import { serverPageThreshold } from '../foundation/reference/invoicePaging'
+import { usePeriodFilter } from '../foundation/reports/usePeriodFilter'
+import { useLanguage } from '../foundation/text/language'
+import {
+  fromServerInvoiceRow,
+  type InvoiceStatus,
+  invoiceListRow,
+  type ListedPaymentMethod,
+  notesByInvoice,
+  shownStatus,
+} from './invoiceListRows'
+import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
+
+/** What the list shows of the company's invoices. The page works it out from all of them; where they are many, the server does. */
+export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNote[], loading: boolean) {
+  const { t } = useLanguage()
+  const { filtered, range, bar } = usePeriodFilter(invoices, { id: 'inv' })
+  const [status, setStatus] = useState<InvoiceStatus | 'all'>('all')
+  const [method, setMethod] = useState<ListedPaymentMethod | 'all'>('all')
+  const [serverFailed, setServerFailed] = useState(false)
+
+  // While the invoices are on their way, the server already knows the first ones.
+  const unread = loading && invoices.length === 0
+  const onServer = !serverFailed && (unread || invoices.length >= serverPageThreshold())
+  const filter = {
+    range,
+    party: bar.party,
+    q: bar.q,
+    status: status === 'all' ? null : status,
+    method: method === 'all' ? null : method,
+  }
+  const { rows: pageRows, ...server } = useInvoicePage(onServer, filter, `${invoices.length}:${invoiceNotes.length}`)
+  if (server.error && !serverFailed) setServerFailed(true)
+
+  const notes = useMemo(() => notesByInvoice(invoiceNotes), [invoiceNotes])
+  const kept = useMemo(
+    () =>
+      filtered.filter(
+        invoice =>
+          (status === 'all' || shownStatus(invoice, notes) === status) &&
+          (method === 'all' || invoice.payment_method === method),
+      ),
+    [filtered, notes, status, method],
+  )
+  const rows = useMemo(
+    () =>
+      onServer
+        ? pageRows.map(row => fromServerInvoiceRow(row, t))
+        : kept.map(invoice => invoiceListRow(invoice, notes, t)),
+    [onServer, pageRows, kept, notes, t],
+  )
+
+  return {
+    bar,
+    range,
+    ...{ status, setStatus, method, setMethod },
+    /** The invoices behind the list, as they are stored. */
+    kept,
+    rows,
+    /** Where the server pages the list: its page and what all pages come to, and the way to all rows. */
+    server: onServer
+      ? {
+          ...server,
+          fetchAll: async () => (await fetchAllInvoicePages(filter)).map(row => fromServerInvoiceRow(row, t)),
+        }
+      : null,
+    /** Nothing is known yet. */
+    pending: onServer ? !server.summary : unread,
+  }
+}

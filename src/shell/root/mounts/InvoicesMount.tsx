@@ -1,0 +1,41 @@
+import { useEffect } from 'react'
+import { costCentreCache, tenantContext } from '../../../foundation/backend/tenantContext'
+import { useStore } from '../../../foundation/store'
+import { SalesInvoiceList } from '../../../sales/SalesInvoiceList'
+import { addInvoice } from '../handlers/sales'
+import { useSharedTable } from '../sharedTables'
+import { useWorkspace } from '../workspace'
+
+export function InvoicesMount() {
+  const { actorName, navigation } = useWorkspace()
+  const { openFormRequest, formOpened } = navigation
+  const invoices = useSharedTable('invoices')
+  const { rows: invoiceNotes } = useSharedTable('invoice_notes')
+  const { rows: customers } = useSharedTable('customers')
+  const { rows: inventory } = useSharedTable('inventory')
+  const { rows: priceLists } = useSharedTable('price_lists')
+  const { rows: costCentres } = useSharedTable('cost_centers')
+  const {
+    rows: [settings],
+  } = useSharedTable('settings')
+  const namesSalesperson = useStore(tenantContext, context => context.plan === true)
+
+  useEffect(() => costCentreCache.set({ rows: costCentres }), [costCentres])
+
+  return (
+    <SalesInvoiceList
+      invoices={invoices.rows}
+      loading={invoices.loading}
+      onRetry={invoices.connected ? undefined : invoices.refresh}
+      invoiceNotes={invoiceNotes}
+      addInvoice={addInvoice}
+      customers={customers}
+      inventory={inventory}
+      priceLists={priceLists}
+      salesperson={namesSalesperson ? actorName : null}
+      settings={settings ?? null}
+      autoOpenForm={openFormRequest?.view === 'invoices' ? openFormRequest.ts : null}
+      onAutoOpenHandled={formOpened}
+    />
+  )
+}
