@@ -1,7 +1,7 @@
 import { todayISO } from '../text/dates'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import { isMissing } from './columns'
-import { PAGE_COUNTER } from './reportCss'
+import { PAGE_COUNTER, pageThatShrinks } from './reportCss'
 import { REPORT_LABELS } from './reportHtml'
 import type { LetterheadSettings } from './reportSpec'
 
@@ -9,8 +9,10 @@ const css = (size: string) => `
 @page { size: ${size}; margin: 12mm 12mm 14mm; ${PAGE_COUNTER} }
 * { box-sizing: border-box; }
 html { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
-body { margin: 0; font: 12.5px/1.6 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; text-align: left; }
-[dir=rtl] body { text-align: right; }
+body { margin: 0; font: 12.5px/1.6 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; }
+main { text-align: left; }
+[dir=rtl] main { text-align: right; }
+${pageThatShrinks('main')}
 header { display: flex; align-items: center; gap: 14px; padding-bottom: 10px; border-bottom: 2px solid #4a2fe0; }
 header img { max-width: 150px; height: 62px; object-fit: contain; }
 .co { flex: 1; font-size: 17px; font-weight: bold; color: #2a1b9a; }
@@ -66,7 +68,7 @@ export function letterheadHtml(page: LetterheadDocument): string {
   ]
   return [
     `<!doctype html><html dir="${lang === 'ar' ? 'rtl' : 'ltr'}" lang="${lang}">`,
-    `<head><meta charset="utf-8"><title>${escapeHtmlText(title)}</title><style>${css(size)}</style></head><body>`,
+    `<head><meta charset="utf-8"><title>${escapeHtmlText(title)}</title><style>${css(size)}</style></head><body><main>`,
     `<header>${logo && `<img src="${logo}" alt="">`}<div class="co">${company}</div><div class="meta">`,
     meta
       .map(parts => parts.filter(Boolean).join(' · '))
@@ -74,6 +76,6 @@ export function letterheadHtml(page: LetterheadDocument): string {
       .join('<br>'),
     `</div></header><h1>${escapeHtmlText(title)}</h1>${body}`,
     `<footer><span>${company}</span><span>${footer || 'NAVO ERP'}</span><span>${todayISO()}</span></footer>`,
-    '</body></html>',
+    '</main></body></html>',
   ].join('')
 }

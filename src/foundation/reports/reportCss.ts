@@ -3,6 +3,16 @@ export const PAGE_COUNTER = `@bottom-center {
   content: "\\2066" counter(page) " / " counter(pages) "\\2069"; font: 9px Tahoma, sans-serif; color: #64748b;
 }`
 
+/**
+ * Browsers shrink a page whose content is too wide for the paper, but only one that runs left to right: of any other
+ * Chromium cuts off what lies beyond. So the printed page does, and what is on it runs as its language does. The last
+ * pixel at the right would be cut off of every page.
+ */
+export const pageThatShrinks = (content: string): string => `
+@media print { html, body { direction: ltr; } body { padding-right: 1px; } }
+[dir=rtl] ${content} { direction: rtl; }
+${content} { width: min-content; min-width: 100%; }`
+
 /** The look of printed reports. The class names are also there for callers' own markup. */
 export const REPORT_CSS = `
 @page { size: A4 __ORIENT__; margin: 10mm 10mm 14mm; ${PAGE_COUNTER} }
@@ -15,6 +25,8 @@ h1, h2, h3, p { margin: 0; }
 b, td, th, h1, h2, h3, .sub, .cap, .lh-sub { unicode-bidi: plaintext; }
 .rp { text-align: left; }
 [dir=rtl] .rp { text-align: right; }
+
+${pageThatShrinks('.rp')}
 
 .lh { display: flex; align-items: center; gap: 14px; padding-bottom: 10px; border-bottom: 2px solid #4a2fe0; }
 .lh-id { display: flex; align-items: center; gap: 12px; flex: 1; min-width: 0; }
@@ -41,8 +53,8 @@ b, td, th, h1, h2, h3, .sub, .cap, .lh-sub { unicode-bidi: plaintext; }
 .party p { color: #64748b; overflow-wrap: anywhere; }
 .party b { color: #1e293b; }
 
-.kpis { display: flex; gap: 8px; margin-bottom: 12px; break-inside: avoid; }
-.kpi { flex: 1 1 0; min-width: 0; padding: 7px 10px; border: 1px solid #e2e8f0; border-top: 3px solid #4a2fe0;
+.kpis { display: grid; grid-template-columns: repeat(auto-fit, minmax(150px, 1fr)); gap: 8px; margin-bottom: 12px; }
+.kpi { min-width: 0; break-inside: avoid; padding: 7px 10px; border: 1px solid #e2e8f0; border-top: 3px solid #4a2fe0;
   border-radius: 6px; }
 .kpi small { display: block; font-size: 10px; color: #64748b; }
 .kpi b { display: block; direction: ltr; unicode-bidi: isolate; font-size: 14px; font-variant-numeric: tabular-nums; }
@@ -61,6 +73,7 @@ tr { break-inside: avoid; }
 th, td { padding: 4px 7px; border: 1px solid #e2e8f0; text-align: inherit; vertical-align: top; }
 th { background: #ede9fe; color: #2a1b9a; font-weight: bold; vertical-align: bottom; }
 td { overflow-wrap: break-word; }
+td.long { min-width: 120px; }
 tbody tr:nth-child(even) td { background: #fafaff; }
 th.n, td.n { text-align: right; }
 td.n { direction: ltr; unicode-bidi: isolate; white-space: nowrap; font-variant-numeric: tabular-nums; }
@@ -85,6 +98,6 @@ td.empty { padding: 18px; text-align: center; color: #64748b; }
 
 @media screen {
   body { padding: 24px 12px; background: #e2e8f0; }
-  .rp { max-width: 1100px; margin: 0 auto 24px; padding: 28px 32px; background: #fff; box-shadow: 0 2px 14px #0f172a26; }
+  .rp { min-width: min(100%, 1100px); margin: 0 auto 24px; padding: 28px 32px; background: #fff; box-shadow: 0 2px 14px #0f172a26; }
 }
 `

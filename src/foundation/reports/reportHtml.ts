@@ -91,6 +91,8 @@ function dataCell(column: ReportColumn, row: RowMarkers): string {
     row._muted && 'muted',
     // Dates, codes and single words: no line breaks at their hyphens.
     /^\S{1,20}$/.test(shown) && 'one',
+    // Names don't shrink to a word a line between many columns.
+    shown.length > 24 && 'long',
   )
   return el('td', className, shown || (isNumericType(column.type) ? '' : '—'))
 }

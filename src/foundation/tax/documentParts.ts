@@ -1,4 +1,4 @@
-import { PAGE_COUNTER } from '../reports/reportCss'
+import { PAGE_COUNTER, pageThatShrinks } from '../reports/reportCss'
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang } from '../text/language'
@@ -66,8 +66,8 @@ const sheetCss = (colour: string) => `
 @page { size: A4; margin: 10mm 10mm 14mm; ${PAGE_COUNTER} }
 * { box-sizing: border-box; }
 html { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
-/* Chromium cuts off the last pixel of pages that run right to left. */
-body { margin: 0; padding: 0 1px; font: 12px/1.45 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; text-align: right; }
+body { margin: 0; font: 12px/1.45 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; text-align: right; }
+${pageThatShrinks('main')}
 h3, p { margin: 0; }
 h3 { font-size: 12px; break-after: avoid; }
 .head, .strip, .parties, .words, .reason, .item, .code { overflow-wrap: anywhere; }
@@ -117,6 +117,7 @@ th { line-height: 1.25; vertical-align: bottom; }
 .grand > td { border: 0; background: ${colour}; color: #fff; font-size: 14px; font-weight: bold; }
 
 .terms { margin-top: 12px; white-space: pre-line; }
+.terms bdi { unicode-bidi: plaintext; }
 .sign { display: flex; justify-content: space-around; gap: 28px; margin-top: 48px; break-inside: avoid; }
 .sign div { flex: 1; max-width: 200px; padding-top: 5px; border-top: 1px solid #94a3b8; text-align: center; }
 .foot { display: flex; justify-content: space-between; gap: 14px; margin-top: 16px; padding-top: 6px;
@@ -129,9 +130,9 @@ th { line-height: 1.25; vertical-align: bottom; }
 export const sheetHtml = (title: string, lang: Lang, colour: string, blocks: string[]): string =>
   [
     `<!doctype html><html dir="rtl" lang="${lang}"><head><meta charset="utf-8">`,
-    `<title>${escapeHtmlText(title)}</title><style>${sheetCss(colour)}</style></head><body>`,
+    `<title>${escapeHtmlText(title)}</title><style>${sheetCss(colour)}</style></head><body><main>`,
     ...blocks,
-    '</body></html>',
+    '</main></body></html>',
   ].join('')
 
 /** What the seller's settings lack for a tax document, at the top of the page. */
