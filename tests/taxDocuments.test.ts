@@ -40,7 +40,8 @@ function invoice(lines: number, price: number) {
   }))
   const { vat, total } = invoiceTotals(items)
   const customer = { customer_name: LONG_NAME, customer_address: LONG_NAME, customer_tax_number: '311111111111113' }
-  return { id: 'i', number: 'INV-000123', date: '2026-02-14', items, vat_total: vat, total, ...customer }
+  const payment = { payment_method: 'credit', due_date: '2026-03-16' }
+  return { id: 'i', number: 'INV-000123', date: '2026-02-14', items, vat_total: vat, total, ...customer, ...payment }
 }
 
 const qrOf = (sale: ReturnType<typeof invoice>) =>
@@ -110,6 +111,16 @@ test.each(KINDS)('the code on a printed %s in %s gives back its value', async (k
   await layOut(documentHtml(kind, layout, 'ar', sale), layout)
   const picture = await page.locator(isThermalLayout(layout) ? 'body' : '.head').screenshot()
   expect(await readQr(page, picture)).toBe(qrOf(sale))
+})
+
+test.each(['invoice', 'note'])('the ink-saving layout fills nothing on an %s', async kind => {
+  await layOut(documentHtml(kind, 'slim', 'ar', invoice(3, 35)), 'slim')
+  const filled = await page.evaluate(() =>
+    [...document.body.querySelectorAll('*')]
+      .filter(element => getComputedStyle(element).backgroundColor !== 'rgba(0, 0, 0, 0)')
+      .map(element => element.outerHTML.slice(0, 200)),
+  )
+  expect(filled).toEqual([])
 })
 
 /** The pages of a PDF by Chromium: their size in millimetres, and what is drawn on them. */

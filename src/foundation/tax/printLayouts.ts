@@ -103,8 +103,8 @@ const modernCss = (accent: string) => `
 
 const SLIM_CSS = `
 * { box-shadow: none !important; }
-.head, .title, .bar, .strip, .top > *, .lines th, .lines tr td, .mini th, .grand > td, .badge, .words, .reason, .warn {
-  background: none; color: #0f172a; }
+.head, .title, .bar, .strip, .top > *, .lines th, .lines tr td, .mini th, .grand > td, .badge, .badge.due, .words,
+.reason, .warn { background: none; color: #0f172a; }
 .head, .title { border: 0; border-bottom: 1px solid #0f172a; border-radius: 0; }
 .head .title { border: 0; }
 .strip, .words, .reason, .parties .box, .sheet, .badge, .warn { border: 0; }
