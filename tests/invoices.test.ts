@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+/** A company with one item, and what its stock and cash book hold. */
+async function shop(name: string, qty: number) {
+  const { email, client } = await app.user(name)
+  await client.from('inventory').insert({ code: 'A1', name: 'قهوة', qty, sale_price: 20 }).throwOnError()
+  const books = async () => {
+    const { data: items } = await client.from('inventory').select('qty').throwOnError()
+    const { data: cash } = await client.from('cashbox').select('amount').order('created_at').throwOnError()
+    return { stock: items[0].qty, cash: cash.map(({ amount }) => amount) }
+  }
+  return { email, books }
+}
+
+async function openInvoices(page: Page) {
+  await page.getByTestId('sidebar-section-navgrp_sales').click()
+  await page.getByTestId('sidebar-leaf-invoices').click()
+}
+
+/** Fills the form of a new invoice for some pieces of the item. */
+async function writeInvoice(page: Page, customer: string, qty: string) {
+  await page.getByTestId('inv-list-new').click()
+  await page.getByTestId('inv-customer').fill(customer)
+  await page.getByTestId('inv-line-0-code').fill('A1')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('inv-line-0-qty').fill(qty)
+}
+const save = (page: Page) => page.getByTestId('inv-save').click()
+const listed = (page: Page) => page.getByTestId(/^inv-list-row-/)
+
+test('an invoice waits in its form while the backend is away, then stands in the list and in the books', async () => {
+  const { email, books } = await shop('away', 10)
+  const page = await app.openAs(email, { lang: 'ar' })
+  await openInvoices(page)
+  await writeInvoice(page, 'سارة', '3')
+
+  const posting = '**/rpc/post_invoice'
+  const saveInVain = async () => {
+    await Promise.all([page.waitForEvent('requestfailed'), save(page)])
+    await page.locator('[data-testid=inv-save]:enabled').waitFor()
+    expect(await page.getByTestId('inv-customer').inputValue()).toBe('سارة')
+    await page.unroute(posting)
+  }
+  await page.route(posting, route => route.abort())
+  await saveInVain()
+  await page.getByText('لم يُحفظ السجل').waitFor()
+  expect(await books()).toEqual({ stock: 10, cash: [] })
+  // Now the invoice arrives, but not the answer.
+  await page.route(posting, async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await saveInVain()
+  await save(page)
+
+  await page.getByTestId('inv-form').waitFor({ state: 'detached' })
+  expect(await listed(page).count()).toBe(1)
+  expect(await listed(page).innerText()).toMatch(/INV-000001\s+سارة[\s\S]+69\.00/)
+  expect(await books()).toEqual({ stock: 7, cash: [69] })
+})
+
+test('when two sell the last piece at once, both sales count', async () => {
+  const { email, books } = await shop('last', 1)
+  const pages = await Promise.all([app.openAs(email), app.openAs(email)])
+  for (const [at, page] of pages.entries()) {
+    await openInvoices(page)
+    await writeInvoice(page, `Customer ${at}`, '1')
+  }
+  await Promise.all(pages.map(save))
+  for (const page of pages) await page.getByTestId('inv-form').waitFor({ state: 'detached' })
+  expect(await books()).toEqual({ stock: -1, cash: [23, 23] })
+  const numbers = await Promise.all(pages.map(page => listed(page).first().innerText()))
+  expect(numbers.map(text => text.match(/INV-\d+/)?.[0]).sort()).toEqual(['INV-000001', 'INV-000002'])
+})
