@@ -20,6 +20,15 @@ const customers = [{ id: 'c', name: 'Noor Trading', code: 'C7', tax_number: '300
 const field = (testId: string) => screen.getByTestId<HTMLInputElement>(testId)
 const focused = () => document.activeElement?.getAttribute('data-testid')
 
+/** Milliseconds between two keys: a person's, unless a test scans. */
+let keyGap = 150
+let keyTime = 0
+const timeKey = (event: KeyboardEvent) => {
+  keyTime += keyGap
+  Object.defineProperty(event, 'timeStamp', { value: keyTime })
+}
+window.addEventListener('keydown', timeKey, true)
+
 function open(onSave: (invoice: Partial<SalesInvoice>) => unknown = () => false) {
   render(
     <LanguageProvider dictionary={APP_DICTIONARY}>
@@ -69,10 +78,11 @@ test('an invoice is written from the first field to the last without the mouse',
 test('what a scanner types is an item, whichever field has the focus', async () => {
   const user = open()
   await user.click(field('inv-line-0-qty'))
-  const scan = async (code: string) => {
-    // Nobody types as quickly as that, but between two scans there is a pause.
-    await new Promise(resolve => setTimeout(resolve, 60))
-    await user.keyboard(`${code}{Enter}`)
+  const scan = async ([first, ...others]: string) => {
+    await user.keyboard(first)
+    keyGap = 5
+    await user.keyboard(`${others.join('')}{Enter}`)
+    keyGap = 150
   }
   await user.keyboard('4')
   await scan('628100001')
