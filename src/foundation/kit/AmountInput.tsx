@@ -6,23 +6,24 @@ import { inputCls } from './theme'
 interface AmountInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
   value: number | string | null | undefined
   onText: (text: string) => void
+  /** The number may be below 0. */
+  signed?: boolean
   'data-testid'?: string
 }
 
-/** Digits and one decimal point of what was typed or pasted. */
-function amountText(typed: string): string {
-  const [whole, ...decimals] = toLatinDigits(typed)
-    .replaceAll('٫', '.')
-    .replace(/[^\d.]/g, '')
-    .split('.')
-  return decimals.length ? `${whole}.${decimals.join('')}` : whole
+/** Digits and one decimal point of what was typed or pasted, and its minus or brackets where it may be below 0. */
+function amountText(typed: string, signed: boolean): string {
+  const text = toLatinDigits(typed).replaceAll('٫', '.').trim()
+  const [whole, ...decimals] = text.replace(/[^\d.]/g, '').split('.')
+  const minus = signed && /^[-−]|^\(.+\)$/.test(text) ? '-' : ''
+  return minus + (decimals.length ? `${whole}.${decimals.join('')}` : whole)
 }
 
 /**
- * A number from 0 up, kept as it is typed. Unlike the browser's own number field it doesn't change under the mouse wheel,
- * and typing replaces what stands there.
+ * A number, kept as it is typed. Unlike the browser's own number field it doesn't change under the mouse wheel, and typing
+ * replaces what stands there.
  */
-export function AmountInput({ value, onText, className = inputCls, ...attributes }: AmountInputProps) {
+export function AmountInput({ value, onText, signed = false, className = inputCls, ...attributes }: AmountInputProps) {
   const captionId = useCaptionId()
   return (
     <input
@@ -33,7 +34,7 @@ export function AmountInput({ value, onText, className = inputCls, ...attributes
       onFocus={({ target }) => target.select()}
       {...attributes}
       value={textOf(value)}
-      onChange={({ target }) => onText(amountText(target.value))}
+      onChange={({ target }) => onText(amountText(target.value, signed))}
       className={`${className} text-right`}
     />
   )

@@ -1,5 +1,6 @@
 import { LoaderCircle } from 'lucide-react'
-import { type ComponentProps, type FormEvent, useRef, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
+import { AmountInput } from '../kit/AmountInput'
 import { FieldLabel } from '../kit/FieldLabel'
 import { DateInput } from '../kit/fields'
 import { Modal } from '../kit/Modal'
@@ -155,9 +156,18 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
       return <textarea {...common} rows={3} value={value} readOnly={locked} onChange={enter} className={boxCls} />
     case 'date':
       return <DateInput {...common} value={value} readOnly={locked} onChange={enter} />
-    default: {
-      const attributes: ComponentProps<'input'> = type === 'number' ? { type: 'number', step: 'any', dir: 'ltr' } : {}
-      return <input {...common} {...attributes} value={value} readOnly={locked} onChange={enter} className={boxCls} />
-    }
+    case 'number':
+      return (
+        <AmountInput
+          {...common}
+          signed
+          value={value}
+          readOnly={locked}
+          onText={text => fill({ [key]: text })}
+          className={boxCls}
+        />
+      )
+    default:
+      return <input {...common} value={value} readOnly={locked} onChange={enter} className={boxCls} />
   }
 }

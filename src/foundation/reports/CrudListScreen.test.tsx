@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { LanguageContext } from '../text/language'
 import { CrudListScreen, type CrudSpec } from './CrudListScreen'
+import type { FormValues } from './crudSpec'
 
 interface Plan {
   id: string
@@ -118,6 +119,21 @@ test('the form closes only when the record was saved, and keeps what was typed u
   expect(save.call).toHaveBeenLastCalledWith({ ...record, amount: 0 }, undefined)
   await save.answer({ id: '4' })
   expect(screen.queryByTestId('p-form')).toBeNull()
+})
+
+test.each([
+  ['1,234.50', 1234.5],
+  ['-٥٫٥', -5.5],
+  ['(500)', -500],
+  ['-', 'Fill in: Amount'],
+  ['.', 'Fill in: Amount'],
+])('an amount entered as "%s" gives %s', (entered, expected) => {
+  const onSave = vi.fn(async (_: FormValues) => true)
+  show({ onSave, fields: [{ key: 'amount', label: 'Amount', type: 'number' }] })
+  click('p-new')
+  type('p-f-amount', entered)
+  click('p-save')
+  expect(screen.queryByTestId('p-error')?.textContent ?? onSave.mock.lastCall?.[0].amount).toBe(expected)
 })
 
 test('an action edits its row, and fields that are settled stay', () => {

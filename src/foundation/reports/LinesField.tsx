@@ -1,4 +1,5 @@
 import { Plus, X } from 'lucide-react'
+import { AmountInput } from '../kit/AmountInput'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
@@ -87,18 +88,10 @@ function LineControl({ column, line, lang, testId, onChange }: LineControlProps)
   const common = { 'data-testid': testId, 'aria-label': label, value, className: inputCls }
 
   if (type !== 'select') {
-    const number = type === 'number'
-    return (
-      <input
-        {...common}
-        type={number ? 'number' : 'text'}
-        step="any"
-        dir={number ? 'ltr' : undefined}
-        placeholder={label}
-        readOnly={readOnly}
-        onChange={({ target }) => onChange({ [key]: target.value })}
-      />
-    )
+    const box = { ...common, placeholder: label, readOnly }
+    const enter = (text: string) => onChange({ [key]: text })
+    if (type === 'number') return <AmountInput {...box} signed onText={enter} />
+    return <input {...box} onChange={({ target }) => enter(target.value)} />
   }
   return (
     <select

@@ -43,7 +43,11 @@ export interface CrudField<Row extends object = object> {
 export const defaultFormValues = (fields: Pick<CrudField, 'key' | 'type' | 'default'>[]): FormValues =>
   Object.fromEntries(fields.map(field => [field.key, field.default ?? (field.type === 'lines' ? [] : '')]))
 
-/** The first field that must be filled and isn't. */
+/** A lone minus or point. */
+const isUnfinished = ({ type }: Pick<CrudField, 'type'>, value: unknown): boolean =>
+  type === 'number' && !isMissing(value) && Number.isNaN(Number(value))
+
+/** The first field that must be filled and isn't, or that holds the beginning of a number. */
 export const firstMissing = <Row extends object>(
   fields: CrudField<Row>[],
   values: FormValues,
@@ -52,7 +56,7 @@ export const firstMissing = <Row extends object>(
   fields.find(field => {
     const value = values[field.key]
     const empty = isMissing(value) || (Array.isArray(value) && value.length === 0)
-    return field.required && empty && !field.hidden?.(values, row)
+    return ((field.required && empty) || isUnfinished(field, value)) && !field.hidden?.(values, row)
   })
 
 /** The form as the database takes it: what was left empty is null. */
