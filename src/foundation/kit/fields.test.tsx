@@ -31,6 +31,7 @@ const before = '2026-01-31'
 
 test.each<[string, Field, string, Partial<ComponentProps<Field>>, string, string, string[], string]>([
   ['Arabic digits', DateInput, before, {}, '٢٠٢٦٠٣١٥', '2026-03-15', ['2026-03-15'], '2026-03-15'],
+  ['a pasted date', DateInput, before, {}, '5/3/2026', '2026-03-05', ['2026-03-05'], '2026-03-05'],
   ['a day that does not exist', DateInput, before, {}, '٢٠٢٦٠٢٣٠', '2026-02-30', [], before],
   ['half a date', DateInput, before, {}, '20260', '2026-0', [], before],
   ['a month that does not exist', MonthInput, '2026-01', {}, '202613', '2026-13', [], '2026-01'],

@@ -32,6 +32,13 @@ function useTypedText(value: string) {
   return [text, setText] as const
 }
 
+/** The digits of a text. A date may be pasted as others write it, with its day first. */
+function digitsOf(typed: string): string {
+  const text = toLatinDigits(typed).trim()
+  const [, day, month, year] = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(text) ?? []
+  return year ? `${year}${month.padStart(2, '0')}${day.padStart(2, '0')}` : text.replace(/\D/g, '')
+}
+
 interface DigitsInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string
   onText: (text: string) => void
@@ -42,7 +49,6 @@ interface DigitsInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCh
 /** A text field that takes digits only and writes their separators itself. */
 function DigitsInput({ onText, pattern, ...attributes }: DigitsInputProps) {
   const captionId = useCaptionId()
-  const digitsOf = (typed: string) => toLatinDigits(typed).replace(/\D/g, '')
 
   const grouped = (digits: string) => {
     let text = ''
