@@ -19,7 +19,8 @@ interface ReportButtonsProps {
 
 const withRows = (spec: ReportSpec, rows: object[]): ReportSpec => {
   const [first, ...others] = spec.sections ?? []
-  return { ...spec, sections: [{ ...first, rows }, ...others] }
+  // Their totals are worked out anew; the screen may show none of its one page.
+  return { ...spec, sections: [{ ...first, rows, totals: undefined }, ...others] }
 }
 
 /** Prints what a screen shows, and writes it as files. */

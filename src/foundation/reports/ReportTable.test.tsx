@@ -120,10 +120,12 @@ test('a long list comes in pages, and begins again when its order or its filter 
 
 test('a server page keeps its rows, and print and export fetch the others', async () => {
   const setPage = vi.fn()
-  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  const write = vi.fn()
+  const paper = { document: { write, close() {} }, focus() {}, print() {} }
+  const open = vi.spyOn(window, 'open').mockReturnValue(paper as never)
   let answer: (rows: Sale[]) => void = () => {}
   const exportAll = vi.fn(() => new Promise<Sale[]>(resolve => (answer = resolve)))
-  render(table({ serverPage: { total: 1000, page: 9, setPage }, pageSize: 100, exportAll }))
+  render(table({ serverPage: { total: 1000, page: 9, setPage }, pageSize: 100, exportAll, hideTotals: true }))
   expect(screen.getByTestId('s-pager').textContent).toBe('901–1000 / 100010 / 10')
   expect(screen.queryByTestId('s-options')).toBeNull()
   click('s-prev')
@@ -134,6 +136,8 @@ test('a server page keeps its rows, and print and export fetch the others', asyn
   expect(open).not.toHaveBeenCalled()
   await act(async () => answer(sales))
   expect(open).toHaveBeenCalledOnce()
+  // The totals of all rows, which the screen can't show.
+  expect(write.mock.lastCall?.[0]).toContain('25.00')
   expect(screen.getByTestId('s-csv')).toHaveProperty('disabled', false)
 
   exportAll.mockRejectedValueOnce(new Error('offline'))
