@@ -1,7 +1,8 @@
 import { CalendarDays, Lock, LogOut, Menu, PlusCircle } from 'lucide-react'
-import { Suspense, useState, useSyncExternalStore } from 'react'
+import { Suspense, useEffect, useState, useSyncExternalStore } from 'react'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { setReportSettings } from '../../foundation/reports/reportSettings'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { LanguageToggle } from '../auth/LanguageToggle'
@@ -44,6 +45,7 @@ export function AppFrame() {
   const {
     rows: [settings],
   } = useSharedTable('settings')
+  useEffect(() => void setReportSettings(settings), [settings])
 
   return (
     <div className="flex min-h-dvh">
