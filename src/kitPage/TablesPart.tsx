@@ -34,8 +34,8 @@ export function TablesPart() {
           <SortableTable columns={INVOICE_COLUMNS.slice(0, 5)} rows={few.slice(0, 3)} testId="kit-sortable">
             {row => (
               <tr key={row.id}>
-                <td className={tableCls.cell} dir="ltr">
-                  {row.number}
+                <td className={tableCls.cell}>
+                  <bdi dir="ltr">{row.number}</bdi>
                 </td>
                 <td className={tableCls.cell}>
                   <bdi>{row.customer}</bdi>

@@ -1,5 +1,4 @@
 import type { LucideIcon } from 'lucide-react'
-import { OneLine } from '../OneLine'
 import { cardCls, iconTiltCls } from '../theme'
 import { type CardAction, DetailCard } from './DetailCard'
 import { DeltaChip, MiniSparkline } from './trend'
@@ -56,7 +55,12 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
       {(delta || sub || spark) && (
         <span className="mt-auto flex min-h-6 items-center gap-2">
           <DeltaChip pct={delta} goodUp={goodUp} />
-          {sub && <OneLine text={sub} className="text-xs text-slate-600" />}
+          {/* On a phone it takes a second line: cut to one, an amount in it would lose its first digits in Arabic. */}
+          {sub && (
+            <span dir="auto" title={sub} className="line-clamp-2 min-w-0 text-xs text-slate-600">
+              {sub}
+            </span>
+          )}
           {spark && (
             <span className="ms-auto max-sm:hidden">
               <MiniSparkline data={spark} color={warn ? '#E11D48' : undefined} />
