@@ -169,7 +169,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         />
       )}
 
-      <div className={`${cardCls} relative overflow-x-auto`}>
+      <div className={`${cardCls} @container relative overflow-x-auto`}>
         <table className={tableCls.table}>
           <thead className={tableCls.head}>
             <tr>
@@ -200,8 +200,9 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
             {balanceRow(opening)}
             {count === 0 && (
               <tr>
-                <td colSpan={width} className="px-4 py-12 text-center text-slate-500">
-                  {empty}
+                <td colSpan={width}>
+                  {/* In the middle of what is in view, where the table is wider. */}
+                  <div className="sticky start-0 w-[100cqw] px-4 py-12 text-center text-slate-500">{empty}</div>
                 </td>
               </tr>
             )}
