@@ -12,6 +12,7 @@ const SALES_TEXTS = {
   net_of_vat: ['قبل الضريبة', 'Net of VAT'],
   vat: ['الضريبة', 'VAT'],
   canceled_rows: ['تظهر مشطوبة ولا تدخل في المجاميع.', 'shown struck through and excluded from totals.'],
+  taxable: ['الخاضع', 'Taxable'],
   serial_numbers: ['الأرقام التسلسلية', 'serial numbers'],
 } as const
 

@@ -17,6 +17,9 @@ export function noteNumber(type: string, taken: readonly Numbered[] = []): strin
   }
 }
 
+/** The authority wants to know why an invoice was corrected. */
+export const isNoteReason = (text: string): boolean => text.trim().length >= 5
+
 interface CancelledInvoice<Items, DiscountType> {
   items: Items
   discount_type: DiscountType

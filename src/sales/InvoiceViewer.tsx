@@ -1,0 +1,117 @@
+import { Ban, FileDown, FilePen, Printer } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { CompanySettings, InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import { Modal } from '../foundation/kit/Modal'
+import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { openPrintWindow } from '../foundation/reports/printWindow'
+import { invoiceDocHtml } from '../foundation/tax/invoiceDocument'
+import { canCancelInvoice } from '../foundation/tax/invoiceNotes'
+import { chosenLayout, layoutsFor, type PrintLayout, saveLayoutChoice } from '../foundation/tax/printLayouts'
+import { useLanguage } from '../foundation/text/language'
+import { InvoiceNoteDialog } from './InvoiceNoteDialog'
+import { CancelInvoiceDialog } from './invoiceView/CancelInvoiceDialog'
+import { InvoiceNotes } from './invoiceView/InvoiceNotes'
+import { InvoiceSheet } from './invoiceView/InvoiceSheet'
+import { invoiceDetails } from './invoiceView/invoiceDetails'
+import { PrintLayoutPicker } from './PrintLayoutPicker'
+import type { InvoiceNoteDraft } from './posting'
+
+interface InvoiceViewerProps {
+  /** Nothing is shown without one. */
+  invoice: SalesInvoice | null
+  settings: CompanySettings | null
+  onClose: () => void
+  /** All notes of the company; the view picks the invoice's own. */
+  invoiceNotes?: InvoiceNote[]
+  /** Stores a note; null when it wasn't stored. Without it the invoice can only be read and printed. */
+  onIssueNote?: (invoice: SalesInvoice, note: InvoiceNoteDraft) => Promise<InvoiceNote | null>
+  canCancel?: boolean
+}
+
+/** A saved invoice as its customer gets it, and all that can still be done with it. */
+export const InvoiceViewer = ({ invoice, ...view }: InvoiceViewerProps) =>
+  invoice ? <OpenInvoice key={invoice.id} invoice={invoice} {...view} /> : null
+
+const NO_NOTES: InvoiceNote[] = []
+
+function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
+  const { invoice, settings, onClose, invoiceNotes = NO_NOTES, onIssueNote, canCancel = false } = props
+  const { t, lang } = useLanguage()
+  const [chosen, setChosen] = useState<PrintLayout>()
+  const [open, setOpen] = useState<'note' | 'cancel'>()
+
+  const details = useMemo(() => invoiceDetails(invoice, settings), [invoice, settings])
+  const layouts = layoutsFor('invoice', { simplified: details.simplified })
+  const layout = chosen ?? chosenLayout('invoice', layouts)
+
+  function choose(layout: PrintLayout) {
+    setChosen(layout)
+    saveLayoutChoice('invoice', layout)
+  }
+
+  function print() {
+    const html = invoiceDocHtml(layout, {
+      ...{ invoice, settings, t, lang },
+      notes: invoiceNotes,
+      typeLabel: t(details.title),
+      issuedAtText: details.issuedAt,
+      qrHtml: details.qrHtml,
+      fxEquivText: details.inBooks,
+    })
+    openPrintWindow(html, { width: 850, height: 1100 }, 350)
+  }
+
+  async function issue(note: InvoiceNoteDraft) {
+    if (await onIssueNote?.(invoice, note)) setOpen(undefined)
+  }
+
+  return (
+    <Modal open wide title={`${t('invoice_view_title')} — ${invoice.number ?? ''}`} onClose={onClose}>
+      <p className="mb-5 rounded-lg bg-slate-50 px-4 py-3 text-slate-600 text-sm">{t('locked_invoice_note')}</p>
+      <InvoiceSheet {...{ invoice, settings, details }} />
+      <InvoiceNotes {...{ invoice, settings }} notes={invoiceNotes} currency={details.currency} />
+      <div className="sticky -bottom-5 -mx-5 -mb-5 mt-6 flex flex-wrap items-center gap-3 border-slate-200 border-t bg-white px-5 py-3">
+        <PrintLayoutPicker doc="invoice" value={layout} allowed={layouts} onChange={choose} lang={lang} />
+        <button type="button" data-testid="inv-print" onClick={print} className={primaryBtnCls}>
+          <Printer aria-hidden className="size-4" />
+          {t('print_invoice')}
+        </button>
+        <button type="button" data-testid="inv-pdf" onClick={print} className={secondaryBtnCls}>
+          <FileDown aria-hidden className="size-4" />
+          {t('export_pdf')}
+        </button>
+        {onIssueNote && (
+          <button type="button" data-testid="inv-note" onClick={() => setOpen('note')} className={secondaryBtnCls}>
+            <FilePen aria-hidden className="size-4" />
+            {t('issue_note')}
+          </button>
+        )}
+        {onIssueNote && canCancel && canCancelInvoice(invoice, invoiceNotes) && (
+          <button
+            type="button"
+            data-testid="cancel-invoice-btn"
+            onClick={() => setOpen('cancel')}
+            className={`${secondaryBtnCls} text-rose-700!`}
+          >
+            <Ban aria-hidden className="size-4" />
+            {t('cancel_invoice')}
+          </button>
+        )}
+        <button type="button" onClick={onClose} className={`${secondaryBtnCls} ms-auto`}>
+          {t('close')}
+        </button>
+      </div>
+      {open === 'note' && (
+        <InvoiceNoteDialog
+          invoice={invoice}
+          existingNotes={invoiceNotes}
+          onIssue={issue}
+          onClose={() => setOpen(undefined)}
+        />
+      )}
+      {open === 'cancel' && (
+        <CancelInvoiceDialog {...{ invoice }} notes={invoiceNotes} onIssue={issue} onClose={() => setOpen(undefined)} />
+      )}
+    </Modal>
+  )
+}
