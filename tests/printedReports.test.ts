@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { letterheadHtml } from '../src/foundation/reports/letterhead'
 import { reportSpecHtml } from '../src/foundation/reports/reportHtml'
+import { buildStyledWorkbook } from '../src/foundation/reports/styledWorkbook'
 import { launchChromium } from './chromium'
 
 const A4_LANDSCAPE = Math.floor(((297 - 2 * 10) * 96) / 25.4)
@@ -35,5 +36,28 @@ test.each(['ar', 'en'])('a report in %s with more columns than its paper has roo
     )
     expect(cutOff).toEqual([])
   }
+  await browser.close()
+})
+
+test('a phone number and the house number after it stay apart in the head of an Arabic workbook', async () => {
+  const settings = { phone: '+966 11 456 7890', address: '7421 طريق الملك فهد' }
+  const workbook = await buildStyledWorkbook({ title: '', settings })
+  const browser = await launchChromium()
+  const page = await browser.newPage()
+  await page.setContent(`<p dir="rtl">${workbook.worksheets[0].getCell('A2').text}</p>`)
+  const startsOf = (words: string[]) =>
+    page.evaluate(words => {
+      const text = document.querySelector('p')!.firstChild as Text
+      return words.map(word => {
+        const range = document.createRange()
+        range.setStart(text, text.data.indexOf(word))
+        range.setEnd(text, text.data.indexOf(word) + word.length)
+        return range.getBoundingClientRect().left
+      })
+    }, words)
+  const [phone, separator, house, street] = await startsOf(['7890', '|', '7421', 'طريق'])
+  expect(phone).toBeGreaterThan(separator)
+  expect(separator).toBeGreaterThan(house)
+  expect(house).toBeGreaterThan(street)
   await browser.close()
 })

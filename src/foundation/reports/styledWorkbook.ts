@@ -15,11 +15,23 @@ const TEXTS = {
   ar: { vat: 'الرقم الضريبي', cr: 'السجل التجاري', tel: 'هاتف', period: 'الفترة' },
   en: { vat: 'VAT', cr: 'CR', tel: 'Tel', period: 'Period' },
 }
-const SEPARATOR = '   |   '
 const languageOf = (spec: ReportSpec) => (spec.lang === 'en' ? 'en' : 'ar')
 
-/** Keeps dates and phone numbers in order between Arabic words. */
-const LRM = '\u200e'
+// Spreadsheet programs know no other way to keep texts of two directions apart.
+const LEFT_TO_RIGHT = '\u200e'
+const RIGHT_TO_LEFT = '\u200f'
+
+/** A text in its own direction; numbers, codes and phone numbers run left to right. */
+function own(text: unknown): string {
+  const mark = /^[^a-z]*[\u0590-\u08ff]/i.test(String(text)) ? RIGHT_TO_LEFT : LEFT_TO_RIGHT
+  return mark + text + mark
+}
+
+/** Texts side by side, in the order of the language. */
+function inOneLine(texts: string[], lang: Lang): string {
+  const mark = lang === 'ar' ? RIGHT_TO_LEFT : LEFT_TO_RIGHT
+  return texts.join(`${mark}   |   ${mark}`)
+}
 
 function addTitleRows(sheet: Worksheet, spec: ReportSpec, section: ResolvedSection, width: number): void {
   const { settings = {}, period, filters = [], sections = [] } = spec
@@ -28,21 +40,21 @@ function addTitleRows(sheet: Worksheet, spec: ReportSpec, section: ResolvedSecti
   addBand(sheet, width, settings.company_name ?? '', LOOKS.company, 26)
 
   const identity = [
-    settings.tax_number && `${texts.vat}: ${settings.tax_number}`,
-    settings.cr_number && `${texts.cr}: ${settings.cr_number}`,
-    settings.phone && `${texts.tel}: ${LRM}${settings.phone}`,
-    settings.address,
-  ].filter(Boolean)
-  if (identity.length) addBand(sheet, width, identity.join(SEPARATOR), LOOKS.identity)
+    settings.tax_number && `${texts.vat}: ${own(settings.tax_number)}`,
+    settings.cr_number && `${texts.cr}: ${own(settings.cr_number)}`,
+    settings.phone && `${texts.tel}: ${own(settings.phone)}`,
+    settings.address && own(settings.address),
+  ].filter(text => typeof text === 'string')
+  if (identity.length) addBand(sheet, width, inOneLine(identity, lang), LOOKS.identity)
 
   const ownTitle = sections.length > 1 && section.title ? ` — ${pickLang(section.title, lang)}` : ''
   addBand(sheet, width, spec.title + ownTitle, LOOKS.title, 24)
 
-  const strip = filters.filter(([, value]) => !isMissing(value)).map(([label, value]) => `${label}: ${value}`)
+  const strip = filters.filter(([, value]) => !isMissing(value)).map(([label, value]) => `${label}: ${own(value)}`)
   if (period?.from || period?.to) {
-    strip.unshift(`${texts.period}: ${LRM}${period.from || '…'} → ${period.to || '…'}`)
+    strip.unshift(`${texts.period}: ${own(`${period.from || '…'} → ${period.to || '…'}`)}`)
   }
-  if (strip.length) addBand(sheet, width, strip.join(SEPARATOR), LOOKS.filters)
+  if (strip.length) addBand(sheet, width, inOneLine(strip, lang), LOOKS.filters)
 }
 
 /** A box for each key figure, above the columns of the table. */

@@ -1,4 +1,4 @@
-import type { CellValue, Style, Worksheet } from 'exceljs'
+import type { Alignment, CellValue, Style, Worksheet } from 'exceljs'
 import type { Lang } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { harmlessText } from './cellText'
@@ -16,11 +16,14 @@ const heightOf = (text: string, width: number): number =>
 /** A text across a sheet, from its first column on. */
 export function addBand(sheet: Worksheet, columns: number, text: string, look: Partial<Style>, height = 0): void {
   const row = sheet.addRow([harmlessText(text)])
-  const readingOrder = sheet.views[0].rightToLeft ? 'rtl' : 'ltr'
-  row.getCell(1).style = { ...look, alignment: { ...look.alignment, readingOrder } }
+  // By itself a text would begin where its own language does, and not where the sheet's does.
+  const start: Partial<Alignment> = sheet.views[0].rightToLeft
+    ? { horizontal: 'right', readingOrder: 'rtl' }
+    : { horizontal: 'left', readingOrder: 'ltr' }
+  row.getCell(1).style = { ...look, alignment: { ...start, ...look.alignment } }
   if (columns > 1) sheet.mergeCells(row.number, 1, row.number, columns)
   const width = sheet.columns.slice(0, columns).reduce((sum, column) => sum + (column.width ?? 0), 0)
-  row.height = Math.max(height, heightOf(text, width))
+  row.height = Math.max(height, heightOf(text.replace(/[\u200e\u200f]/g, ''), width))
 }
 
 /** Writes the table of a section and gives the number of its header row. */
