@@ -36,7 +36,7 @@ async function writeInvoice(page: Page, customer: string, qty: string) {
 const save = (page: Page) => page.getByTestId('inv-save').click()
 const listed = (page: Page) => page.getByTestId(/^inv-list-row-/)
 
-test('an invoice waits in its form while the backend is away, then stands in the list and in the books', async () => {
+test('an invoice waits in its form while the backend is away, then stands in the list and in the books until it is canceled', async () => {
   const { email, books } = await shop('away', 10)
   const page = await app.openAs(email, { lang: 'ar' })
   await openInvoices(page)
@@ -65,6 +65,14 @@ test('an invoice waits in its form while the backend is away, then stands in the
   expect(await listed(page).count()).toBe(1)
   expect(await listed(page).innerText()).toMatch(/INV-000001\s+سارة[\s\S]+69\.00/)
   expect(await books()).toEqual({ stock: 7, cash: [69] })
+
+  await page.getByTestId(/^inv-view-/).click()
+  await page.getByTestId('cancel-invoice-btn').click()
+  await page.getByTestId('cancel-invoice-reason').fill('طلب العميل')
+  await page.getByTestId('cancel-invoice-confirm').click()
+  await page.getByTestId('cancel-invoice-confirm').waitFor({ state: 'detached' })
+  expect(await listed(page).innerText()).toContain('ملغي')
+  expect(await books()).toEqual({ stock: 10, cash: [69, -69] })
 })
 
 test('when two sell the last piece at once, both sales count', async () => {

@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { supabase } from '../foundation/backend/client'
@@ -31,6 +31,7 @@ const list = (props: Props) => (
     <SalesInvoiceList
       {...{ invoices, invoiceNotes, customers: [], inventory: [], settings: null }}
       addInvoice={async () => undefined}
+      addInvoiceNote={async () => null}
       {...props}
     />
   </LanguageProvider>
@@ -91,6 +92,10 @@ test('a long list is paged by the server, and by the page once that failed', asy
   expect(screen.getByTestId('inv-list-pager').textContent).toContain('1–50 / 70')
   expect(screen.queryByTestId('inv-list-totals')).toBeNull()
 
+  // Only what the page holds can be opened.
+  click('inv-view-elsewhere')
+  expect(screen.queryByRole('dialog')).toBeNull()
+
   click('inv-status-active')
   await waitFor(() => expect(shown()).toEqual(['INV-3']))
   click('inv-status-all')
@@ -103,6 +108,12 @@ test('invoices that could not be read are asked for again', () => {
   render(list({ invoices: [], onRetry }))
   click('inv-list-retry')
   expect(onRetry).toHaveBeenCalled()
+})
+
+test('an invoice opens with its notes', () => {
+  render(list({}))
+  click('inv-view-2')
+  expect(within(screen.getByRole('dialog')).getByRole('heading', { name: /INV-2/ })).toBeTruthy()
 })
 
 test('the form of a new invoice stays open until the invoice is stored', async () => {

@@ -1,4 +1,4 @@
-import { Plus, RotateCw } from 'lucide-react'
+import { Eye, LoaderCircle, Plus, RotateCw } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type {
   CompanySettings,
@@ -11,15 +11,17 @@ import type {
 } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
 import { Segments } from '../foundation/kit/Segments'
-import { cardCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { cardCls, iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { confirmDiscard } from '../foundation/kit/unsavedGuard'
 import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
 import { FilterBar } from '../foundation/reports/FilterBar'
 import { ListSummaryCards } from '../foundation/reports/ListSummaryCards'
 import { ReportTable } from '../foundation/reports/ReportTable'
 import { useLanguage } from '../foundation/text/language'
+import { InvoiceViewer } from './InvoiceViewer'
 import { invoiceListColumns } from './invoiceListColumns'
 import { INVOICE_STATUSES, type InvoiceListRow, LISTED_PAYMENT_METHODS } from './invoiceListRows'
+import type { InvoiceNoteDraft } from './posting'
 import { SalesInvoiceForm } from './SalesInvoiceForm'
 import { salesText } from './texts'
 import { useInvoiceList } from './useInvoiceList'
@@ -32,6 +34,7 @@ interface SalesInvoiceListProps {
   onRetry?: () => void
   /** False when the invoice wasn't stored. */
   addInvoice: (invoice: NewRow<'invoices'>) => Promise<false | undefined>
+  addInvoiceNote: (invoice: SalesInvoice, note: InvoiceNoteDraft) => Promise<InvoiceNote | null>
   invoiceNotes?: InvoiceNote[]
   customers: Customer[]
   inventory: InventoryItem[]
@@ -43,6 +46,7 @@ interface SalesInvoiceListProps {
   priceLists?: PriceList[]
   /** Who sells; null where invoices name nobody. */
   salesperson?: string | null
+  canCancelInvoice?: boolean
 }
 
 const NO_NOTES: InvoiceNote[] = []
@@ -53,11 +57,13 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
   const { invoices, loading = false, onRetry, invoiceNotes = NO_NOTES, addInvoice, settings } = props
   const { autoOpenForm, onAutoOpenHandled } = props
   const { t, lang } = useLanguage()
+  const [viewed, setViewed] = useState<string>()
   const [writing, setWriting] = useState(false)
   const list = useInvoiceList(invoices, invoiceNotes, loading)
   const { bar, status, method, server, pending } = list
 
   const columns = useMemo(() => invoiceListColumns(t, lang), [t, lang])
+  const viewedInvoice = useMemo(() => invoices.find(({ id }) => id === viewed) ?? null, [invoices, viewed])
 
   useEffect(() => {
     if (!autoOpenForm) return
@@ -151,6 +157,23 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
                   </select>
                 </>
               }
+              onRowClick={({ id }) => setViewed(id)}
+              rowActions={({ id }) => (
+                <button
+                  type="button"
+                  data-testid={`inv-view-${id}`}
+                  title={t('view_print')}
+                  aria-label={t('view_print')}
+                  onClick={() => setViewed(id)}
+                  className={iconBtnCls}
+                >
+                  {loading && id === viewed ? (
+                    <LoaderCircle aria-hidden className="size-4 animate-spin" />
+                  ) : (
+                    <Eye aria-hidden className="size-4" />
+                  )}
+                </button>
+              )}
             />
           </div>
         </>
@@ -167,6 +190,14 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
           settings={settings}
         />
       </Modal>
+      <InvoiceViewer
+        invoice={writing ? null : viewedInvoice}
+        settings={settings}
+        onClose={() => setViewed(undefined)}
+        invoiceNotes={invoiceNotes}
+        onIssueNote={props.addInvoiceNote}
+        canCancel={props.canCancelInvoice}
+      />
     </div>
   )
 }

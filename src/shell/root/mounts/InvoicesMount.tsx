@@ -2,12 +2,12 @@ import { useEffect } from 'react'
 import { costCentreCache, tenantContext } from '../../../foundation/backend/tenantContext'
 import { useStore } from '../../../foundation/store'
 import { SalesInvoiceList } from '../../../sales/SalesInvoiceList'
-import { addInvoice } from '../handlers/sales'
+import { addInvoice, addInvoiceNote } from '../handlers/sales'
 import { useSharedTable } from '../sharedTables'
 import { useWorkspace } from '../workspace'
 
 export function InvoicesMount() {
-  const { actorName, navigation } = useWorkspace()
+  const { isAdmin, access, actorName, navigation } = useWorkspace()
   const { openFormRequest, formOpened } = navigation
   const invoices = useSharedTable('invoices')
   const { rows: invoiceNotes } = useSharedTable('invoice_notes')
@@ -29,6 +29,8 @@ export function InvoicesMount() {
       onRetry={invoices.connected ? undefined : invoices.refresh}
       invoiceNotes={invoiceNotes}
       addInvoice={addInvoice}
+      addInvoiceNote={addInvoiceNote}
+      canCancelInvoice={isAdmin || access.approvals.includes('finance')}
       customers={customers}
       inventory={inventory}
       priceLists={priceLists}
