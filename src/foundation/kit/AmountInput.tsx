@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { textOf, toLatinDigits } from '../text/numbers'
+import { amountText, textOf } from '../text/numbers'
 import { useCaptionId } from './FieldLabel'
 import { inputCls } from './theme'
 
@@ -11,12 +11,11 @@ interface AmountInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCh
   'data-testid'?: string
 }
 
-/** Digits and one decimal point of what was typed or pasted, and its minus or brackets where it may be below 0. */
-function amountText(typed: string, signed: boolean): string {
-  const text = toLatinDigits(typed).replaceAll('٫', '.').trim()
-  const [whole, ...decimals] = text.replace(/[^\d.]/g, '').split('.')
-  const minus = signed && /^[-−]|^\(.+\)$/.test(text) ? '-' : ''
-  return minus + (decimals.length ? `${whole}.${decimals.join('')}` : whole)
+/** What was typed or pasted, with one decimal point, and a minus only where it may be below 0. */
+function entryText(typed: string, signed: boolean): string {
+  const text = amountText(typed)
+  const [whole, ...decimals] = (signed ? text : text.replace('-', '')).split('.')
+  return decimals.length ? `${whole}.${decimals.join('')}` : whole
 }
 
 /**
@@ -34,7 +33,7 @@ export function AmountInput({ value, onText, signed = false, className = inputCl
       onFocus={({ target }) => target.select()}
       {...attributes}
       value={textOf(value)}
-      onChange={({ target }) => onText(amountText(target.value, signed))}
+      onChange={({ target }) => onText(entryText(target.value, signed))}
       className={`${className} text-right`}
     />
   )

@@ -12,15 +12,21 @@ export function toLatinDigits(value: unknown): string {
   return textOf(value).replace(/[\u0660-\u0669\u06f0-\u06f9]/g, digit => String(digit.charCodeAt(0) & 0xf))
 }
 
-/** Reads an amount as people type it: "1,234.50", "(500)", "١٢٫٥", "SAR 99". */
-export function parseNumber(value: unknown): number {
-  if (typeof value === 'number') return value
-  const text = toLatinDigits(value).trim().replaceAll('٬', ',').replaceAll('٫', '.')
-  const negative = text.startsWith('-') || (text.startsWith('(') && text.endsWith(')'))
-  const magnitude = Number.parseFloat(text.replace(/[^\d.]/g, ''))
-  if (!magnitude) return 0
-  return negative ? -magnitude : magnitude
+/**
+ * An amount as people write or copy it, as plain digits: "-1234.5" for "(1,234.50)" or "-١٬٢٣٤٫٥ ر.س". Whatever shows no
+ * digit, such as the marks that keep an amount in order inside Arabic text, doesn't count.
+ */
+export function amountText(value: unknown): string {
+  const text = toLatinDigits(value)
+    .replaceAll('٫', '.')
+    .replace(/[\s\p{Cf}]|\p{L}\./gu, '')
+  const sign = /^[-−]|^\(.*\)$/.test(text) ? '-' : ''
+  return sign + text.replace(/[^\d.]/g, '')
 }
+
+/** Reads an amount as people type it: "1,234.50", "(500)", "١٢٫٥", "SAR 99". */
+export const parseNumber = (value: unknown): number =>
+  typeof value === 'number' ? value : Number.parseFloat(amountText(value)) || 0
 
 const LTR_ISOLATE = '\u2066'
 const POP_ISOLATE = '\u2069'
