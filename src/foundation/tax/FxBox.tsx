@@ -1,4 +1,5 @@
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent } from 'react'
+import { AmountInput } from '../kit/AmountInput'
 import { FieldLabel } from '../kit/FieldLabel'
 import { DateInput } from '../kit/fields'
 import { inputCls } from '../kit/theme'
@@ -12,7 +13,6 @@ import {
   fxFieldsFor,
   isCurrencyCode,
   latestStoredRate,
-  latinRate,
   type StoredRate,
 } from './currency'
 
@@ -94,17 +94,11 @@ export function FxBox(props: FxBoxProps) {
               </>
             }
           >
-            <input
+            <AmountInput
               data-testid="fx-rate"
-              dir="ltr"
-              inputMode="decimal"
-              autoComplete="off"
               required
               value={fx.rate}
-              onChange={({ target }) =>
-                change({ rate: latinRate(target.value).replace(/[^\d.]/g, ''), source: 'manual', typed: true })
-              }
-              className={inputCls}
+              onText={rate => change({ rate, source: 'manual', typed: true })}
             />
           </FieldLabel>
           <FieldLabel label={t('fx_rate_date')}>

@@ -1,6 +1,6 @@
 // Edge functions load this file as it is, and their runtime wants the extension of every import.
 import { isIsoDate } from '../text/dates.ts'
-import { num, toLatinDigits } from '../text/numbers.ts'
+import { amountText, num } from '../text/numbers.ts'
 
 /** The books are kept in riyals, whatever a document is written in. */
 export const FUNCTIONAL_CURRENCY = 'SAR'
@@ -174,9 +174,6 @@ export const emptyFxState = (): FxFormState => ({
   saveRate: false,
 })
 
-/** A rate as typed, with an Arabic keyboard's digits and decimal separator as Latin ones. */
-export const latinRate = (typed: unknown): string => toLatinDigits(typed).replaceAll('٫', '.')
-
 /** The currency fields to save with a document; fails like `validateFxSnapshot`. */
 export function fxFieldsFor(
   state: FxFormState | null | undefined,
@@ -187,7 +184,7 @@ export function fxFieldsFor(
   const snapshot = validateFxSnapshot({
     currencyCode: state.currency,
     functionalCurrencyCode: FUNCTIONAL_CURRENCY,
-    exchangeRate: latinRate(state.rate),
+    exchangeRate: amountText(state.rate),
     exchangeRateDate: state.rateDate || documentDate,
     exchangeRateSource: state.source || 'manual',
   })
