@@ -1,5 +1,6 @@
 import { Plus, X } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { AmountInput } from '../kit/AmountInput'
 import type { Sort, SortDirection } from '../kit/sorting'
 import { cardCls, iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
@@ -140,17 +141,18 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
       <Choice title={text.cond}>
         {options.conds.map((cond, at) => {
           const column = columns.find(({ key }) => key === cond.key)
-          const valueBox = (field: 'value' | 'value2', testId: string) => (
-            <input
-              data-testid={`${id}-${testId}-${at}`}
-              aria-label={field === 'value' ? text.value : `${text.value} 2`}
-              placeholder={text.value}
-              inputMode={isNumericType(column?.type) ? 'decimal' : undefined}
-              value={cond[field]}
-              onChange={({ target }) => setCondition(at, { [field]: target.value })}
-              className={`${inputCls} sm:w-40`}
-            />
-          )
+          const valueBox = (field: 'value' | 'value2', testId: string) => {
+            const box = {
+              'data-testid': `${id}-${testId}-${at}`,
+              'aria-label': field === 'value' ? text.value : `${text.value} 2`,
+              placeholder: text.value,
+              value: cond[field],
+              className: `${inputCls} sm:w-40`,
+            }
+            const enter = (value: string) => setCondition(at, { [field]: value })
+            if (isNumericType(column?.type)) return <AmountInput {...box} signed onText={enter} />
+            return <input {...box} onChange={({ target }) => enter(target.value)} />
+          }
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: conditions have no id, and nothing but their values
             <div key={at} className="flex w-full flex-wrap items-center gap-2">

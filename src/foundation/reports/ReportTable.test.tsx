@@ -58,7 +58,7 @@ test('what the user chose is on the screen and in the document alike', () => {
   click('s-options')
   click('s-cond-add')
   choose('s-cond-col-0', 'amount')
-  choose('s-cond-val-0', '0')
+  choose('s-cond-val-0', '٠٫٥')
   expect(shown()).toEqual(['d 5.00', 'b 10.00', 'a 30.00', 'Total (3) 45.00'])
 
   choose('s-group', 'city')
@@ -68,7 +68,7 @@ test('what the user chose is on the screen and in the document alike', () => {
   expect(document).toMatchObject({ lang: 'en', orientation: 'portrait', settings: { company_name: 'Navo' } })
   expect(document?.filters).toEqual([
     ['Year', '2026'],
-    ['Amount', '≥ 0'],
+    ['Amount', '≥ 0.5'],
   ])
   expect(
     document?.sections?.map(({ title, rows, columns }) => [title, rows?.length, columns?.map(c => c.key)]),
