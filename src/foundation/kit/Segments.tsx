@@ -1,3 +1,5 @@
+import { useEffect, useRef } from 'react'
+
 interface SegmentsProps<Key extends string> {
   label?: string
   options: readonly { key: Key; label: string }[]
@@ -9,8 +11,24 @@ interface SegmentsProps<Key extends string> {
 
 /** One of a few choices that are all in view. */
 export function Segments<Key extends string>({ label, options, selected, onSelect, testId }: SegmentsProps<Key>) {
+  const bar = useRef<HTMLFieldSetElement>(null)
+
+  // On a phone the choices scroll, and the selected one is to be seen. Nothing around them moves.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls whenever another one is selected
+  useEffect(() => {
+    const choices = bar.current
+    const chosen = choices?.querySelector('[aria-pressed="true"]')?.getBoundingClientRect()
+    if (!choices || !chosen) return
+    const shown = choices.getBoundingClientRect()
+    choices.scrollLeft += chosen.left + chosen.width / 2 - shown.left - shown.width / 2
+  }, [selected])
+
   return (
-    <fieldset aria-label={label} className="flex min-w-0 max-w-full gap-1 overflow-x-auto rounded-lg bg-slate-100 p-1">
+    <fieldset
+      ref={bar}
+      aria-label={label}
+      className="flex min-w-0 max-w-full gap-1 overflow-x-auto rounded-lg bg-slate-100 p-1"
+    >
       {options.map(({ key, label: text }) => (
         <button
           key={key}
