@@ -50,7 +50,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
 
   if (!type) {
     return (
-      <Modal open title={t('choose_note_type')} onClose={onClose}>
+      <Modal key="choose" open title={t('choose_note_type')} onClose={onClose}>
         <div className="grid gap-3 sm:grid-cols-2">
           {KINDS.map(({ type, title, use, Icon, look }) => (
             <button
@@ -94,12 +94,12 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   }
 
   return (
-    <Modal open wide title={t(isCredit ? 'credit_note' : 'debit_note')} onClose={() => !saving && onClose()}>
+    <Modal key={type} open wide title={t(isCredit ? 'credit_note' : 'debit_note')} onClose={() => !saving && onClose()}>
       <form data-testid="note-form" autoComplete="off" onSubmit={issue}>
         <div inert={saving}>
           <div className="grid gap-x-4 sm:grid-cols-2">
             <FieldLabel label={t('original_invoice_number')}>
-              <input readOnly value={invoice.number ?? ''} className={`${inputCls} bg-slate-100 text-slate-600`} />
+              <input readOnly value={invoice.number ?? ''} className={`${inputCls} read-only:bg-slate-100`} />
             </FieldLabel>
             <FieldLabel label={t('date')}>
               <DateInput

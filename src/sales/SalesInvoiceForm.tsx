@@ -95,7 +95,8 @@ export function SalesInvoiceForm({
       onKeyDownCapture={editor.takeScan}
       onKeyDown={editor.pressKey}
     >
-      <div inert={saving}>
+      {/* What has the focus stays clear of the bar below. */}
+      <div inert={saving} className="**:scroll-mb-20">
         {sellerIssues.length > 0 && (
           <div
             role="alert"
@@ -136,23 +137,27 @@ export function SalesInvoiceForm({
         </button>
         <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
           <PaymentFields change={draft.set} {...{ invoice, currency }} />
-          <TotalsBox {...{ totals, currency }} />
+          <TotalsBox
+            amounts={[
+              ['subtotal', totals.subtotal],
+              ['invoice_discount_label', -totals.invoiceDiscount],
+              ['after_discount', totals.afterDiscount],
+              ['vat_total', totals.vat],
+              ['total_due', totals.total],
+            ]}
+            currency={currency}
+          />
         </div>
       </div>
       <div className="sticky -bottom-5 -mx-5 -mb-5 mt-6 flex flex-wrap items-center gap-3 border-t border-slate-200 bg-white px-5 py-3">
         <button ref={saveButton} type="submit" data-testid="inv-save" disabled={saving} className={primaryBtnCls}>
-          {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
+          {saving && <LoaderCircle aria-hidden className="size-4 animate-spin max-sm:hidden" />}
           {t('save_invoice')}
         </button>
         <button type="button" data-testid="inv-cancel" onClick={onClose} className={secondaryBtnCls}>
           {t('cancel')}
         </button>
-        {/* While the whole form is in view, its totals are too. */}
-        <span
-          className={`ms-auto text-lg font-semibold text-slate-900 ${invoice.items.length > 6 ? '' : 'lg:invisible'}`}
-        >
-          {formatMoney(totals.total, currency)}
-        </span>
+        <span className="ms-auto text-lg font-semibold text-slate-900">{formatMoney(totals.total, currency)}</span>
       </div>
     </form>
   )

@@ -31,8 +31,8 @@ export function CreditLines({ lines, returnable, quantities, currency, onChange 
         {lines.map((line, at) => {
           const most = returnable.get(line.id) ?? 0
           return (
-            <tr key={line.id} className={stackedTableCls.row}>
-              <td className={`${stackedTableCls.cell} max-md:col-span-2`}>
+            <tr key={line.id} className={`${stackedTableCls.row} max-md:grid-cols-3! max-md:items-end`}>
+              <td className={`${stackedTableCls.cell} max-md:col-span-3`}>
                 <bdi>{line.description}</bdi>
               </td>
               <td data-label={t('max_qty_returnable')} className={`${stackedTableCls.cell} md:text-right`}>

@@ -5,6 +5,7 @@ import { iconBtnCls } from '../../foundation/kit/theme'
 import { invoiceNotesSummary } from '../../foundation/tax/invoiceNotes'
 import { printNoteWindow } from '../../foundation/tax/printNote'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatMoney, num } from '../../foundation/text/numbers'
 
 interface InvoiceNotesProps {
@@ -32,15 +33,17 @@ export function InvoiceNotes({ invoice, settings, notes, currency }: InvoiceNote
         )}
       </div>
       {own.length === 0 && <p className="mt-2 text-slate-500 text-sm">{t('no_notes_yet')}</p>}
-      <ul className="mt-2 divide-y divide-slate-100">
+      <ul className="mt-2 grid grid-cols-[1fr_auto_auto] sm:grid-cols-[auto_1fr_auto_auto] gap-x-3 divide-y divide-slate-100">
         {own.map(note => {
           const isCredit = note.type === 'credit'
           const kind = t(isCredit ? 'credit_note' : 'debit_note')
           return (
-            <li key={note.id} className="flex flex-wrap items-center gap-3 py-2 text-sm">
-              <Badge tone={isCredit ? 'risk' : 'info'} text={`${kind} · ${note.number ?? ''}`} />
-              <span>{note.date}</span>
-              <span className="ms-auto">{formatMoney(isCredit ? -note.total : note.total, currency)}</span>
+            <li key={note.id} className="col-span-full grid grid-cols-subgrid items-center py-2 text-sm">
+              <span>
+                <Badge tone={isCredit ? 'risk' : 'info'} text={`${kind} · ${note.number ?? ''}`} />
+              </span>
+              <span className="max-sm:row-start-2">{note.date}</span>
+              <span className="text-right">{ltr(`${isCredit ? '-' : '+'}${formatMoney(note.total, currency)}`)}</span>
               <button
                 type="button"
                 title={t('print')}
