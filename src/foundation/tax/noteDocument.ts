@@ -15,7 +15,7 @@ import {
   summary,
   wordsBox,
 } from './documentParts'
-import { computeInvoiceTotals } from './invoiceMaths'
+import { computeInvoiceTotals, type InvoiceTotals, type PricedLine } from './invoiceMaths'
 import type { PrintedInvoice } from './invoicePrintModel'
 import { linesTable } from './linesTable'
 import { applyPrintLayout } from './printLayouts'
@@ -40,6 +40,24 @@ export interface NotePrintModel extends DocumentView {
 
 const SIGNATURES = { ar: ['أعدّه', 'اعتمده'], en: ['Prepared by', 'Approved by'] }
 
+/**
+ * VAT is rounded on every note, so the last of several notes on an invoice takes some halalas more or less than its
+ * lines come to. Its largest line shows them: what stands below the lines is always their sum.
+ */
+function settledLines<Line extends PricedLine>(priced: InvoiceTotals<Line>, total: number, vat: number) {
+  const largest = priced.lines.reduce((most, line) => (line.taxAmount > most.taxAmount ? line : most), priced.lines[0])
+  return priced.lines.map(line =>
+    line === largest
+      ? {
+          ...line,
+          subtotalAfterDiscount: line.subtotalAfterDiscount + total - vat - priced.totals.afterDiscount,
+          taxAmount: line.taxAmount + vat - priced.totals.vat,
+          totalWithTax: line.totalWithTax + total - priced.totals.total,
+        }
+      : line,
+  )
+}
+
 const isMissing = (value: unknown): boolean => value === null || value === undefined || value === ''
 
 /** A credit or debit note on a sheet. */
@@ -52,7 +70,8 @@ function noteDocHtml(model: NotePrintModel): string {
   const money = (amount: unknown) => formatMoney(amount, currency)
   const given = (value: Text) => value || t('not_provided')
 
-  const { lines, totals } = computeInvoiceTotals(note.items, note.discount_type, note.discount_value)
+  const priced = computeInvoiceTotals(note.items, note.discount_type, note.discount_value)
+  const { totals } = priced
   const total = num(isMissing(note.total) ? totals.total : note.total)
   const vat = num(isMissing(note.vat_total) ? totals.vat : note.vat_total)
 
@@ -79,7 +98,7 @@ function noteDocHtml(model: NotePrintModel): string {
       [t('national_address'), invoice?.customer_address],
     ]),
     '</div>',
-    linesTable({ lines, currency, t, lang }),
+    linesTable({ lines: settledLines(priced, total, vat), currency, t, lang }),
     '<div class="lower"><div>',
     wordsBox(total, currency, lang),
     `<p class="reason">${pair(t('note_reason'), note.reason || '-')}</p></div>`,

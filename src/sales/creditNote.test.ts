@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import { noteDocument } from '../foundation/tax/noteDocument'
+import { num } from '../foundation/text/numbers'
+import { creditedAmounts, returnableQuantities } from './creditNote'
+
+const line = (id: string, qty: number | string, unit_price = 10, more = {}) =>
+  ({
+    id,
+    item_code: 'A',
+    description: id,
+    qty,
+    unit_price,
+    discount_type: 'amount',
+    discount_value: 0,
+    ...more,
+  }) as const
+
+type Lines = SalesInvoice['items']
+
+function sale(items: Lines, discount_type: 'amount' | 'percent' = 'amount', discount_value = 0) {
+  const { subtotal, vat: vat_total, total } = invoiceTotals(items, discount_type, discount_value)
+  return { id: 'i', items, discount_type, discount_value, subtotal, vat_total, total }
+}
+
+const note = (type: 'credit' | 'debit', items: Lines, more = {}) =>
+  ({ invoice_id: 'i', type, items, vat_total: 0, total: 0, ...more }) as InvoiceNote
+
+test.each([
+  ['nothing came back yet', [], [2, 0.3]],
+  ['one item on two lines', [note('credit', [line('b', 0.1)])], [2, 0.2]],
+  ['several notes', [note('credit', [line('a', '1')]), note('credit', [line('a', 1), line('b', 0.3)])], [0, 0]],
+  ['a debit note takes nothing back', [note('debit', [line('a', 1)])], [2, 0.3]],
+  ['a note on another invoice', [note('credit', [line('a', 1)], { invoice_id: 'other' })], [2, 0.3]],
+])('what can still come back: %s', (_, notes, left) => {
+  expect([...returnableQuantities(sale([line('a', 2), line('b', '0.3')]), notes).values()]).toEqual(left)
+})
+
+test.each([
+  ['a fixed discount by its share', 'amount', 30, { subtotal: 100, vat: 13.5, total: 103.5 }],
+  ['a percentage as it is', 'percent', 20, { subtotal: 100, vat: 12, total: 92 }],
+] as const)('credited lines carry %s', (_, type, value, amounts) => {
+  const invoice = sale([line('a', 2, 100), line('b', 1, 100)], type, value)
+  expect(creditedAmounts(invoice, [], [line('a', 1, 100)])).toMatchObject(amounts)
+})
+
+test.each([
+  ['VAT that rounds up each time', sale([line('a', 3, 0.1)])],
+  ['VAT that rounds down each time', sale([line('a', 7, 4.35), line('b', 2, 8.65)])],
+  ['a discount that no piece shares evenly', sale([line('a', 7, 3.33), line('b', 3, 19.99)], 'amount', 10)],
+  ['prices below a halala', sale([line('a', 9, 0.333)], 'percent', 7)],
+  ['lines without VAT', sale([line('a', 2, 9.99, { vat_category: 'Z' }), line('b', 3, 9.99)], 'amount', 1)],
+  ['a line that was given away', sale([line('a', 1, 5, { discount_value: 5 }), line('b', 3, 0.15)])],
+])('credits of one piece after another come to the invoice: %s', (_, invoice) => {
+  const notes: InvoiceNote[] = []
+  const sum = (field: 'total' | 'vat_total') => notes.reduce((sum, one) => sum + num(one[field]), 0)
+  for (const sold of invoice.items) {
+    for (let piece = 0; piece < num(sold.qty); piece++) {
+      const { vat, ...amounts } = creditedAmounts(invoice, notes, [{ ...sold, qty: 1 }])
+      notes.push({ ...note('credit', []), ...amounts, vat_total: vat })
+      expect(sum('total')).toBeLessThan(invoice.total + 0.005)
+    }
+  }
+  expect(sum('total')).toBeCloseTo(invoice.total, 5)
+  expect(sum('vat_total')).toBeCloseTo(invoice.vat_total, 5)
+
+  // On paper the lines of each note come to what stands below them.
+  for (const printed of notes) {
+    const amounts = noteDocument('classic', { note: printed, t: key => key, lang: 'en' }).match(/-?[\d,.]+(?= SAR)/g)
+    const [, net, vat, total, ...below] = (amounts ?? []).map(Number)
+    expect(below).toEqual([net, vat, 0 - total])
+  }
+})
