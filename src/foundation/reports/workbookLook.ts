@@ -17,7 +17,7 @@ const CANCELLED = 'FF94A3B8'
 
 const XLSX_NUMBER_FORMATS = {
   money: '#,##0.00;[Red]-#,##0.00',
-  num: '#,##0.##;[Red]-#,##0.##',
+  num: '#,##0;[Red]-#,##0',
   pct: '0.0"%"',
 }
 

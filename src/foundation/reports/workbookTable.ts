@@ -1,8 +1,9 @@
 import type { Alignment, CellValue, Style, Worksheet } from 'exceljs'
 import type { Lang } from '../text/language'
+import { num } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { harmlessText } from './cellText'
-import { isMissing, type ReportColumn, type RowMarkers } from './columns'
+import { cellValue, isMissing, type ReportColumn, type RowMarkers } from './columns'
 import type { ResolvedSection } from './reportSpec'
 import { givenValue, recordValue, sumFormulas } from './workbookCells'
 import { LOOKS, recordCellLooks, specialCellLook } from './workbookLook'
@@ -26,10 +27,22 @@ export function addBand(sheet: Worksheet, columns: number, text: string, look: P
   row.height = Math.max(height, heightOf(text.replace(/[\u200e\u200f]/g, ''), width))
 }
 
+/** Of a column of numbers, all show their decimals or none does: "3." is what Excel makes of optional ones. */
+function withDecimals(column: ReportColumn, { rows, totals, opening, closing }: ResolvedSection): ReportColumn {
+  const records = rows.map((row: RowMarkers) => {
+    if (row._group) return 0
+    return row._subtotal ? row._subtotal[column.key] : cellValue(column, row)
+  })
+  const others = [totals, opening?.values, closing?.values].map(values => values?.[column.key])
+  const isWhole = [...records, ...others].every(value => Number.isInteger(num(value)))
+  return column.type === 'num' && !isWhole ? { ...column, type: 'money' } : column
+}
+
 /** Writes the table of a section and gives the number of its header row. */
 export function addTable(sheet: Worksheet, section: ResolvedSection, lang: Lang): number {
   const rtl = lang === 'ar'
-  const { columns, rows, index, opening, closing, totals, totalWhere } = section
+  const { rows, index, opening, closing, totals, totalWhere } = section
+  const columns = section.columns.map(column => withDecimals(column, section))
   const firstColumn = index ? 2 : 1
   const lastColumn = firstColumn + columns.length - 1
   const labels = columns.map(column => pickLang(column.label, lang))
@@ -60,7 +73,7 @@ export function addTable(sheet: Worksheet, section: ResolvedSection, lang: Lang)
   if (opening) addSpecialRow(pickLang(opening.label, lang), opening.values, LOOKS.balance)
 
   const firstRow = sheet.rowCount + 1
-  const sumOf = sumFormulas(section, firstRow, firstColumn)
+  const sumOf = sumFormulas({ ...section, columns }, firstRow, firstColumn)
   const lookOf = recordCellLooks(rtl)
   const widths = columns.map((_, position) => sheet.getColumn(firstColumn + position).width ?? 0)
   // Where the rows that a subtotal sums up can begin.

@@ -157,6 +157,17 @@ test.each<[string, Partial<ReportSection>, number]>([
   expect(amounts(sheet).at(-1)?.slice(1)).toEqual([undefined, total])
 })
 
+test.each([
+  [[3, 1200], '#,##0'],
+  [[3, 2.5], '#,##0.00'],
+])('the quantities %j have the same decimals', async (quantities, format) => {
+  const qty: ReportColumn = { key: 'qty', label: 'Qty', type: 'num', total: 'sum' }
+  const [sheet] = await written({ sections: [{ columns: [qty], rows: quantities.map(value => ({ qty: value })) }] })
+  const cells = [5, 6, 7].map(row => sheet.getCell(row, 1))
+  expect(cells.map(({ numFmt }) => numFmt.split(';')[0])).toEqual([format, format, format])
+  expect(cells[2].formula).toBe('SUBTOTAL(9,A5:A6)')
+})
+
 test('a formula finds its column beyond Z', async () => {
   const many: ReportColumn[] = Array.from({ length: 28 }, (_, at) => ({ ...columns[1], key: `c${at + 1}` }))
   const [sheet] = await written({ sections: [{ columns: many, rows: [{ c26: 1, c27: 2, c28: 3 }] }] })
