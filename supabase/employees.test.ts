@@ -100,6 +100,16 @@ test.each([
   await staff.query(sql)
 })
 
+test('nobody hides rights in a text, which pages would read', async () => {
+  const staff = await newStaff(db, owner, { permissions: { views: ['hr'] } })
+  const rights = JSON.stringify({ ver: 2, views: ['hr'] })
+  await expect(
+    staff.query("insert into employees (name, login_pin, permissions) values ('X', '1111', to_jsonb($1::text))", [
+      rights,
+    ]),
+  ).rejects.toMatchObject({ code: '23514' })
+})
+
 test('a PIN is checked, and never read', async () => {
   const verify = async (pin: string, id = 'sara') =>
     (await owner.query('select staff_gate_verify_pin($1, $2) as ok', [id, pin]))[0].ok

@@ -13,7 +13,7 @@ create table app.employees (
   has_login boolean default true, -- false keeps the employee off the PIN gate
   login_email text default '', -- e-mail of the employee's own login
   login_pin text default '', -- only tells whether there is one
-  permissions jsonb,
+  permissions jsonb check (jsonb_typeof(permissions) = 'object'), -- pages would read a text as well, app.granted doesn't
   photo text default '', -- data:image/jpeg link, 300 x 400
   phone text, -- mobile number
   cost_center_id text,
