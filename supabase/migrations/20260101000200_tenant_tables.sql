@@ -20,12 +20,12 @@ begin
   perform app.check_branches('public', p_table);
 end $$;
 
--- Lets only some write a table. A policy alone would turn their refusal into an update of no rows.
+-- Lets only some write a table, whoever may read it. A policy alone would turn a refusal into an update of no rows.
 create function app.writers(p_table text, variadic p_rights text[]) returns void
 language plpgsql set search_path = '' as $$
 begin
   execute format(
-    'create trigger writers before insert or update or delete on public.%I
+    'create or replace trigger writers before insert or update or delete on public.%I
        for each statement execute function app.check_writer(%s)',
     p_table, (select string_agg(quote_literal(name), ', ') from unnest(p_rights) as name));
 end $$;

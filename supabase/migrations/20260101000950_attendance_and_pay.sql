@@ -42,6 +42,7 @@ create table public.payroll (
 );
 -- Reports and costs count it as well.
 select app.tenant_table('payroll', 'view:hr', 'view:reports', 'view:cost_centers', 'view:projects');
+select app.writers('payroll', 'view:hr');
 
 -- Departmental requests (the older model beside the request workflow).
 create table public.hr_requests (
