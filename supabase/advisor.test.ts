@@ -40,6 +40,12 @@ test.each([
      where attname = 'tenant_id' and relkind = 'r' and relnamespace in ('public'::regnamespace, 'app'::regnamespace)
        and not exists (select from pg_index where indrelid = attrelid and indkey[0] = attnum and indpred is null)`,
   ],
+  [
+    'values that one company can take from all others',
+    `select indexrelid::regclass::text as found from pg_index join pg_attribute on attrelid = indrelid
+     where attname = 'tenant_id' and indisunique and not indisprimary and attnum <> all (indkey)
+       and has_table_privilege('authenticated', indrelid, 'insert')`,
+  ],
 ])('there are no %s', async (_, sql) => {
   expect((await db.query<{ found: string }>(sql)).rows.map(row => row.found)).toEqual([])
 })

@@ -93,7 +93,7 @@ create table public.request_fulfillments (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  request_id text not null unique,
+  request_id text not null,
   outcome text not null check (outcome in ('done', 'not_applicable')),
   note text, -- payroll writes "payroll YYYY-MM"
   target_module text check (target_module in (
@@ -103,6 +103,7 @@ create table public.request_fulfillments (
   done_at timestamptz not null default now()
 );
 select app.tenant_table('request_fulfillments');
+create unique index on public.request_fulfillments (tenant_id, request_id);
 revoke update, delete on public.request_fulfillments from authenticated;
 
 -- Events of the request workflow, inserted by the server; the page updates only processed_at and processed_by.
