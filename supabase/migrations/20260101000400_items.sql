@@ -32,23 +32,27 @@ create index on public.inventory (tenant_id, code);
 create function public.inventory_apply(p_changes jsonb, p_enough boolean default false) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 declare
+  changed record;
   item public.inventory;
   change record;
   warehouse record;
 begin
-  for item in
-    select * from public.inventory
-    where id = any (array(select value ->> 'id' from jsonb_array_elements(p_changes)))
-    order by id for update -- always in one order, so that two callers never wait for each other
+  for changed in
+    select stock as item, sent.changes
+    from public.inventory as stock
+    join (
+      select value ->> 'id' as id, jsonb_agg(value order by place) as changes
+      from jsonb_array_elements(p_changes) with ordinality as listed (value, place)
+      group by 1
+    ) as sent on sent.id = stock.id
+    order by stock.id for update of stock -- always in one order, so that two callers never wait for each other
   loop
+    item := changed.item;
     item.qty := coalesce(item.qty, 0);
     item.cost_price := coalesce(item.cost_price, 0);
     for change in
       select coalesce(qty, 0) as qty, unit_cost, coalesce(warehouses, '{}') as warehouses
-      from jsonb_array_elements(p_changes) with ordinality as listed (value, place)
-      cross join jsonb_to_record(value) as fields (qty numeric, unit_cost numeric, warehouses jsonb)
-      where value ->> 'id' = item.id
-      order by place
+      from jsonb_to_recordset(changed.changes) as fields (qty numeric, unit_cost numeric, warehouses jsonb)
     loop
       if change.warehouses <> '{}' and coalesce(item.stock_by_warehouse, '{}') = '{}' then
         -- Until an item is kept by warehouse, all of it lies in its own.
