@@ -5,7 +5,7 @@
 create function app.figure(p_typed text) returns numeric
 language plpgsql immutable set search_path = '' as $$
 begin
-  return case when p_typed ~ '^\s*[-+]?(\d+\.?\d*|\.\d+)\s*$' then p_typed::numeric else 0 end;
+  return case when p_typed ~ '^\s*[-+]?([0-9]+\.?[0-9]*|\.[0-9]+)\s*$' then p_typed::numeric else 0 end;
 end $$;
 
 -- Adds the lines of a document to the stock of their items (1), takes them out (-1) or only reads it (0). A line reaches
