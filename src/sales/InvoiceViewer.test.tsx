@@ -1,6 +1,8 @@
 import { render, screen } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
-import type { SalesInvoice } from '../foundation/backend/schema'
+import userEvent from '@testing-library/user-event'
+import type { ComponentProps } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { APP_DICTIONARY } from '../foundation/text/dictionary'
 import { LanguageProvider } from '../foundation/text/LanguageProvider'
 import { storeLang } from '../foundation/text/language'
@@ -21,18 +23,22 @@ const invoice = (fields: Partial<SalesInvoice> = {}) =>
     ...fields,
   }) as SalesInvoice
 
-function view(shown: SalesInvoice) {
+const noteOf = (type: 'credit' | 'debit', total: number) => ({ id: type, invoice_id: 'i', type, total }) as InvoiceNote
+
+function view(shown: SalesInvoice, props: Partial<ComponentProps<typeof InvoiceViewer>> = {}) {
   render(
     <LanguageProvider dictionary={APP_DICTIONARY}>
-      <InvoiceViewer invoice={shown} settings={null} onClose={() => {}} />
+      <InvoiceViewer invoice={shown} settings={null} onClose={() => {}} {...props} />
     </LanguageProvider>,
   )
+  return userEvent.setup({ delay: null })
 }
 
 beforeEach(() => {
   storeLang('en')
   localStorage.removeItem('navo.print.layout.invoice')
 })
+afterEach(() => void vi.restoreAllMocks())
 
 test.each([
   ['a simplified invoice prints on rolls', {}, 'thermal80', 6],
@@ -42,4 +48,61 @@ test.each([
   view(invoice(fields))
   const picker = screen.getByTestId<HTMLSelectElement>('layout-invoice')
   expect([picker.value, picker.options.length]).toEqual([layout, count])
+})
+
+test('an invoice is printed in the layout that was chosen, which the device keeps', async () => {
+  const write = vi.fn()
+  const opened = { document: { write, close() {} }, focus() {} }
+  vi.spyOn(window, 'open').mockReturnValue(opened as unknown as Window)
+  const user = view(invoice())
+  await user.selectOptions(screen.getByTestId('layout-invoice'), 'thermal58')
+  await user.click(screen.getByTestId('inv-print'))
+  expect(write.mock.calls[0][0]).toMatch(
+    /size: 58mm.*Simplified Tax Invoice.*2026-02-14 12:30:00 \(GMT\+3\).*115\.00 SAR.*<svg/s,
+  )
+  expect(localStorage.getItem('navo.print.layout.invoice')).toBe('thermal58')
+})
+
+test.each([
+  ['without notes', [], true, true],
+  ['after a debit note', [noteOf('debit', 10)], true, true],
+  ['after part of it was credited', [noteOf('credit', 10)], true, false],
+  ['by somebody without the right', [], false, false],
+])('an invoice can be canceled: %s', (_, invoiceNotes, canCancel, shown) => {
+  view(invoice(), { invoiceNotes, canCancel, onIssueNote: async () => null })
+  expect(screen.queryByTestId('cancel-invoice-btn') !== null).toBe(shown)
+})
+
+test('a cancellation credits the whole invoice, and stays open until it is stored', async () => {
+  const onIssueNote = vi.fn(async (): Promise<InvoiceNote | null> => null)
+  const shown = invoice()
+  const user = view(shown, { canCancel: true, onIssueNote })
+  await user.click(screen.getByTestId('cancel-invoice-btn'))
+  const confirm = () => user.click(screen.getByTestId('cancel-invoice-confirm'))
+  await user.type(screen.getByTestId('cancel-invoice-reason'), 'oops ')
+  await confirm()
+  expect(onIssueNote).not.toHaveBeenCalled()
+  await user.type(screen.getByTestId('cancel-invoice-reason'), 'again')
+  await confirm()
+  expect(onIssueNote).toHaveBeenCalledExactlyOnceWith(
+    shown,
+    expect.objectContaining({ reason: 'إلغاء الفاتورة: oops again', items: shown.items, vat: 15, total: 115 }),
+  )
+  onIssueNote.mockResolvedValue(noteOf('credit', 115))
+  await confirm()
+  expect(screen.queryByTestId('cancel-invoice-confirm')).toBeNull()
+})
+
+test.each([
+  ['in riyals', {}, true],
+  ['in dollars', { currency_code: 'USD', exchange_rate: 3.75, exchange_rate_date: '2026-02-13' }, false],
+])('an invoice %s says what it is worth', (_, currency, inRiyals) => {
+  storeLang('ar')
+  view(invoice({ ...currency, functional_currency_code: 'SAR' }))
+  expect(screen.queryByTestId('inv-words')?.textContent).toBe(
+    inRiyals ? 'المبلغ كتابةً: مائة وخمسة عشر ريال سعودي فقط لا غير' : undefined,
+  )
+  const rate = screen.queryByTestId('inv-fx-lines')?.textContent
+  if (inRiyals) expect(rate).toBeUndefined()
+  else expect(rate).toMatch(/USD → SAR, 2026-02-13.*3\.75.*431\.25 SAR/)
 })

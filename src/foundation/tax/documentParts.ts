@@ -150,7 +150,7 @@ export function headBand({ settings, t, typeLabel = '', issuedAtText = '', qrHtm
   const logo = safeImageSrc(settings?.logo)
   return [
     `<header class="head"><div class="title">${own(typeLabel)}`,
-    subtitle ? `<small>${own(subtitle)}</small>` : '',
+    subtitle && subtitle !== typeLabel ? `<small>${own(subtitle)}</small>` : '',
     `</div><div><b>${own(number)}</b><br>${pair(t('issued_at'), issuedAtText)}</div>`,
     `<div class="images"><div class="qr">${qrHtml}</div>${logo && `<img class="logo" src="${logo}" alt="">`}</div></header>`,
   ].join('')

@@ -120,7 +120,7 @@ body { font-size: 10px; line-height: 1.35; }
 table { font-size: 9px; }
 th, td { padding: 3px; }
 .lines .n { white-space: normal; }
-.code { min-width: 68px; }
+.code { min-width: 76px; }
 .mini { font-size: 8px; }
 .co, .title { font-size: 14px; }
 .head { gap: 8px; padding-bottom: 5px; }

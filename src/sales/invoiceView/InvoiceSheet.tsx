@@ -27,14 +27,16 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
     invoice.discount_type,
     invoice.discount_value,
   )
+  const title = t(details.title)
+  const englishTitle = t('tax_invoice_en')
   const issues = [...sellerDataIssues(settings), ...buyerDataIssues(invoice)]
 
   return (
     <article>
       <header className="flex flex-wrap items-start justify-between gap-x-6 gap-y-4">
         <div>
-          <h3 className="font-semibold text-slate-900 text-xl">{t(details.title)}</h3>
-          {lang === 'ar' && <p className="text-slate-500 text-sm">{t('tax_invoice_en')}</p>}
+          <h3 className="font-semibold text-slate-900 text-xl">{title}</h3>
+          {englishTitle !== title && <p className="text-slate-500 text-sm">{englishTitle}</p>}
           <p className="mt-3 font-semibold text-slate-900">{invoice.number}</p>
           <p className="text-slate-600 text-sm">
             {t('issued_at')}: <bdi dir="ltr">{details.issuedAt}</bdi>

@@ -1,0 +1,87 @@
+import { render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { APP_DICTIONARY } from '../foundation/text/dictionary'
+import { LanguageProvider } from '../foundation/text/LanguageProvider'
+import { storeLang } from '../foundation/text/language'
+import { InvoiceNoteDialog } from './InvoiceNoteDialog'
+import type { InvoiceNoteDraft } from './posting'
+
+const line = (id: string, qty: number) => ({ id, item_code: 'A', description: id, qty, unit_price: 100 })
+const invoice = {
+  ...{ id: 'i', number: 'INV-1', items: [line('tea', 4), line('cups', 1)] },
+  ...{ discount_type: 'percent', discount_value: 10, subtotal: 500, vat_total: 67.5, total: 517.5 },
+} as SalesInvoice
+const credited = {
+  invoice_id: 'i',
+  type: 'credit',
+  items: [line('tea', 1), line('cups', 1)],
+  total: 207,
+  vat_total: 27,
+}
+
+const field = (testId: string) => screen.getByTestId<HTMLInputElement>(testId)
+
+function open(onIssue: (note: InvoiceNoteDraft) => unknown = () => null) {
+  const notes = [credited as InvoiceNote]
+  render(
+    <LanguageProvider dictionary={APP_DICTIONARY}>
+      <InvoiceNoteDialog invoice={invoice} existingNotes={notes} onIssue={onIssue} onClose={() => {}} />
+    </LanguageProvider>,
+  )
+  return userEvent.setup({ delay: null })
+}
+
+beforeEach(() => {
+  storeLang('en')
+  tenantContext.set({ numbering: true })
+})
+
+test('a credit note takes back no more than is left, and for a reason', async () => {
+  const onIssue = vi.fn((_: InvoiceNoteDraft) => null)
+  const user = open(onIssue)
+  await user.click(field('note-credit'))
+  expect(field('note-qty-1').disabled).toBe(true)
+  await user.type(field('note-qty-0'), '10')
+  expect(field('note-qty-0').value).toBe('3')
+  await user.type(field('note-qty-0'), '2', { initialSelectionStart: 0, initialSelectionEnd: 1 })
+  expect(field('note-total').textContent).toContain('207.00 SAR')
+  await user.type(field('note-reason'), 'torn  ')
+  expect(field('note-issue').disabled).toBe(true)
+
+  // What was typed outlives a look at the other kind.
+  await user.click(screen.getByText('Cancel'))
+  await user.click(field('note-credit'))
+  await user.type(field('note-reason'), 'bag ')
+  await user.click(field('note-issue'))
+  expect(onIssue).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      ...{ type: 'credit', number: null, reason: 'torn  bag', subtotal: 200, vat: 27, total: 207 },
+      items: [{ ...line('tea', 4), qty: 2 }],
+    }),
+  )
+
+  // It wasn't stored: nothing is lost, and it is sent again as the same one.
+  expect(field('note-qty-0').value).toBe('2')
+  await user.click(field('note-issue'))
+  const [first, second] = onIssue.mock.calls.map(([note]) => note)
+  expect(second.id).toBe(first.id)
+})
+
+test('a debit note charges the lines that say what for', async () => {
+  const onIssue = vi.fn()
+  const user = open(onIssue)
+  await user.click(field('note-debit'))
+  await user.type(field('note-reason'), 'Freight was missing')
+  expect(field('note-issue').disabled).toBe(true)
+  await user.type(field('note-line-0-description'), 'Freight')
+  await user.type(field('note-line-0-price'), '40', { initialSelectionStart: 0, initialSelectionEnd: 1 })
+  await user.click(field('note-add-line'))
+  await user.type(field('note-line-1-price'), '5')
+  await user.click(field('note-issue'))
+  expect(onIssue).toHaveBeenCalledWith(
+    expect.objectContaining({ type: 'debit', items: [expect.objectContaining({ description: 'Freight' })], total: 46 }),
+  )
+})
