@@ -9,6 +9,8 @@ export const PASSWORD = 'first password'
 interface Device {
   lang?: Lang
   width?: number
+  /** Pixels of the screen for one of the page. */
+  scale?: number
 }
 
 /** The whole service with its pages, and a browser to walk through them. */
@@ -17,8 +19,12 @@ export async function startApp(options: Parameters<typeof testBackend>[0] = {}) 
   const browser: Browser = await launchChromium()
 
   /** The app on a device of its own. */
-  async function open({ lang = 'en', width = 1280 }: Device = {}): Promise<Page> {
-    const context = await browser.newContext({ viewport: { width, height: 800 }, reducedMotion: 'reduce' })
+  async function open({ lang = 'en', width = 1280, scale = 1 }: Device = {}): Promise<Page> {
+    const context = await browser.newContext({
+      viewport: { width, height: 800 },
+      deviceScaleFactor: scale,
+      reducedMotion: 'reduce',
+    })
     await context.addInitScript(chosen => localStorage.setItem('erp_lang', chosen), lang)
     const page = await context.newPage()
     await page.goto(backend.url)
@@ -31,14 +37,19 @@ export async function startApp(options: Parameters<typeof testBackend>[0] = {}) 
     await page.getByTestId('signin-submit').click()
   }
 
-  /** A user whose address is confirmed, and their client. */
-  async function user(name: string) {
-    const email = `${name}@company.test`
-    await backend.client(backend.serviceKey).auth.admin.createUser({ email, password: PASSWORD, email_confirm: true })
+  /** A user's own way to the data, beside the pages. */
+  async function signedIn(email: string) {
     const client = backend.client()
     const { data, error } = await client.auth.signInWithPassword({ email, password: PASSWORD })
     if (error) throw error
     return { email, client, id: data.user.id }
+  }
+
+  /** A user whose address is confirmed, and their client. */
+  async function user(name: string) {
+    const email = `${name}@company.test`
+    await backend.client(backend.serviceKey).auth.admin.createUser({ email, password: PASSWORD, email_confirm: true })
+    return signedIn(email)
   }
 
   /** The app of somebody who is signed in, once the frame stands. */
@@ -53,6 +64,7 @@ export async function startApp(options: Parameters<typeof testBackend>[0] = {}) 
     backend,
     open,
     signIn,
+    signedIn,
     user,
     openAs,
     async close() {
