@@ -88,3 +88,30 @@ test('when two sell the last piece at once, both sales count', async () => {
   const numbers = await Promise.all(pages.map(page => listed(page).first().innerText()))
   expect(numbers.map(text => text.match(/INV-\d+/)?.[0]).sort()).toEqual(['INV-000001', 'INV-000002'])
 })
+
+test('when two take the same goods back at once, one of them is told what is left', async () => {
+  const { email, books } = await shop('credits', 5)
+  const first = await app.openAs(email)
+  await openInvoices(first)
+  await writeInvoice(first, 'Sara', '3')
+  await save(first)
+  await first.getByTestId('inv-form').waitFor({ state: 'detached' })
+  const second = await app.openAs(email)
+  await openInvoices(second)
+  for (const page of [first, second]) {
+    await page.getByTestId(/^inv-view-/).click()
+    await page.getByTestId('inv-note').click()
+    await page.getByTestId('note-credit').click()
+    await page.getByTestId('note-qty-0').fill('2')
+    await page.getByTestId('note-reason').fill('Stale beans')
+  }
+  await first.getByTestId('note-issue').click()
+  await first.getByTestId('note-form').waitFor({ state: 'detached' })
+  await second.getByTestId('note-issue').click()
+  await second.locator('[data-testid=note-total]', { hasText: '23.00 SAR' }).waitFor()
+  expect(await books()).toEqual({ stock: 4, cash: [69, -46] })
+
+  await second.getByTestId('note-issue').click()
+  await second.getByTestId('note-form').waitFor({ state: 'detached' })
+  expect(await books()).toEqual({ stock: 5, cash: [69, -46, -23] })
+})

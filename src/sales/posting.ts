@@ -75,6 +75,8 @@ export function salesPosting(tables: PostedTables) {
       }
       return tables.invoice_notes.actions.insertRow(record, async row => {
         const { data, error } = await supabase.rpc('post_invoice_note', { p_note: row })
+        // Somebody else has credited the invoice meanwhile: the user has to see what is left of it.
+        if (error?.message.startsWith('credit_exceeds_invoice')) tables.invoice_notes.actions.refresh()
         if (error) throw error
         showMoved(data)
         return data.document
