@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { connect, createServer } from 'node:net'
 import { join, relative } from 'node:path'
 
@@ -27,15 +27,29 @@ export async function openDataFolder(dir: string, fresh: boolean): Promise<strin
  * so that a killed one shuts nobody out.
  */
 async function holdAlone(dir: string): Promise<void> {
-  // A relative path, because the system allows only short ones.
-  const path =
-    process.platform === 'win32' ? `\\\\.\\pipe\\${dir.replace(/\W+/g, '-')}` : relative('', join(dir, 'lock'))
-  if (await answers(path)) throw new Error(`Another process runs on ${dir}. Stop it first.`)
-  await rm(path, { force: true })
-  const lock = createServer(socket => socket.destroy())
-  await new Promise<void>((resolve, reject) => lock.once('error', reject).listen(path, resolve))
-  lock.unref()
+  const taken = new Error(`Another process runs on ${dir}. Stop it first.`)
+  const lock = createServer(socket => socket.destroy()).unref()
+  const listen = (path: string) =>
+    new Promise<void>((resolve, reject) => lock.once('error', reject).listen(path, resolve))
+  if (process.platform === 'win32') {
+    // Only one process can open a pipe of this name.
+    return listen(`\\\\.\\pipe\\${dir.replace(/\W+/g, '-')}`).catch(() => Promise.reject(taken))
+  }
+
+  // Can be found before it looks for others, so that two that start at the same moment never both go on.
+  const own = `lock-${randomBytes(4).toString('hex')}`
+  await listen(socketPath(dir, `new-${own}`))
+  await rename(join(dir, `new-${own}`), join(dir, own))
+  for (const name of await readdir(dir)) {
+    if (!name.startsWith('lock') || name === own) continue
+    const alive = await answers(socketPath(dir, name))
+    await rm(join(dir, alive ? own : name), { force: true })
+    if (alive) throw taken
+  }
 }
+
+/** A relative path, because the system allows only short ones. */
+const socketPath = (dir: string, name: string) => relative('', join(dir, name))
 
 function answers(path: string): Promise<boolean> {
   return new Promise(resolve => {
