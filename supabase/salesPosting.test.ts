@@ -123,6 +123,7 @@ test('credits never exceed the invoice, neither in all nor of one line', async (
     { total: 15.01 },
     { total: 1, items: [line('l2', 2)] },
     { total: 1, items: [line('l1', 3)] },
+    { total: 1, items: [line('never sold', 1)] },
   ]) {
     await expect(post(note(document.id, refused)), JSON.stringify(refused)).rejects.toThrow('credit_exceeds_invoice')
   }

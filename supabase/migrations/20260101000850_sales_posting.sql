@@ -98,8 +98,8 @@ begin
     select from jsonb_to_recordset(returned) as line (id text, qty text)
     group by id
     having sum(app.figure(qty)) > (
-      select sum(app.figure(sold.qty)) from jsonb_to_recordset(invoice.items) as sold (id text, qty text)
-      where sold.id = line.id)
+      select coalesce(sum(app.figure(sold.qty)), 0) from jsonb_to_recordset(invoice.items) as sold (id text, qty text)
+      where sold.id is not distinct from line.id)
   ) then
     raise exception 'credit_exceeds_invoice: المبلغ أو الكمية أكبر مما بقي من الفاتورة %', invoice.number;
   end if;
