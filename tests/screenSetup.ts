@@ -7,5 +7,6 @@ window.__NAVO_BACKEND__ = { url: 'http://backend.test', anonKey: 'anon' }
 // jsdom lays nothing out, so everything in it counts as visible.
 Element.prototype.checkVisibility ??= () => true
 Element.prototype.scrollIntoView ??= () => {}
+window.scrollTo = () => {}
 
 afterEach(cleanup)

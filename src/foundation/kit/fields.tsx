@@ -1,5 +1,5 @@
 import { CalendarDays, Eye, EyeOff, LockKeyhole } from 'lucide-react'
-import { type ChangeEvent, type ComponentProps, useRef, useState } from 'react'
+import { type AriaAttributes, type ChangeEvent, type ComponentProps, useRef, useState } from 'react'
 import { isIsoDate } from '../text/dates'
 import { useLanguage } from '../text/language'
 import { toLatinDigits } from '../text/numbers'
@@ -205,7 +205,7 @@ export function DateTimeInput({ value, onChange, className = '', required, ...at
   )
 }
 
-interface PasswordInputProps {
+interface PasswordInputProps extends AriaAttributes {
   value: string
   onChange: (change: FieldChange) => void
   autoComplete?: string

@@ -21,7 +21,7 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
   const { t } = useLanguage()
   const [email, setEmail] = useState(initialEmail)
   const [sent, setSent] = useState(false)
-  const [secondsLeft, countDown] = useCountdown()
+  const [secondsLeft, countDown] = useCountdown(0)
   const { busy, error, setError, send, ready, captcha } = useGuardedCall()
   const address = email.trim()
 

@@ -1,6 +1,6 @@
-import type { ChangeEvent, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { PasswordInput } from '../../foundation/kit/fields'
+import { type FieldChange, PasswordInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
@@ -22,25 +22,36 @@ export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
 
   const field = (name: FieldName) => ({
     value: values[name],
-    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange(name, target.value),
+    onChange: ({ target }: FieldChange) => onChange(name, target.value),
     'aria-invalid': errors[name] !== undefined,
     'aria-describedby': errors[name] && `err-${name}`,
-    className: inputCls,
   })
 
   return (
     <>
       <Labelled name="fullName" label="full_name" errors={errors}>
-        <input {...field('fullName')} data-testid="reg-fullname" autoComplete="name" />
+        <input {...field('fullName')} data-testid="reg-fullname" autoComplete="name" className={inputCls} />
       </Labelled>
       <Labelled name="companyName" label="reg_company_name" errors={errors}>
-        <input {...field('companyName')} data-testid="reg-company" autoComplete="organization" />
+        <input {...field('companyName')} data-testid="reg-company" autoComplete="organization" className={inputCls} />
       </Labelled>
       <Labelled name="businessField" label="reg_business_field" errors={errors}>
-        <input {...field('businessField')} data-testid="reg-field" placeholder={t('reg_business_field_ph')} />
+        <input
+          {...field('businessField')}
+          data-testid="reg-field"
+          placeholder={t('reg_business_field_ph')}
+          className={inputCls}
+        />
       </Labelled>
       <Labelled name="email" label="email" errors={errors}>
-        <input {...field('email')} data-testid="reg-email" type="email" dir="ltr" autoComplete="email" />
+        <input
+          {...field('email')}
+          data-testid="reg-email"
+          type="email"
+          dir="ltr"
+          autoComplete="email"
+          className={inputCls}
+        />
       </Labelled>
       <Labelled name="phone" label="reg_phone" hint="reg_phone_hint" errors={errors}>
         <span dir="ltr" className="flex">
@@ -60,12 +71,7 @@ export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
         </span>
       </Labelled>
       <Labelled name="password" label="password" errors={errors}>
-        <PasswordInput
-          testId="reg-password"
-          autoComplete="new-password"
-          value={values.password}
-          onChange={({ target }) => onChange('password', target.value)}
-        />
+        <PasswordInput {...field('password')} testId="reg-password" autoComplete="new-password" />
       </Labelled>
     </>
   )
@@ -83,7 +89,7 @@ function Labelled({ name, label, hint, errors, children }: LabelledProps) {
   const { t } = useLanguage()
   const error = errors[name]
   return (
-    <div data-field={name} className={`[&>label]:mb-0 ${error ? '[&_input]:border-rose-600' : ''}`}>
+    <div data-field={name} className="[&>label]:mb-0">
       <FieldLabel label={t(label)}>{children}</FieldLabel>
       {hint && <p className="mt-1.5 text-slate-500 text-xs leading-5">{t(hint)}</p>}
       {error && (

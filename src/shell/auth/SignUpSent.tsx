@@ -1,5 +1,5 @@
 import { MailCheck } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -12,11 +12,9 @@ import { useGuardedCall } from './useGuardedCall'
 /** After a sign-up: the account waits for its owner to open the mailed link. */
 export function SignUpSent({ email, onBack }: { email: string; onBack: () => void }) {
   const { t } = useLanguage()
-  const [secondsLeft, countDown] = useCountdown()
+  const [secondsLeft, countDown] = useCountdown(RESEND_AFTER_S)
   const [notice, setNotice] = useState('')
   const { busy, error, send, ready, captcha } = useGuardedCall()
-
-  useEffect(() => countDown(RESEND_AFTER_S), [countDown])
 
   async function resend() {
     setNotice('')

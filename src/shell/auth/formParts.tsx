@@ -40,7 +40,8 @@ export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) 
       data-testid={testId}
       className={`rounded-lg border px-3.5 py-2.5 text-sm leading-6 ${MESSAGE_LOOKS[kind]}`}
     >
-      {t(text)}
+      {/* The service's own words are English, also on an Arabic page. */}
+      <bdi>{t(text)}</bdi>
     </p>
   )
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { type Lang, storedLang } from '../../foundation/text/language'
 import { useLegalDoc } from '../entry/legalAddress'
@@ -31,17 +31,26 @@ export function LegalPages() {
   const [lang, setLang] = useState<Lang>(storedLang)
   const texts = TEXTS[lang]
   const { title, sections } = legalDocs[current]
+  const tabs = useRef<HTMLElement>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each document is read from its beginning
+  useLayoutEffect(() => window.scrollTo(0, 0), [current])
+  // On a phone the bar of tabs is wider than the page.
+  useLayoutEffect(() => {
+    tabs.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'center' })
+  })
 
   return (
     <div data-testid="legal-page" dir={texts.dir} lang={lang} className="min-h-dvh bg-brand-tint">
       <header className="sticky top-0 z-10 border-brand-line border-b bg-white/95 backdrop-blur">
-        <div className="mx-auto flex max-w-6xl items-center gap-x-6 px-4 max-lg:flex-wrap">
+        <div className="mx-auto flex max-w-7xl items-center gap-x-6 px-4 max-xl:flex-wrap">
           <a href={window.location.pathname} className="shrink-0 py-3 font-semibold text-brand-dark">
             NAVO ERP
           </a>
           <nav
+            ref={tabs}
             aria-label={texts.documents}
-            className="flex gap-1 overflow-x-auto max-lg:order-last max-lg:w-full lg:grow"
+            className="flex gap-1 overflow-x-auto max-xl:order-last max-xl:w-full xl:grow"
           >
             {LEGAL_DOC_KEYS.map(key => (
               <a

@@ -19,8 +19,8 @@ export const PRIVACY = [
   legalSection(
     'البيانات التي تحفظها المنشآت',
     'What companies store',
-    'قد تحفظ المنشأة في النظام بيانات موظفيها، ومنها الأجور والحسابات البنكية والهويات وسجلات الحضور، وبيانات عملائها ومورديها، وفي العيادات بيانات المرضى. وإذا استخدمت المنشأة تطبيق الموظفين ومناطق العمل سُجّل موقع الجهاز عند إثبات الحضور والانصراف. والمنشأة هي التي تُعلم هؤلاء الأشخاص وتحدد السند النظامي لبياناتهم.',
-    'A company may keep data about its employees in the service, including pay, bank accounts, identity documents and attendance, about its customers and suppliers and, in clinics, about patients. Where it uses the employee app with work zones, the device’s position is recorded when an employee checks in or out. The company informs these people and determines the lawful basis for their data.',
+    'قد تحفظ المنشأة في النظام بيانات موظفيها، ومنها الأجور والحسابات البنكية والهويات وسجلات الحضور، وبيانات عملائها ومورديها، وفي العيادات بيانات المرضى. وإذا استخدمت تطبيق الموظفين ومناطق العمل سُجّل موقع الجهاز عند الحضور والانصراف، ولاحظ التطبيق أثناء الدوام الخروج من المنطقة ليسجّل الانصراف، ولا يفعل ذلك في الخلفية إلا بموافقة الموظف. أما البصمة فيتحقق منها الهاتف نفسه ولا تصل إلينا. والمنشأة هي التي تُعلم هؤلاء الأشخاص وتحدد السند النظامي لبياناتهم.',
+    'A company may keep data about its employees in the service, including pay, bank accounts, identity documents and attendance, about its customers and suppliers and, in clinics, about patients. Where it uses the employee app with work zones, the device’s position is recorded at check-in and check-out. During work the app notices when an employee leaves the zone, to check them out; in the background it does so only with the employee’s consent. Fingerprints are checked by the phone itself and never reach us. The company informs these people and determines the lawful basis for their data.',
   ),
   legalSection(
     'لماذا نستخدم البيانات',
@@ -55,7 +55,7 @@ export const PRIVACY = [
   legalSection(
     'التخزين في المتصفح',
     'Browser storage',
-    'يحفظ المتصفح على جهازكم ما تحتاجه الخدمة لتعمل: جلسة الدخول واللغة وتفضيلات العرض، ومبيعات نقطة البيع التي تمت دون اتصال إلى أن تُرفع، ومفتاح الجهاز في تطبيق الموظفين. لا نستخدم ملفات ارتباط إعلانية أو أدوات تتبع. مسح بيانات المتصفح يُخرجكم من الحساب، ويمحو المبيعات التي لم تُرفع بعد؛ فارفعوها أولاً.',
-    'Your browser keeps on your device what the service needs to work: the sign-in session, the language and display preferences, sales that the till made offline until they are uploaded, and the device key of the employee app. We use no advertising cookies or trackers. Clearing the browser’s data signs you out and erases sales that are not uploaded yet, so upload them first.',
+    'يحفظ المتصفح على جهازكم ما تحتاجه الخدمة لتعمل: جلسة الدخول واللغة وتفضيلات العرض، ومبيعات نقطة البيع التي تمت دون اتصال إلى أن تُرفع، ومفتاح الجهاز في تطبيق الموظفين وما يُنشأ فيه من ملاحظات ومستندات ممسوحة وتسجيلات صوتية. لا نستخدم ملفات ارتباط إعلانية أو أدوات تتبع. مسح بيانات المتصفح يُخرجكم من الحساب ويمحو كل ذلك؛ فارفعوا المبيعات واحفظوا الملفات في مكان آخر أولاً.',
+    'Your browser keeps on your device what the service needs to work: the sign-in session, the language and display preferences, sales that the till made offline until they are uploaded, and the employee app’s device key with the notes, scans and voice recordings made there. We use no advertising cookies or trackers. Clearing the browser’s data signs you out and erases all of this, so upload the sales and save the files elsewhere first.',
   ),
 ]
