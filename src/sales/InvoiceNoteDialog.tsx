@@ -4,7 +4,7 @@ import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { DateInput } from '../foundation/kit/fields'
 import { Modal } from '../foundation/kit/Modal'
-import { dangerBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { dangerBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { documentCurrency } from '../foundation/tax/documentParts'
 import { invoiceTotals, newInvoiceLine } from '../foundation/tax/invoiceMaths'
 import { isNoteReason, noteNumber } from '../foundation/tax/noteDrafts'
@@ -96,7 +96,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   return (
     <Modal key={type} open wide title={t(isCredit ? 'credit_note' : 'debit_note')} onClose={() => !saving && onClose()}>
       <form data-testid="note-form" autoComplete="off" onSubmit={issue}>
-        <div inert={saving}>
+        <div inert={saving} className="**:scroll-mb-20">
           <div className="grid gap-x-4 sm:grid-cols-2">
             <FieldLabel label={t('original_invoice_number')}>
               <input readOnly value={invoice.number ?? ''} className={`${inputCls} read-only:bg-slate-100`} />
@@ -122,7 +122,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
           )}
           <NoteReasonField value={reason} onChange={setReason} />
         </div>
-        <div className="sticky -bottom-5 -mx-5 -mb-5 mt-6 flex flex-wrap items-center gap-3 border-t border-slate-200 bg-white px-5 py-3">
+        <div className={`${dialogBarCls} flex-wrap`}>
           <button
             type="submit"
             data-testid="note-issue"

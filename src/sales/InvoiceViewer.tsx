@@ -2,7 +2,7 @@ import { Ban, FileDown, FilePen, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { CompanySettings, InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
-import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { openPrintWindow } from '../foundation/reports/printWindow'
 import { invoiceDocHtml } from '../foundation/tax/invoiceDocument'
 import { canCancelInvoice } from '../foundation/tax/invoiceNotes'
@@ -70,7 +70,7 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
       <p className="mb-5 rounded-lg bg-slate-50 px-4 py-3 text-slate-600 text-sm">{t('locked_invoice_note')}</p>
       <InvoiceSheet {...{ invoice, settings, details }} />
       <InvoiceNotes {...{ invoice, settings }} notes={invoiceNotes} currency={details.currency} />
-      <div className="sticky -bottom-5 -mx-5 -mb-5 mt-6 flex items-center gap-3 overflow-x-auto whitespace-nowrap border-slate-200 border-t bg-white px-5 py-3 *:shrink-0">
+      <div className={`${dialogBarCls} overflow-x-auto whitespace-nowrap *:shrink-0`}>
         <PrintLayoutPicker doc="invoice" value={layout} allowed={layouts} onChange={choose} lang={lang} />
         <button type="button" data-testid="inv-print" onClick={print} className={primaryBtnCls}>
           <Printer aria-hidden className="size-4" />

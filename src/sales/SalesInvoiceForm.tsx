@@ -9,16 +9,17 @@ import type {
   PriceList,
   SalesInvoice,
 } from '../foundation/backend/schema'
-import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useDirtyForm } from '../foundation/kit/unsavedGuard'
 import { createStore, useStore } from '../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'
 import { FxContext } from '../foundation/tax/FxContext'
 import { invoiceTotals } from '../foundation/tax/invoiceMaths'
-import { issueMessage, sellerDataIssues } from '../foundation/tax/taxDataIssues'
+import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
 import { formatMoney } from '../foundation/text/numbers'
+import { DataIssues } from './DataIssues'
 import { BuyerFields } from './invoiceForm/BuyerFields'
 import { isDirty, newDraft } from './invoiceForm/draft'
 import { InvoiceLines } from './invoiceForm/InvoiceLines'
@@ -69,7 +70,6 @@ export function SalesInvoiceForm({
 
   const totals = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
   const currency = fx.enabled && isCurrencyCode(invoice.fx.currency) ? invoice.fx.currency : FUNCTIONAL_CURRENCY
-  const sellerIssues = settings ? sellerDataIssues(settings) : []
 
   useDirtyForm(isDirty(invoice), t('unsaved_invoice_warning'))
 
@@ -97,20 +97,12 @@ export function SalesInvoiceForm({
     >
       {/* What has the focus stays clear of the bar below. */}
       <div inert={saving} className="**:scroll-mb-20">
-        {sellerIssues.length > 0 && (
-          <div
-            role="alert"
-            data-testid="inv-seller-warning"
-            className="mb-4 rounded-lg bg-amber-50 px-4 py-3 text-sm text-amber-900"
-          >
-            <strong className="font-semibold">{salesText(lang, 'seller_incomplete')}</strong>
-            <ul className="mt-1 list-disc ps-5">
-              {sellerIssues.map(issue => (
-                <li key={issue}>{issueMessage(issue, lang)}</li>
-              ))}
-            </ul>
-          </div>
-        )}
+        <DataIssues
+          issues={settings ? sellerDataIssues(settings) : []}
+          title={salesText(lang, 'seller_incomplete')}
+          testId="inv-seller-warning"
+          className="mb-4"
+        />
         <BuyerFields
           {...{ invoice, editor }}
           change={draft.set}
@@ -149,7 +141,7 @@ export function SalesInvoiceForm({
           />
         </div>
       </div>
-      <div className="sticky -bottom-5 -mx-5 -mb-5 mt-6 flex flex-wrap items-center gap-3 border-t border-slate-200 bg-white px-5 py-3">
+      <div className={`${dialogBarCls} flex-wrap`}>
         <button ref={saveButton} type="submit" data-testid="inv-save" disabled={saving} className={primaryBtnCls}>
           {saving && <LoaderCircle aria-hidden className="size-4 animate-spin max-sm:hidden" />}
           {t('save_invoice')}

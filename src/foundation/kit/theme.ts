@@ -39,6 +39,10 @@ export const iconBtnCls =
   'inline-grid size-8 shrink-0 cursor-pointer place-content-center rounded-lg text-slate-500 transition-colors ' +
   'not-disabled:hover:bg-slate-100 not-disabled:hover:text-slate-800 disabled:cursor-not-allowed disabled:opacity-55'
 
+/** What can be done in a long dialog, in view while the rest scrolls. */
+export const dialogBarCls =
+  'sticky -bottom-5 -mx-5 -mb-5 mt-6 flex items-center gap-3 border-t border-slate-200 bg-white px-5 py-3'
+
 export const cardCls = 'rounded-xl border border-slate-200 bg-white shadow-xs'
 
 export const iconTiltCls = 'transition-transform duration-300 motion-safe:group-hover:rotate-3'

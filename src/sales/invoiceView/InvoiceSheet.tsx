@@ -3,10 +3,11 @@ import type { CompanySettings, SalesInvoice } from '../../foundation/backend/sch
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
 import { documentCurrency, hasAmountInWords } from '../../foundation/tax/documentParts'
 import { computeInvoiceTotals } from '../../foundation/tax/invoiceMaths'
-import { buyerDataIssues, issueMessage, sellerDataIssues } from '../../foundation/tax/taxDataIssues'
+import { buyerDataIssues, sellerDataIssues } from '../../foundation/tax/taxDataIssues'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
+import { DataIssues } from '../DataIssues'
 import { TotalsBox } from '../invoiceForm/TotalsBox'
 import { InvoiceSheetLines } from './InvoiceSheetLines'
 import type { InvoiceDetails } from './invoiceDetails'
@@ -29,7 +30,6 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
   )
   const title = t(details.title)
   const englishTitle = t('tax_invoice_en')
-  const issues = [...sellerDataIssues(settings), ...buyerDataIssues(invoice)]
 
   return (
     <article>
@@ -105,17 +105,11 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
         </div>
       </div>
 
-      {issues.length > 0 && (
-        <ul
-          role="alert"
-          data-testid="inv-zatca-warning"
-          className="mt-5 list-disc rounded-lg bg-amber-50 py-3 ps-8 pe-4 text-amber-900 text-sm"
-        >
-          {issues.map(issue => (
-            <li key={issue}>{issueMessage(issue, lang)}</li>
-          ))}
-        </ul>
-      )}
+      <DataIssues
+        issues={[...sellerDataIssues(settings), ...buyerDataIssues(invoice)]}
+        testId="inv-zatca-warning"
+        className="mt-5"
+      />
       {details.qrHtml && <p className="mt-5 text-slate-500 text-xs">{t('invoice_qr_note')}</p>}
     </article>
   )
