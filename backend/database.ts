@@ -44,6 +44,17 @@ function reachDisk(db: PGlite): void {
       return stream.nfd === undefined ? 28 : 29
     }
   }
+  const { write } = NODEFS.stream_ops
+  NODEFS.stream_ops.write = (stream: { node: object }, ...what: unknown[]) => {
+    try {
+      return write(stream, ...what)
+    } catch (error) {
+      // Without its log Postgres would wait for itself for ever. Started again, it holds all that was told as saved.
+      if (!/\Wpg_wal\W/.test(NODEFS.realPath(stream.node))) throw error
+      console.error('The database cannot write to the disk any more. Make room on it, then start again.')
+      process.exit(1)
+    }
+  }
 }
 
 /** Names of the migrations in the order in which the hosted service applies them. */

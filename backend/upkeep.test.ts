@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { fsyncSync } from 'node:fs'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -38,3 +39,26 @@ test('what is saved reaches the disk at once, and replaced rows and old log make
   await db.close()
   await rm(dataDir, { recursive: true })
 })
+
+const FULL_DISK = `
+  import fs from 'node:fs'
+  import { openDatabase } from './backend/database.ts'
+  const db = await openDatabase({ dataDir: process.argv[1] })
+  await db.exec('create table sales (id int); insert into sales values (1)')
+  fs.writeSync = () => { throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' }) }
+  await db.exec('insert into sales values (2)')`
+
+test('a full disk ends the process and says so, and what was saved is there again', async () => {
+  const dataDir = await mkdtemp(join(tmpdir(), 'full-'))
+  const code = ['--import', 'tsx', '--input-type=module', '-e', FULL_DISK, dataDir]
+  const { status, stderr } = spawnSync(process.execPath, code, {
+    encoding: 'utf8',
+    timeout: 100_000,
+    killSignal: 'SIGKILL',
+  })
+  expect([status, stderr]).toEqual([1, expect.stringContaining('Make room')])
+  const db = await openDatabase({ dataDir })
+  expect((await db.query('select id from sales')).rows).toEqual([{ id: 1 }])
+  await db.close()
+  await rm(dataDir, { recursive: true })
+}, 120_000)
