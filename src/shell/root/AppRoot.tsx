@@ -54,6 +54,12 @@ export function AppRoot() {
     scoped,
     employees: { loading: employees.loading, connected: employees.connected, count: employees.rows.length },
   })
+  // Whoever came in as the owner stays in while the first employee is entered, or their list can't be read again.
+  const enters = gate === null && acting === null && !adminUnlocked
+  useEffect(() => {
+    if (enters) unlockAdmin()
+  }, [enters, unlockAdmin])
+
   const isAdmin = isPlatformOwner || adminUnlocked || staffLogin.isAdmin || (acting === null && gate === null)
   const access = useResolveUserAccess({ isOwner: isPlatformOwner, isAdmin, staff: acting })
 
