@@ -179,6 +179,8 @@ test('the service key makes, changes, shuts and deletes a staff login; nobody el
 test.each([
   ['POST', 'signup', '{"email": {"a": 1}, "password": "12345678"}'],
   ['POST', 'signup', '{"email": "a@b.sa", "password": "12345678", "data": "text"}'],
+  ['POST', 'signup', '{"email": "a@b.sa", "password": "12345678", "data": {"company_name": "\\u0000"}}'],
+  ['POST', 'recover', '{"email": "a\\u0000@b.sa"}'],
   ['POST', 'token?grant_type=password', 'no json'],
   ['POST', 'token?grant_type=refresh_token', '{"refresh_token": ["x"]}'],
   ['PUT', 'user', '{}'],

@@ -37,6 +37,10 @@ export async function handleAuth(request: Request, context: AuthContext): Promis
     return await route(request, context, id)
   } catch (error) {
     if (error instanceof AuthRefusal) return error.toResponse()
+    // Texts that no database holds, such as one with a null character.
+    if (error instanceof Error && 'code' in error && /^22/.test(String(error.code))) {
+      return new AuthRefusal(400, 'validation_failed', error.message).toResponse()
+    }
     throw error
   }
 }

@@ -82,9 +82,9 @@ async function upload({ request, context, caller, bucket, name }: Call): Promise
 
   // The file comes before its row: a row without its file would be a broken document.
   await mkdir(join(context.dataDir, 'storage'), { recursive: true })
-  await writeFile(fileOf(context, version), bytes, { flush: true })
   let replaced: StoredObject | undefined
   try {
+    await writeFile(fileOf(context, version), bytes, { flush: true })
     replaced = await asCaller(context.db, caller, async tx => {
       const [old] = overwrite ? await visibleObjects(tx, bucket, [name]) : []
       const replace = `on conflict (bucket_id, name) do update
@@ -97,7 +97,7 @@ async function upload({ request, context, caller, bucket, name }: Call): Promise
       return old
     })
   } catch (error) {
-    await rm(fileOf(context, version))
+    await rm(fileOf(context, version), { force: true })
     throw refusalOf(error)
   }
   if (replaced) await rm(fileOf(context, replaced.version), { force: true })
