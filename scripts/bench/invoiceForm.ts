@@ -1,0 +1,66 @@
+import type { Page } from 'playwright-core'
+import { type App, startApp } from '../../tests/app'
+import { companyWithInvoices, login } from './manyInvoices'
+import { pausesAfter, typed } from './pauses'
+import type { Report } from './report'
+
+const INVOICES = 100_000
+const ITEMS = 50_000
+const LINES = 200
+
+/** The form of a new invoice, as a company with many invoices and items feels it. */
+export default async function invoiceForm(report: Report): Promise<void> {
+  const app = await startApp()
+  await app.backend.client().auth.signUp({ ...login, email: 'new@company.test' })
+  const { owner } = await companyWithInvoices(app.backend, INVOICES)
+  await app.backend.db.exec(`
+    insert into inventory (tenant_id, code, name, barcode, qty, sale_price)
+    select '${owner}', 'A-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n, 6281000000000 + n, 10, 5.5
+    from generate_series(1, ${ITEMS}) as n`)
+
+  const empty = await openInvoices(app, 'new@company.test')
+  const full = await openInvoices(app, login.email)
+  for (const [name, page] of [
+    ['Open the invoice form of an empty company', empty],
+    [`  with ${INVOICES} invoices, ${ITEMS} items`, full],
+  ] as const) {
+    report(name, await pausesAfter(page, [['inv-list-new']], ['inv-cancel']), 'as fast')
+  }
+
+  await full.getByTestId('inv-list-new').click()
+  const texts = ['ق', 'قه', 'قهوة', 'قهوة 4', 'قهوة 49', 'p', 'pr', '9', '99', '49999', 'nothing']
+  report(
+    `  a key that seeks one of ${ITEMS} items`,
+    await pausesAfter(full, typed('inv-line-0-code', texts)),
+    'under 100 ms',
+  )
+
+  for (let line = 0; line < LINES; line++) {
+    if (line) await full.getByTestId('inv-add-line').click()
+    // Some lines are none of the company's items.
+    await full.getByTestId(`inv-line-${line}-code`).fill(line % 4 ? `A-${line}` : `Free ${line}`)
+    await full.getByTestId(`inv-line-${line}-description`).fill('Delivery')
+  }
+  for (const [name, field] of [
+    [`  a digit in an invoice of ${LINES} lines`, `inv-line-${LINES / 2}-qty`],
+    ['  a letter in its customer', 'inv-customer'],
+  ]) {
+    report(name, await pausesAfter(full, typed(field, ['1', '12', '123', '12'])), 'under 50 ms')
+  }
+  await app.close()
+}
+
+/** The list of invoices, once everything that it reads has arrived. */
+async function openInvoices({ open, signIn }: App, email: string): Promise<Page> {
+  const page = await open()
+  let asked = 0
+  page.on('request', () => asked++)
+  page.on('requestfinished', () => asked--)
+  page.on('requestfailed', () => asked--)
+  await signIn(page, email, login.password)
+  await page.getByTestId('sidebar-section-navgrp_sales').click()
+  await page.getByTestId('sidebar-leaf-invoices').click()
+  await page.getByTestId('inv-list-new').waitFor()
+  for (let quiet = 0; quiet < 10; quiet = asked ? 0 : quiet + 1) await page.waitForTimeout(100)
+  return page
+}

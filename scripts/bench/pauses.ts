@@ -1,0 +1,40 @@
+import type { Page } from 'playwright-core'
+import { median, milliseconds } from './report'
+
+/** A click on something, or a value given to a field. */
+export type Input = [testId: string, value?: string]
+
+/** Milliseconds from an input until the frame that shows what follows from it. */
+async function pauseAfter(page: Page, [testId, value]: Input): Promise<number> {
+  const pause = await page.getByTestId(testId).evaluate(async (element, value) => {
+    const started = performance.now()
+    if (value === undefined) element.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+    else {
+      const { prototype } = element instanceof HTMLSelectElement ? HTMLSelectElement : HTMLInputElement
+      // React follows what a user types, not what a script assigns.
+      Object.getOwnPropertyDescriptor(prototype, 'value')?.set?.call(element, value)
+      element.dispatchEvent(new Event(element instanceof HTMLSelectElement ? 'change' : 'input', { bubbles: true }))
+    }
+    await new Promise(requestAnimationFrame)
+    await new Promise(shown => setTimeout(shown))
+    return performance.now() - started
+  }, value)
+  // A user's next key comes later than the frame.
+  await page.waitForTimeout(60)
+  return pause
+}
+
+/** How long a user waits after such inputs. `undo` follows each of them and doesn't count. */
+export async function pausesAfter(page: Page, inputs: Input[], undo?: Input): Promise<string> {
+  const times: number[] = []
+  for (let run = 0; run < 9; run++) {
+    for (const input of inputs) {
+      times.push(await pauseAfter(page, input))
+      if (undo) await pauseAfter(page, undo)
+    }
+  }
+  times.sort((a, b) => a - b)
+  return `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`
+}
+
+export const typed = (testId: string, texts: string[]): Input[] => texts.map(text => [testId, text])
