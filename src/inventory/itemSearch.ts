@@ -9,24 +9,42 @@ export interface ItemSearch {
   search: (query: string, limit: number) => InventoryItem[]
 }
 
-/** Looks up items at every keystroke. What that takes is prepared once for a list, when it is first needed. */
+const searches = new WeakMap<readonly InventoryItem[], ItemSearch>()
+
+/**
+ * Looks up items at every keystroke. What that takes is prepared once for a list: while the page is idle, at the latest
+ * when it is needed.
+ */
 export function itemSearch(items: readonly InventoryItem[]): ItemSearch {
-  let codes: Map<string | null, InventoryItem> | undefined
-  let find: ReturnType<typeof textSearch> | undefined
+  const search = searches.get(items) ?? newSearch(items)
+  searches.set(items, search)
+  return search
+}
+
+function newSearch(items: readonly InventoryItem[]): ItemSearch {
+  let keys: Map<string | null, InventoryItem> | undefined
+  let texts: ReturnType<typeof textSearch> | undefined
+  const byKey = () => {
+    keys ??= new Map([
+      ...items.map(item => [item.id, item] as const),
+      ...items.toReversed().map(item => [item.code, item] as const),
+    ])
+    return keys
+  }
+  const find = () => {
+    texts ??= textSearch(items.map(({ code, name, barcode }) => `${code ?? ''} ${name} ${barcode ?? ''}`))
+    return texts
+  }
+  // Not every browser tells when it is idle.
+  globalThis.requestIdleCallback?.(find)
+  globalThis.requestIdleCallback?.(byKey)
 
   return {
-    byCode(text) {
-      if (!text) return undefined
-      codes ??= new Map(items.toReversed().map(item => [item.code, item]))
-      return codes.get(text) ?? items.find(({ id }) => id === text)
-    },
+    byCode: text => (text ? byKey().get(text) : undefined),
     byBarcode(text) {
       const barcode = text.trim()
       return barcode ? items.find(item => item.barcode?.trim() === barcode) : undefined
     },
-    search(query, limit) {
-      find ??= textSearch(items.map(({ code, name, barcode }) => `${code ?? ''} ${name} ${barcode ?? ''}`))
-      return find(query, limit).map(place => items[place])
-    },
+    search: (query, limit) => find()(query, limit).map(place => items[place]),
   }
 }

@@ -16,8 +16,8 @@ const plain = (text: string): string =>
  * that begin with the query first, then those with a word that does.
  */
 export function textSearch(texts: readonly string[]): (query: string, limit: number) => number[] {
-  // One long text is prepared many times faster than fifty thousand short ones.
-  const prepared = plain(texts.map(text => text.replaceAll('\n', ' ')).join('\n')).split('\n')
+  // One long text is prepared many times faster than fifty thousand short ones. No stored text holds a null character.
+  const prepared = plain(texts.join('\0')).split('\0')
 
   return (query, limit) => {
     const [first, ...others] = plain(query).split(WORD_START).filter(Boolean)
