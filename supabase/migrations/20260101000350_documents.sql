@@ -19,17 +19,25 @@ language plpgsql security definer set search_path = '' as $$
 declare
   prefix constant text := tg_argv[0];
   next bigint;
-  taken boolean := true;
+  free bigint;
 begin
-  while taken loop
-    insert into public.voucher_counters as counter (tenant_id, kind, last) values (new.tenant_id, prefix, 1)
-    on conflict (tenant_id, kind) do update set last = counter.last + 1
-    returning last into next;
-    new.number := prefix || lpad(next::text, greatest(6, length(next::text)), '0');
-    -- A page that numbered a document itself can have been there first.
-    execute format('select exists (select from public.%I where tenant_id = $1 and number = $2)', tg_table_name)
-      into taken using new.tenant_id, new.number;
-  end loop;
+  insert into public.voucher_counters as counter (tenant_id, kind, last) values (new.tenant_id, prefix, 1)
+  on conflict (tenant_id, kind) do update set last = counter.last + 1
+  returning last into next;
+
+  -- Documents that brought their numbers along can have been there first, thousands of them after a move from elsewhere.
+  execute format(
+    $query$
+      select following, written
+      from (select generate_series($3, $3 + 1e9::bigint) as following) as numbers
+      cross join lateral (select $2 || lpad(following::text, greatest(6, length(following::text)), '0') as written) as it
+      where (select true from public.%I where tenant_id = $1 and number = written) is null
+      limit 1
+    $query$, tg_table_name)
+  into free, new.number using new.tenant_id, prefix, next;
+  if free > next then
+    update public.voucher_counters set last = free where tenant_id = new.tenant_id and kind = prefix;
+  end if;
   return new;
 end $$;
 
