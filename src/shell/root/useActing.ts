@@ -1,5 +1,5 @@
 import type { User } from '@supabase/supabase-js'
-import { useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import type { StaffLogin } from './useStaffLogin'
 
@@ -26,29 +26,37 @@ export function useActing(user: User | null, staffLogin: StaffLogin, employees: 
     employeeId: null,
     admin: false,
   })
+  const userId = user?.id
+  const email = user?.email
   // What was unlocked under one account counts for nothing under the next.
-  const valid = chosen.userId !== undefined && chosen.userId === user?.id
+  const valid = chosen.userId !== undefined && chosen.userId === userId
   const employeeId = valid ? chosen.employeeId : null
+  // biome-ignore lint/correctness/useExhaustiveDependencies: forgotten whenever the account changes
+  useEffect(() => rememberActive(null), [userId])
 
-  function choose(id: string | null, admin: boolean) {
-    setChosen({ userId: user?.id, employeeId: id, admin })
-    rememberActive(id)
-  }
-
-  function actingEmployee(): ActingEmployee | null {
-    if (user && staffLogin.isStaff && !staffLogin.disabled) {
-      const known = employees.find(employee => employee.id === staffLogin.staffId)
-      const unknown = { id: staffLogin.staffId ?? user.id, name: user.email ?? '', active: true }
-      return { ...(known ?? unknown), permissions: staffLogin.permissions }
+  // The same object until something about the person changes: all of the workspace is drawn from it.
+  const acting = useMemo((): ActingEmployee | null => {
+    const { isStaff, disabled, staffId, permissions } = staffLogin
+    if (userId && isStaff && !disabled) {
+      const known = employees.find(employee => employee.id === staffId)
+      return { ...(known ?? { id: staffId ?? userId, name: email ?? '', active: true }), permissions }
     }
     return employees.find(employee => employee.id === employeeId && employee.active !== false) ?? null
-  }
+  }, [userId, email, staffLogin, employees, employeeId])
+
+  const choose = useCallback(
+    (id: string | null, admin: boolean) => {
+      setChosen({ userId, employeeId: id, admin })
+      rememberActive(id)
+    },
+    [userId],
+  )
 
   return {
-    acting: actingEmployee(),
+    acting,
     adminUnlocked: valid && chosen.admin,
     unlock: (employee: { id: string }) => choose(employee.id, false),
     unlockAdmin: () => choose(null, true),
-    lock: () => choose(null, false),
+    lock: useCallback(() => choose(null, false), [choose]),
   }
 }
