@@ -140,8 +140,11 @@ export function slaStatus(
   return { overdue: excess > 0, hoursLate: Math.max(0, Math.floor(excess)), stage }
 }
 
-export const overdueRequests = <R extends Started>(requests: R[], steps: readonly Step[], now = Date.now()): R[] =>
-  requests.filter(request => slaStatus(request, steps, now).overdue)
+export function overdueRequests<R extends Started>(requests: R[], steps: readonly Step[], now = Date.now()): R[] {
+  const stepsOf = new Map<string, Step[]>()
+  for (const step of steps) stepsOf.set(step.request_id, [...(stepsOf.get(step.request_id) ?? []), step])
+  return requests.filter(request => slaStatus(request, stepsOf.get(request.id) ?? [], now).overdue)
+}
 
 /** Approved requests that wait to be carried out by the viewer's department. */
 export function fulfilmentQueue<R extends Pick<WorkflowRequest, 'id' | 'status' | 'type_code'>>(

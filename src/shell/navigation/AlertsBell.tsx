@@ -1,19 +1,13 @@
 import { Bell } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { Fragment, useEffect, useId, useMemo, useRef, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import type { Vacancy, WorkflowRequest } from '../../foundation/backend/schema'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { requestTypeLabel } from '../../requests/texts'
-import {
-  awaitingMyApproval,
-  fulfilmentQueue,
-  isRequester,
-  type RequestViewer,
-  slaStatus,
-} from '../../requests/workflow'
-import type { RequestsData } from '../root/useRequestsData'
+import type { RequestViewer } from '../../requests/workflow'
+import { type AlertSources, pendingAlerts } from './alerts'
 
 const REQUESTS_MENU_TEXTS = {
   ar: {
@@ -43,7 +37,7 @@ const REQUESTS_MENU_TEXTS = {
 const SHOWN = 5
 
 interface AlertsBellProps {
-  data: RequestsData
+  data: AlertSources
   viewer: RequestViewer
   hiringRows: Vacancy[]
   onGo: (view: ViewKey, hint: ScreenHint) => void
@@ -51,7 +45,8 @@ interface AlertsBellProps {
 
 interface AlertItem {
   id: string
-  text: string
+  parts: string[]
+  late?: boolean
 }
 
 /** What the signed-in person should act on, and the way there. */
@@ -60,38 +55,45 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
   const texts = REQUESTS_MENU_TEXTS[lang]
   const [open, setOpen] = useState(false)
   const bell = useRef<HTMLDivElement>(null)
+  const button = useRef<HTMLButtonElement>(null)
+  const menuId = useId()
 
   useEffect(() => {
     if (!open) return
-    const onPress = (event: MouseEvent) => {
+    const onLeave = (event: Event) => {
       if (event.target instanceof Node && !bell.current?.contains(event.target)) setOpen(false)
     }
-    document.addEventListener('mousedown', onPress)
-    return () => document.removeEventListener('mousedown', onPress)
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return
+      setOpen(false)
+      button.current?.focus()
+    }
+    document.addEventListener('mousedown', onLeave)
+    document.addEventListener('focusin', onLeave)
+    document.addEventListener('keydown', onKey)
+    return () => {
+      document.removeEventListener('mousedown', onLeave)
+      document.removeEventListener('focusin', onLeave)
+      document.removeEventListener('keydown', onKey)
+    }
   }, [open])
 
-  const overdue = (request: WorkflowRequest) => slaStatus(request, data.steps).overdue
-  const seesHiring = viewer.isAdmin || viewer.approvalDepts.includes('hr')
-  const approvals = awaitingMyApproval(data.requests, viewer)
-  const fulfil = fulfilmentQueue(data.requests, data.types, data.fulfillments, viewer)
-  const hiring = seesHiring ? hiringRows.filter(({ status }) => status === 'pending_hr') : []
-  const late = viewer.isAdmin ? data.requests.filter(request => overdue(request) && !approvals.includes(request)) : []
-  const mine = data.requests.filter(request => request.status === 'in_progress' && isRequester(request, viewer))
-  const count = late.length + approvals.length + fulfil.length + hiring.length
+  const { requests, types, steps, fulfillments, fulfillReady } = data
+  const { count, approvals, fulfil, mine, late, hiring, overdue, seesHiring } = useMemo(
+    () => pendingAlerts({ requests, types, steps, fulfillments, fulfillReady }, viewer, hiringRows),
+    [requests, types, steps, fulfillments, fulfillReady, viewer, hiringRows],
+  )
 
-  function requestItem(request: WorkflowRequest, { requester = true, late: marksLate = false } = {}): AlertItem {
-    const type = requestTypeLabel(
+  const typeName = ({ type_code }: WorkflowRequest) =>
+    requestTypeLabel(
       lang,
-      data.types.find(({ code }) => code === request.type_code),
-    )
-    const parts = [type || request.type_code, request.title, ...(requester ? [request.requester_name] : [])]
-    return { id: request.id, text: parts.join(' · ') + (marksLate && overdue(request) ? ' ⏱' : '') }
-  }
-
-  function go(view: ViewKey, tab: string) {
-    setOpen(false)
-    onGo(view, { tab })
-  }
+      types.find(({ code }) => code === type_code),
+    ) || type_code
+  const ofOthers = (request: WorkflowRequest): AlertItem => ({
+    id: request.id,
+    parts: [typeName(request), request.title, request.requester_name],
+  })
+  const timed = (request: WorkflowRequest): AlertItem => ({ ...ofOthers(request), late: overdue.has(request) })
 
   const counters = [
     { key: 'approvals', size: approvals.length, look: 'text-rose-700', shown: true },
@@ -102,33 +104,38 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
   ] as const
 
   const sections: { key: keyof typeof texts; view: ViewKey; tab: string; items: AlertItem[] }[] = [
-    { key: 'late', view: 'requests', tab: 'all', items: late.map(one => requestItem(one, { late: true })) },
+    { key: 'late', view: 'requests', tab: 'all', items: late.map(timed) },
+    { key: 'approvals', view: 'requests', tab: 'approvals', items: approvals.map(timed) },
+    { key: 'fulfil', view: 'requests', tab: 'fulfil', items: fulfil.map(ofOthers) },
     {
-      key: 'approvals',
+      key: 'mine',
       view: 'requests',
-      tab: 'approvals',
-      items: approvals.map(one => requestItem(one, { late: true })),
+      tab: 'mine',
+      items: mine.map(one => ({ id: one.id, parts: [typeName(one), one.title] })),
     },
-    { key: 'fulfil', view: 'requests', tab: 'fulfil', items: fulfil.map(one => requestItem(one)) },
-    { key: 'mine', view: 'requests', tab: 'mine', items: mine.map(one => requestItem(one, { requester: false })) },
     {
       key: 'hiring',
       view: 'hr',
       tab: 'recruitment',
-      items: hiring.map(one => ({
-        id: one.id,
-        text: [one.job_title, one.department, one.requested_by_name ?? ''].join(' · '),
-      })),
+      items: hiring.map(one => ({ id: one.id, parts: [one.job_title, one.department, one.requested_by_name ?? ''] })),
     },
   ]
+
+  function go(view: ViewKey, tab: string) {
+    setOpen(false)
+    onGo(view, { tab })
+  }
 
   return (
     <div ref={bell} data-testid="alerts-bell" className="relative">
       <button
+        ref={button}
         type="button"
         data-testid="alerts-btn"
         aria-label={texts.head}
+        aria-describedby={count > 0 ? `${menuId}-count` : undefined}
         aria-expanded={open}
+        aria-controls={open ? menuId : undefined}
         title={texts.head}
         onClick={() => setOpen(!open)}
         className={`${iconBtnCls} relative`}
@@ -136,6 +143,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
         <Bell aria-hidden className="size-5" />
         {count > 0 && (
           <span
+            id={`${menuId}-count`}
             data-testid="alerts-count"
             className="absolute -end-0.5 -top-0.5 min-w-4 rounded-full bg-rose-700 px-1 text-center text-[11px] leading-4 font-semibold text-white"
           >
@@ -144,9 +152,12 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
         )}
       </button>
       {open && (
-        <div className="z-30 max-h-[70vh] overflow-y-auto border border-slate-200 bg-white p-3 text-sm shadow-xl max-sm:fixed max-sm:inset-x-0 max-sm:top-14 sm:absolute sm:end-0 sm:top-full sm:mt-2 sm:w-96 sm:rounded-xl">
-          <h2 className="sticky -top-3 bg-white py-1 font-semibold text-slate-900">{texts.summary}</h2>
-          <ul data-testid="alerts-summary" className="grid gap-0.5 border-b border-slate-100 pb-2 text-xs">
+        <div
+          id={menuId}
+          className="z-30 max-h-[70vh] overflow-y-auto border border-slate-200 bg-white px-3 pb-3 text-sm shadow-xl max-sm:fixed max-sm:inset-x-0 max-sm:top-14 sm:absolute sm:end-0 sm:top-full sm:mt-3.5 sm:w-96 sm:rounded-xl"
+        >
+          <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">{texts.summary}</h2>
+          <ul data-testid="alerts-summary" className="grid gap-1 border-b border-slate-100 px-2 pb-3 text-xs">
             {counters.map(
               ({ key, size, look, shown }) =>
                 shown && (
@@ -161,7 +172,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
             ({ key, view, tab, items }) =>
               items.length > 0 && (
                 <section key={key} className="pt-3">
-                  <h3 className="px-2 text-xs font-medium text-slate-600">
+                  <h3 className="px-2 pb-0.5 text-xs font-medium text-slate-600">
                     {texts[key]} ({items.length})
                   </h3>
                   {items.slice(0, SHOWN).map(item => (
@@ -169,9 +180,18 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
                       key={item.id}
                       type="button"
                       onClick={() => go(view, tab)}
-                      className="block w-full cursor-pointer truncate rounded-lg px-2 py-1.5 text-start text-slate-800 hover:bg-slate-100"
+                      className="flex w-full cursor-pointer rounded-lg px-2 py-1.5 text-start text-slate-800 hover:bg-slate-100"
                     >
-                      {item.text}
+                      <span className="line-clamp-2 min-w-0 break-words">
+                        {item.parts.map((part, at) => (
+                          // biome-ignore lint/suspicious/noArrayIndexKey: two parts can say the same
+                          <Fragment key={at}>
+                            {at > 0 && ' · '}
+                            <bdi>{part}</bdi>
+                          </Fragment>
+                        ))}
+                      </span>
+                      {item.late && <span className="shrink-0 whitespace-pre"> ⏱</span>}
                     </button>
                   ))}
                 </section>

@@ -8,11 +8,14 @@ import { useWorkspace } from './workspace'
 /** The requests of the workflow, for what the frame and the hub show of them. */
 export function useRequestsData() {
   const ready = useStore(tenantContext, context => context.req === true)
+  const tracksFulfilment = useStore(tenantContext, context => context.reqf === true)
+  const fulfilled = useSharedTable('request_fulfillments')
   const { rows: requests, loading } = useSharedTable('requests')
   const { rows: types } = useSharedTable('request_types')
   const { rows: steps } = useSharedTable('request_steps')
-  const { rows: fulfillments } = useSharedTable('request_fulfillments')
-  return { ready, loading, requests, types, steps, fulfillments }
+  // Before these are read every approved request would seem to wait.
+  const fulfillReady = tracksFulfilment && fulfilled.connected && (!fulfilled.loading || fulfilled.rows.length > 0)
+  return { ready, loading, requests, types, steps, fulfillments: fulfilled.rows, fulfillReady }
 }
 
 export type RequestsData = ReturnType<typeof useRequestsData>
