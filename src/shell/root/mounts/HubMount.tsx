@@ -13,7 +13,7 @@ import { useWorkspace } from '../workspace'
 export function HubMount() {
   const { isAdmin } = useWorkspace()
   return (
-    <div className="grid gap-6">
+    <div className="grid grid-cols-1 gap-6">
       {isAdmin && <CompanyFigures />}
       <OwnRequests />
       <ComingScreen labelKey="nav_hub" />
@@ -24,21 +24,35 @@ export function HubMount() {
 function CompanyFigures() {
   const { access, navigation } = useWorkspace()
   const { requests, steps } = useRequestsData()
-  const { rows: invoices } = useSharedTable('invoices')
-  const { rows: cashbox } = useSharedTable('cashbox')
-  const { rows: expenses } = useSharedTable('expenses')
+  const invoices = useSharedTable('invoices')
+  const cashbox = useSharedTable('cashbox')
+  const expenses = useSharedTable('expenses')
+  const employees = useSharedTable('employees')
+  const inventory = useSharedTable('inventory')
   const { rows: hiring } = useSharedTable('hiring_requests')
-  const { rows: employees } = useSharedTable('employees')
-  const { rows: inventory } = useSharedTable('inventory')
   const { rows: projects } = useSharedTable('projects')
   const { rows: tasks } = useSharedTable('project_tasks')
 
-  const agingRows = useMemo(() => debtAging(invoices, cashbox), [invoices, cashbox])
+  const agingRows = useMemo(() => debtAging(invoices.rows, cashbox.rows), [invoices.rows, cashbox.rows])
   const input = useMemo(
-    () => ({ agingRows, invoices, expenses, requests, steps, hiring, employees, inventory, projects, tasks }),
-    [agingRows, invoices, expenses, requests, steps, hiring, employees, inventory, projects, tasks],
+    () => ({
+      agingRows,
+      invoices: invoices.rows,
+      expenses: expenses.rows,
+      requests,
+      steps,
+      hiring,
+      employees: employees.rows,
+      inventory: inventory.rows,
+      projects,
+      tasks,
+    }),
+    [agingRows, invoices.rows, expenses.rows, requests, steps, hiring, employees.rows, inventory.rows, projects, tasks],
   )
-  return <ExecutiveStrip input={input} allowedViews={access.views} onGo={navigation.switchView} />
+  const unknown = [invoices, cashbox, expenses, employees, inventory].some(
+    ({ rows, loading, connected }) => rows.length === 0 && (loading || !connected),
+  )
+  return <ExecutiveStrip input={input} loading={unknown} allowedViews={access.views} onGo={navigation.switchView} />
 }
 
 function OwnRequests() {
