@@ -43,7 +43,7 @@ export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchPro
   }
 
   return (
-    <div data-testid="header-search" className="relative w-56 xl:w-64">
+    <div data-testid="header-search" className="relative w-56 min-w-24 xl:w-64">
       <Search aria-hidden className="pointer-events-none absolute start-3 top-2.5 size-4 text-slate-500" />
       <input
         type="search"
@@ -64,33 +64,30 @@ export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchPro
         className="w-full rounded-lg border border-slate-200 bg-slate-50 py-2 ps-9 pe-3 text-sm placeholder:text-slate-500 focus:border-brand focus:bg-white focus:outline-hidden focus:ring-3 focus:ring-brand/25"
       />
       {open && wanted && (
-        <div
-          id={list}
-          role="listbox"
-          aria-label={lang === 'en' ? 'Screens' : 'الشاشات'}
-          className="absolute inset-x-0 top-full z-30 mt-1 overflow-hidden rounded-xl border border-slate-200 bg-white py-1 shadow-lg"
-        >
-          {hits.map(({ key, label, group }, at) => (
-            <button
-              key={key}
-              type="button"
-              role="option"
-              aria-selected={at === 0}
-              tabIndex={-1}
-              // The press must not take the focus, or the list would close before the click lands.
-              onMouseDown={event => event.preventDefault()}
-              onClick={() => choose(key)}
-              className="block w-full cursor-pointer px-3 py-1.5 text-start hover:bg-slate-100 aria-selected:bg-brand-tint"
-            >
-              <span className="block truncate text-sm text-slate-800">{label}</span>
-              <span className="block truncate text-xs text-slate-500">{group}</span>
-            </button>
-          ))}
+        <div className="absolute inset-x-0 top-full z-30 mt-1 overflow-hidden rounded-xl border border-slate-200 bg-white py-1 shadow-lg">
           {hits.length === 0 && (
-            <p className="px-3 py-2 text-sm text-slate-600">
+            <p role="status" className="px-3 py-2 text-sm text-slate-600">
               {lang === 'en' ? 'No matching screen' : 'لا توجد شاشة مطابقة'}
             </p>
           )}
+          <div id={list} role="listbox" aria-label={lang === 'en' ? 'Screens' : 'الشاشات'} hidden={hits.length === 0}>
+            {hits.map(({ key, label, group }, at) => (
+              <button
+                key={key}
+                type="button"
+                role="option"
+                aria-selected={at === 0}
+                tabIndex={-1}
+                // The press must not take the focus, or the list would close before the click lands.
+                onMouseDown={event => event.preventDefault()}
+                onClick={() => choose(key)}
+                className="block w-full cursor-pointer px-3 py-1.5 text-start hover:bg-slate-100 aria-selected:bg-brand-tint"
+              >
+                <span className="block truncate text-sm text-slate-800">{label}</span>
+                <span className="block truncate text-xs text-slate-600">{group}</span>
+              </button>
+            ))}
+          </div>
         </div>
       )}
     </div>

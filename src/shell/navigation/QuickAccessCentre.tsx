@@ -4,6 +4,7 @@ import type { ViewKey } from '../../foundation/access/views'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { useLanguage } from '../../foundation/text/language'
 import { QUICK_ACCESS_TEXTS } from './quickAccessTexts'
+import { isShortcut } from './shortcuts'
 
 // The catalogue is long and most pages are left without opening it.
 const QuickAccessPanel = lazy(async () => ({ default: (await import('./QuickAccessPanel')).QuickAccessPanel }))
@@ -32,10 +33,8 @@ export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickA
 
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
-      const { ctrlKey, metaKey, shiftKey, altKey, key } = event
-      if (!(ctrlKey || metaKey) || shiftKey || altKey || key.toLowerCase() !== 'k') return
       // Two launchers are mounted at times; only the one on screen answers.
-      if (!launcher.current?.getClientRects().length) return
+      if (!isShortcut(event, 'k') || !launcher.current?.getClientRects().length) return
       event.preventDefault()
       setOpen(current => !current)
     }
@@ -62,7 +61,7 @@ export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickA
         aria-controls={open ? panelId : undefined}
         title={texts.btn}
         onClick={() => (open ? close(false) : setOpen(true))}
-        className={`inline-flex cursor-pointer items-center justify-center gap-1.5 rounded-full bg-brand text-sm font-medium text-white transition-colors hover:bg-brand-dark ${compact ? 'size-9' : 'h-9 px-4'}`}
+        className={`inline-flex shrink-0 cursor-pointer items-center justify-center gap-1.5 rounded-full bg-brand text-sm font-medium text-white transition-colors hover:bg-brand-dark ${compact ? 'size-9' : 'h-9 px-4'}`}
       >
         {!compact && <span className="max-sm:hidden">{texts.w1}</span>}
         <Zap aria-hidden className="size-4 fill-current" />

@@ -86,14 +86,17 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
     window.addEventListener('resize', follow)
     return () => window.removeEventListener('resize', follow)
   }, [launcher, dir])
+  const sheet = !place
   useEffect(() => {
+    // The sheet's backdrop covers whatever else could be pressed.
+    if (sheet) return
     function onPress(event: PointerEvent) {
       const target = event.target instanceof Node ? event.target : null
       if (!panel.current?.contains(target) && !launcher.current?.contains(target)) close(false)
     }
     document.addEventListener('pointerdown', onPress)
     return () => document.removeEventListener('pointerdown', onPress)
-  }, [launcher])
+  }, [launcher, sheet])
 
   function run(action: QuickAction) {
     const latest = withRecent(recent, action.id)
@@ -240,21 +243,23 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
 
   return createPortal(
     <>
-      {!place && <div aria-hidden className="fixed inset-0 z-40 bg-slate-900/40" />}
+      {sheet && <div aria-hidden className="fixed inset-0 z-40 bg-slate-900/40" onClick={() => onClose(true)} />}
       <div
         ref={panel}
         id={id}
         role="dialog"
         aria-label={texts.title}
+        // A press beside the buttons leaves the focus here, so that Escape still closes the panel.
+        tabIndex={-1}
         dir={dir}
         data-testid="quick-access-panel"
         onKeyDown={onKeyDown}
         style={place ?? undefined}
-        className={`fixed z-50 flex flex-col overflow-hidden border border-slate-200 bg-white shadow-2xl ${
+        className={`fixed z-50 flex flex-col overflow-hidden border border-slate-200 bg-white shadow-2xl outline-hidden ${
           place ? 'rounded-2xl' : 'inset-x-0 bottom-0 max-h-[88dvh] rounded-t-2xl pb-[env(safe-area-inset-bottom)]'
         }`}
       >
-        <header className="flex items-center gap-2 px-4 pt-3 pb-2">
+        <div className="flex items-center gap-2 px-4 pt-3 pb-2">
           <Zap aria-hidden className="size-4 fill-brand text-brand" />
           <h2 className="flex-1 font-semibold text-slate-900">{texts.title}</h2>
           <button
@@ -266,7 +271,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
           >
             <X aria-hidden className="size-4" />
           </button>
-        </header>
+        </div>
         <div className="px-4 pb-3">
           <input
             ref={searchBox}

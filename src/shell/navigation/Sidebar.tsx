@@ -1,8 +1,9 @@
 import { ChevronDown, Lock } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
+import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
@@ -53,14 +54,23 @@ export function Sidebar(props: SidebarProps) {
     .filter(({ leaf }) => t(leafLabelKey(leaf)).toLowerCase().includes(wanted))
     .slice(0, MAX_RESULTS)
 
-  // Whatever is chosen among the results of a search, the sections return.
-  function fold(leaf: LeafKey) {
-    setQuery('')
-    setUnfolded({ ...unfolded, [leaf]: !unfolded[leaf] })
-  }
+  // An open drawer covers the page, so it keeps the focus like a dialog.
+  const drawer = useRef<HTMLDivElement>(null)
+  const closeDrawer = useEffectEvent(() => setDrawerOpen(false))
+  useEffect(() => {
+    const panel = drawer.current
+    if (!drawerOpen || !panel) return
+    const leave = enterDialog(panel, focusedBeforeOpening(), () => closeDrawer())
+    return () => {
+      const focused = document.activeElement
+      if (focused instanceof HTMLElement && panel.contains(focused)) focused.blur()
+      leave()
+    }
+  }, [drawerOpen])
+
+  const fold = (leaf: LeafKey) => setUnfolded({ ...unfolded, [leaf]: !unfolded[leaf] })
 
   function openLeaf(leaf: LeafKey) {
-    setQuery('')
     if (leaf === view && quickLinks(leaf, allowedViews).length > 0) {
       fold(leaf)
     } else if (isExtraLeaf(leaf)) {
@@ -74,7 +84,6 @@ export function Sidebar(props: SidebarProps) {
   }
 
   function openQuickLink(leaf: LeafKey, link: QuickLink) {
-    setQuery('')
     const home = isExtraLeaf(leaf) ? 'scm' : leaf === 'journal' ? firstJournalView(allowedViews) : leaf
     const target = link.to ?? home
     shown.setOverride(target === 'scm' && shown.currentKey === SUPPLY_SECTION ? SUPPLY_SECTION : null)
@@ -105,9 +114,14 @@ export function Sidebar(props: SidebarProps) {
           onClick={() => setDrawerOpen(false)}
         />
       )}
-      <aside
+      <div
+        ref={drawer}
         data-testid="sidebar"
         data-collapsed={collapsed}
+        aria-hidden={collapsed}
+        {...(drawerOpen
+          ? { role: 'dialog', 'aria-modal': true, 'aria-label': t('menu'), tabIndex: -1 }
+          : { role: 'complementary' })}
         dir={dir}
         className={`fixed inset-y-0 start-0 z-40 flex w-72 flex-col border-e border-slate-200 bg-white transition-transform duration-200 max-lg:shadow-xl motion-reduce:transition-none lg:sticky lg:top-0 lg:z-10 lg:h-screen lg:w-64 lg:shrink-0 ${
           drawerOpen ? '' : 'max-lg:invisible max-lg:ltr:-translate-x-full max-lg:rtl:translate-x-full'
@@ -163,7 +177,9 @@ export function Sidebar(props: SidebarProps) {
           {leafItem('requests', false)}
 
           {wanted ? (
-            <div data-testid="sidebar-search-results" className="mt-2">
+            // biome-ignore lint/a11y/noStaticElementInteractions: hears the clicks on the results inside
+            // biome-ignore lint/a11y/useKeyWithClickEvents: keys click the results
+            <div data-testid="sidebar-search-results" className="mt-2" onClick={() => setQuery('')}>
               {results.map(({ leaf, section }) => (
                 <div key={leaf} className="mt-1">
                   <p className="px-3 text-xs text-slate-500">{t(section)}</p>
@@ -189,7 +205,7 @@ export function Sidebar(props: SidebarProps) {
                       aria-expanded={open}
                       title={sectionTip(open, lang)}
                       onClick={() => shown.toggleSection(key)}
-                      className={`flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg px-3 py-2 text-start text-sm font-medium transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
+                      className={`flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg ps-3 pe-2 py-2 text-start text-sm font-medium transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
                     >
                       {t(key)}
                       <ChevronDown
@@ -211,7 +227,7 @@ export function Sidebar(props: SidebarProps) {
             <div className="mt-2 border-t border-slate-100 pt-2">{leafItem('guide', false)}</div>
           )}
         </nav>
-      </aside>
+      </div>
     </>
   )
 }
@@ -224,9 +240,11 @@ function sectionTip(open: boolean, lang: string): string {
 function SidebarHead({ logo, profile }: Pick<SidebarProps, 'logo' | 'profile'>) {
   return (
     <>
-      <div data-testid="sidebar-head" dir="ltr" className="flex items-center gap-2.5 px-5 pt-5 pb-3">
-        <img data-testid="sidebar-logo" src={logo || mark} alt="logo" className="size-7 object-contain" />
-        <BrandWordmark height={28} tone="dark" />
+      <div data-testid="sidebar-head" className="px-5 pt-5 pb-3">
+        <div dir="ltr" className="inline-flex items-center gap-2.5 align-top">
+          <img data-testid="sidebar-logo" src={logo || mark} alt="logo" className="size-7 object-contain" />
+          <BrandWordmark height={28} tone="dark" />
+        </div>
       </div>
       <div
         data-testid="sidebar-profile"

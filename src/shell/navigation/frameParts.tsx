@@ -62,7 +62,7 @@ export function AppFooter() {
         <LifeBuoy aria-hidden className="size-3.5" />
         {t('footer_support_label')}: <bdi dir="ltr">{phone}</bdi>
       </a>
-      <nav data-testid="footer-legal" className="flex flex-wrap justify-center gap-x-4 gap-y-1">
+      <nav data-testid="footer-legal" className="flex flex-wrap justify-center gap-x-4">
         {LEGAL_DOC_KEYS.map(key => (
           <a
             key={key}
@@ -70,7 +70,7 @@ export function AppFooter() {
             href={`#/legal/${key}`}
             target="_blank"
             rel="noopener noreferrer"
-            className="hover:text-brand hover:underline"
+            className="py-1 hover:text-brand hover:underline"
           >
             {LEGAL_TITLES[key][lang]}
           </a>

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { isShortcut } from './shortcuts'
 
 const KEY = 'navo_sidebar_collapsed'
 
@@ -14,24 +15,25 @@ function storedCollapsed(): boolean {
 export function useSidebarCollapsed(): [boolean, () => void] {
   const [collapsed, setCollapsed] = useState(storedCollapsed)
 
-  useEffect(() => {
+  function toggle() {
+    setCollapsed(!collapsed)
     try {
-      sessionStorage.setItem(KEY, collapsed ? '1' : '0')
+      sessionStorage.setItem(KEY, collapsed ? '0' : '1')
     } catch {
       // The choice then lasts as long as the page.
     }
-  }, [collapsed])
+  }
 
+  const toggleByKey = useEffectEvent(toggle)
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
-      const { ctrlKey, metaKey, shiftKey, altKey, key } = event
-      if (!(ctrlKey || metaKey) || shiftKey || altKey || key.toLowerCase() !== 'b') return
+      if (!isShortcut(event, 'b')) return
       event.preventDefault()
-      setCollapsed(current => !current)
+      toggleByKey()
     }
     window.addEventListener('keydown', onKey)
     return () => window.removeEventListener('keydown', onKey)
   }, [])
 
-  return [collapsed, () => setCollapsed(!collapsed)]
+  return [collapsed, toggle]
 }

@@ -11,6 +11,7 @@ import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { LoginPage } from '../auth/LoginPage'
 import { gateFor } from './gates'
+import { ScreenBoundary } from './ScreenBoundary'
 import { useSharedTable } from './sharedTables'
 import { useActing } from './useActing'
 import { usePlatformOwner } from './usePlatformOwner'
@@ -119,7 +120,9 @@ export function AppRoot() {
   return (
     <>
       {session !== undefined && <ToastHost />}
-      <Suspense fallback={<Checking />}>{page()}</Suspense>
+      <ScreenBoundary>
+        <Suspense fallback={<Checking />}>{page()}</Suspense>
+      </ScreenBoundary>
     </>
   )
 }

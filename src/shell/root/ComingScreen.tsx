@@ -10,9 +10,9 @@ export function ComingScreen({ labelKey }: { labelKey: string }) {
       className={`${cardCls} grid min-h-64 place-content-center justify-items-center gap-2 p-8 text-center`}
     >
       <Construction aria-hidden className="size-8 text-slate-400" />
-      <h2 lang="ar" dir="rtl" className="text-lg font-semibold text-slate-900">
+      <h1 lang="ar" dir="rtl" className="text-lg font-semibold text-slate-900">
         {translate('ar', labelKey)}
-      </h2>
+      </h1>
       <p lang="en" dir="ltr" className="text-slate-600">
         {translate('en', labelKey)}
       </p>

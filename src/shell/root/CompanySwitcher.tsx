@@ -14,7 +14,7 @@ export function CompanySwitcher({ lang = 'ar', compact = false }: { lang?: strin
   return (
     <label data-testid="company-switcher-wrap" className="inline-flex min-w-0 items-center gap-2 text-sm">
       {!compact && (
-        <span className="inline-flex items-center gap-1.5 text-slate-600">
+        <span className="inline-flex shrink-0 items-center gap-1.5 text-slate-600 @max-5xl:hidden">
           <Building2 aria-hidden className="size-4" />
           {label}
         </span>
@@ -24,7 +24,7 @@ export function CompanySwitcher({ lang = 'ar', compact = false }: { lang?: strin
         data-testid="company-switcher"
         value={selectedCompanyId ?? ''}
         onChange={({ target }) => select(target.value)}
-        className={`min-w-0 cursor-pointer truncate rounded-lg border border-slate-300 bg-white px-2 py-1.5 text-slate-800 ${compact ? 'max-w-32' : 'max-w-52'}`}
+        className={`cursor-pointer truncate rounded-lg border border-slate-300 bg-white px-2 py-1.5 text-slate-800 ${compact ? 'min-w-0 max-w-32' : 'min-w-24 max-w-52'}`}
       >
         {status === 'NEEDS_SELECTION' && (
           <option value="" disabled>

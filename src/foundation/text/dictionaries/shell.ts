@@ -395,4 +395,6 @@ export const SHELL_TEXTS = {
   guide_support_note: ['لم تجد ما تبحث عنه؟ تواصل مع الدعم الفني.', "Couldn't find what you need? Contact support."],
   lang_toggle: ['English', 'العربية'],
   menu: ['القائمة', 'Menu'],
+  skip_to_content: ['انتقل إلى المحتوى', 'Skip to content'],
+  screen_failed: ['تعذّر فتح هذه الشاشة.', 'This screen could not be opened.'],
 } satisfies Texts

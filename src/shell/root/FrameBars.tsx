@@ -1,0 +1,156 @@
+import { CalendarDays, Lock, LogOut, Menu, PlusCircle } from 'lucide-react'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { LanguageToggle } from '../auth/LanguageToggle'
+import { AlertsBell } from '../navigation/AlertsBell'
+import { SidebarToggle } from '../navigation/frameParts'
+import { HeaderScreenSearch } from '../navigation/HeaderScreenSearch'
+import { QuickAccessCentre } from '../navigation/QuickAccessCentre'
+import { CompanySwitcher } from './CompanySwitcher'
+import { useSharedTable } from './sharedTables'
+import { useRequestsData, useRequestViewer } from './useRequestsData'
+import { useWorkspace } from './workspace'
+
+/** The bell needs the workflow; companies without it see none. */
+function RequestAlerts() {
+  const { navigation } = useWorkspace()
+  const data = useRequestsData()
+  const viewer = useRequestViewer()
+  const { rows: hiring } = useSharedTable('hiring_requests')
+  return data.ready && <AlertsBell data={data} viewer={viewer} hiringRows={hiring} onGo={navigation.goTab} />
+}
+
+/** Administrators and approvers plan meetings, once the tables of the hub are there. */
+function useMayMeet(): boolean {
+  const { isAdmin, access } = useWorkspace()
+  const hubReady = useStore(tenantContext, context => context.p4c === true)
+  return hubReady && (isAdmin || access.approvals.length > 0)
+}
+
+/** Where the sidebar leaves little room, buttons show their icon alone. */
+const roomyCls = '@max-5xl:sr-only'
+
+export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSidebar: () => void }) {
+  const { t, lang } = useLanguage()
+  const { access, navigation, isPlatformOwner, openScheduler, lock, signOutAll } = useWorkspace()
+  const mayMeet = useMayMeet()
+  return (
+    <header className="@container sticky top-0 z-20 border-b border-slate-200 bg-white">
+      <div className="flex h-14 items-center gap-2 px-4 @5xl:gap-3">
+        <SidebarToggle collapsed={collapsed} onToggle={onToggleSidebar} />
+        <HeaderScreenSearch allowedViews={access.views} onGo={navigation.switchView} />
+        <div data-testid="launcher-center" className="flex flex-1 justify-center">
+          <QuickAccessCentre allowedViews={access.views} nav={navigation} />
+        </div>
+        <button
+          type="button"
+          data-testid="submit-request-btn"
+          title={t('submit_online_request')}
+          onClick={() => navigation.submitNew(null)}
+          className={`${primaryBtnCls} shrink-0 whitespace-nowrap`}
+        >
+          <PlusCircle aria-hidden className="size-4" />
+          <span className={roomyCls}>{t('new_request')}</span>
+        </button>
+        {mayMeet && (
+          <button
+            type="button"
+            data-testid="meetings-btn"
+            title={t('mt_btn')}
+            onClick={openScheduler}
+            className={`${secondaryBtnCls} shrink-0 whitespace-nowrap`}
+          >
+            <CalendarDays aria-hidden className="size-4" />
+            <span className={roomyCls}>{t('mt_btn')}</span>
+          </button>
+        )}
+        <RequestAlerts />
+        <CompanySwitcher lang={lang} />
+        <LanguageToggle className="shrink-0" />
+        {!isPlatformOwner && (
+          <button
+            type="button"
+            data-testid="lock-btn"
+            aria-label={t('unlock')}
+            title={t('unlock')}
+            onClick={lock}
+            className={iconBtnCls}
+          >
+            <Lock aria-hidden className="size-4" />
+          </button>
+        )}
+        <button
+          type="button"
+          data-testid="logout-btn"
+          aria-label={t('logout')}
+          title={t('logout')}
+          onClick={signOutAll}
+          className={iconBtnCls}
+        >
+          <LogOut aria-hidden className="size-4 rtl:-scale-x-100" />
+        </button>
+      </div>
+    </header>
+  )
+}
+
+export function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: () => void }) {
+  const { t, lang } = useLanguage()
+  const { access, navigation, openScheduler, signOutAll } = useWorkspace()
+  const mayMeet = useMayMeet()
+  return (
+    <header
+      data-testid="mobile-header"
+      className="sticky top-0 z-20 flex h-14 items-center gap-1 border-b border-slate-200 bg-white px-2"
+    >
+      <button
+        type="button"
+        data-testid="mobile-menu-btn"
+        aria-label={t('menu')}
+        aria-haspopup="dialog"
+        onClick={onMenu}
+        className={iconBtnCls}
+      >
+        <Menu aria-hidden className="size-5" />
+      </button>
+      <span className="min-w-0 flex-1 truncate px-1 font-medium text-slate-900 max-[420px]:invisible">
+        {companyName || t('app_name')}
+      </span>
+      <QuickAccessCentre allowedViews={access.views} nav={navigation} compact />
+      <RequestAlerts />
+      <button
+        type="button"
+        data-testid="submit-request-btn-m"
+        aria-label={t('submit_online_request')}
+        onClick={() => navigation.submitNew(null)}
+        className={iconBtnCls}
+      >
+        <PlusCircle aria-hidden className="size-5" />
+      </button>
+      {mayMeet && (
+        <button
+          type="button"
+          data-testid="meetings-btn-m"
+          aria-label={t('mt_btn')}
+          onClick={openScheduler}
+          className={iconBtnCls}
+        >
+          <CalendarDays aria-hidden className="size-5" />
+        </button>
+      )}
+      <CompanySwitcher lang={lang} compact />
+      <LanguageToggle compact />
+      <button
+        type="button"
+        data-testid="logout-btn-m"
+        aria-label={t('logout')}
+        onClick={signOutAll}
+        className={iconBtnCls}
+      >
+        <LogOut aria-hidden className="size-5 rtl:-scale-x-100" />
+      </button>
+    </header>
+  )
+}
