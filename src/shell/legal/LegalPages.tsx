@@ -34,7 +34,9 @@ export function LegalPages() {
   const tabs = useRef<HTMLElement>(null)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each document is read from its beginning
-  useLayoutEffect(() => window.scrollTo(0, 0), [current])
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0)
+  }, [current])
   // On a phone the bar of tabs is wider than the page.
   useLayoutEffect(() => {
     tabs.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'center' })
