@@ -114,6 +114,17 @@ test('samples are for administrators of companies that are still looking around'
   expect(await rowsOf('invoices')).toHaveLength(20)
 })
 
+test('no issued document can pass for a sample, and be deleted with them', async () => {
+  await expect(sell('demo-1')).rejects.toMatchObject({ code: '42501' })
+  const voucher = `insert into cash_vouchers (id, kind, date, party_name, amount, method, purpose)
+    values ($1, 'receipt', '2026-05-01', 'C', 5, 'cash', 'Rent')`
+  await owner.query(voucher, [`${owner.id}-voucher`])
+  await expect(owner.query("update cash_vouchers set id = 'demo-1'")).rejects.toMatchObject({ code: '42501' })
+  // Samples themselves are edited like all rows, and forms send the id along.
+  await seed('retail')
+  await owner.query("update customers set id = id, name = 'New name'")
+})
+
 test('samples of a closed period stay until it is opened again', async () => {
   await seed('retail')
   await owner.query("insert into period_locks (locked_through) values ('2999-12-31')")

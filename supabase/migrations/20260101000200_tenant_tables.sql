@@ -17,7 +17,22 @@ begin
   execute format('revoke all on public.%I from anon, authenticated', p_table);
   execute format('grant select, insert, update, delete on public.%I to authenticated, service_role', p_table);
   execute format('create index on public.%I (tenant_id, created_at desc, id)', p_table);
+  execute format(
+    'create trigger samples before insert or update of id on public.%I
+       for each row when (new.id::text like ''demo-%%'') execute function app.check_sample()',
+    p_table);
   perform app.check_branches('public', p_table);
+end $$;
+
+-- The rows of the sample company are known by their ids. Deleting them takes issued documents along, which nobody can
+-- delete otherwise, so that no page may call a document a sample.
+create function app.check_sample() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if current_user = 'authenticated' and new.id is distinct from old.id then
+    raise exception 'not_allowed' using errcode = 'insufficient_privilege';
+  end if;
+  return new;
 end $$;
 
 -- Lets only some write a table, whoever may read it. A policy alone would turn a refusal into an update of no rows.
