@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { textSearch } from './textSearch'
 
-const TEXTS = ['A-1 أرز بسمتي', 'A-2 زيت الذرة', 'B-1 White rice', 'ARZ مُنظّف', 'B-2\nprice tag']
+const TEXTS = ['A-1 أرز بسمتي', 'A-2 زيت الذرة', 'B-1 White rice', 'ARZ مُنظّف', 'B-2\nprice tag', 'B tea']
 
 test.each([
   ['the beginning comes first, then words, then the rest', 'a', [0, 1, 3, 4]],
+  ['a whole code comes before longer ones', 'b', [5, 2, 4]],
   ['any case', 'WHITE', [2]],
   ['a word before a part of one', 'rice', [2, 4]],
   ['letters as they are often typed', 'ارز', [0]],

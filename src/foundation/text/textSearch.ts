@@ -1,6 +1,6 @@
 import { toLatinDigits } from './numbers.ts'
 
-const WORD_START = /\s/
+const SPACE = /\s/
 
 /** Letters that Arabic writers use one for the other count as the same; marks above and below them don't count. */
 const plain = (text: string): string =>
@@ -13,20 +13,22 @@ const plain = (text: string): string =>
 
 /**
  * Finds texts that hold all words of a query, for suggestions at every keystroke. Gives their places in the list: those
- * that begin with the query first, then those with a word that does.
+ * whose first word it is come first, then those that begin with it, then those with a word that does.
  */
 export function textSearch(texts: readonly string[]): (query: string, limit: number) => number[] {
   // One long text is prepared many times faster than fifty thousand short ones. No stored text holds a null character.
   const prepared = plain(texts.join('\0')).split('\0')
 
   return (query, limit) => {
-    const [first, ...others] = plain(query).split(WORD_START).filter(Boolean)
-    const found: number[][] = [[], [], []]
+    const [first, ...others] = plain(query).split(SPACE).filter(Boolean)
+    if (!first) return prepared.slice(0, limit).map((_, place) => place)
+    const found: number[][] = [[], [], [], []]
     for (let place = 0; place < prepared.length && found[0].length < limit; place++) {
       const text = prepared[place]
-      const at = first ? text.indexOf(first) : 0
+      const at = text.indexOf(first)
       if (at < 0 || !others.every(word => text.includes(word))) continue
-      const rank = at === 0 ? 0 : WORD_START.test(text[at - 1]) ? 1 : 2
+      const isFirstWord = at === 0 && SPACE.test(text.charAt(first.length) || ' ')
+      const rank = isFirstWord ? 0 : at === 0 ? 1 : SPACE.test(text[at - 1]) ? 2 : 3
       if (found[rank].length < limit) found[rank].push(place)
     }
     return found.flat().slice(0, limit)
