@@ -13,6 +13,7 @@ const item = (fields: Partial<InventoryItem>) =>
   ({ id: `id-${fields.code}`, sale_price: 10, ...fields }) as InventoryItem
 const inventory = [
   item({ code: 'A1', name: 'Apple', barcode: '628100001' }),
+  item({ code: 'B20', name: 'Charger' }),
   item({ code: 'B2', name: 'Phone', sale_price: 1000, tracking: 'serial' }),
 ]
 const customers = [{ id: 'c', name: 'Noor Trading', code: 'C7', tax_number: '300123456700003' } as Customer]
@@ -76,7 +77,8 @@ test('an invoice is written from the first field to the last without the mouse',
 })
 
 test('what a scanner types is an item, whichever field has the focus', async () => {
-  const user = open()
+  const onSave = vi.fn()
+  const user = open(onSave)
   await user.click(field('inv-line-0-qty'))
   const scan = async ([first, ...others]: string) => {
     await user.keyboard(first)
@@ -96,6 +98,10 @@ test('what a scanner types is an item, whichever field has the focus', async () 
   await user.click(field('inv-address'))
   await scan('999999999')
   expect(field('inv-address').value).toBe('999999999')
+  await user.type(field('inv-customer'), 'Sara')
+  act(() => field('inv-save').focus())
+  await scan('999999999')
+  expect(onSave).not.toHaveBeenCalled()
 })
 
 test('a customer who is chosen by mouse brings the rest, and the first item is next', async () => {

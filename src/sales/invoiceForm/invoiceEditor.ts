@@ -164,6 +164,8 @@ export function invoiceEditor(
       const typesCode = lineFieldOf(event.target)[1] === 'item_code'
       const item = items.byBarcode(code) ?? (typesCode ? undefined : items.byCode(code))
       const untouched = beforeKeys.at(-code.length)
+      // A code that nobody knows presses no button.
+      if (!item && event.target instanceof HTMLButtonElement) event.preventDefault()
       if (!item || !untouched) return
       event.preventDefault()
       event.stopPropagation()
