@@ -20,6 +20,8 @@ interface SuggestInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onC
   'data-testid'?: string
 }
 
+const bringIntoView = (list: HTMLElement | null) => list?.scrollIntoView({ block: 'nearest' })
+
 /** A text field that takes any text and suggests some, out of thousands. */
 export function SuggestInput(props: SuggestInputProps) {
   const { value, onText, suggest, takesFirst = false, onKeyDown, onBlur, className = inputCls, ...attributes } = props
@@ -83,6 +85,7 @@ export function SuggestInput(props: SuggestInputProps) {
       />
       {shown && (
         <div
+          ref={bringIntoView}
           id={listId}
           role="listbox"
           className="absolute start-0 top-full z-10 mt-1 w-max min-w-full max-w-96 overflow-hidden rounded-lg border border-slate-200 bg-white py-1 shadow-lg"

@@ -25,8 +25,8 @@ export function BuyerFields(props: BuyerFieldsProps) {
   const { t, lang } = useLanguage()
   const kind = invoiceKind(invoice)
   return (
-    <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-12">
-      <div className="sm:col-span-2 lg:col-span-4">
+    <div className="grid grid-cols-6 gap-x-4 lg:grid-cols-12">
+      <div className="col-span-6 lg:col-span-4">
         <FieldLabel label={t('customer_name')}>
           <SuggestInput
             name="customer_name"
@@ -40,7 +40,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
         </FieldLabel>
       </div>
       {asksSalesperson && (
-        <div className="lg:col-span-2">
+        <div className="col-span-3 lg:col-span-2">
           <FieldLabel label={t('salesperson_label')}>
             <input
               name="salesperson"
@@ -52,7 +52,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
           </FieldLabel>
         </div>
       )}
-      <div className="lg:col-span-2">
+      <div className="col-span-3 lg:col-span-2">
         <FieldLabel label={t('customer_code')}>
           <input
             name="customer_code"
@@ -63,7 +63,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
           />
         </FieldLabel>
       </div>
-      <div className={asksSalesperson ? 'lg:col-span-2' : 'lg:col-span-4'}>
+      <div className={`col-span-3 ${asksSalesperson ? 'lg:col-span-2' : 'lg:col-span-4'}`}>
         <FieldLabel label={t('tax_number_optional')}>
           <input
             name="customer_tax_number"
@@ -81,7 +81,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
           </span>
         </FieldLabel>
       </div>
-      <div className="lg:col-span-2">
+      <div className={`lg:col-span-2 ${asksSalesperson ? 'col-span-3' : 'col-span-6'}`}>
         <FieldLabel label={t('date')}>
           <DateInput
             name="date"
@@ -92,7 +92,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
           />
         </FieldLabel>
       </div>
-      <div className={currencyBox && !foreign ? 'lg:col-span-10' : 'col-span-full'}>
+      <div className={currencyBox && !foreign ? 'col-span-4 lg:col-span-10' : 'col-span-full'}>
         <FieldLabel label={t('national_address')}>
           <input
             name="customer_address"
@@ -103,7 +103,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
           />
         </FieldLabel>
       </div>
-      <div className={foreign ? 'col-span-full' : 'lg:col-span-2 *:grid-cols-1!'}>{currencyBox}</div>
+      <div className={foreign ? 'col-span-full' : 'col-span-2 *:grid-cols-1!'}>{currencyBox}</div>
     </div>
   )
 }
