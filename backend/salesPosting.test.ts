@@ -96,7 +96,7 @@ test('two tills that sell the last piece at the same moment both count', async (
 })
 
 test('an invoice whose answer got lost is stored once', async () => {
-  const [till] = tills
+  const [till, other] = tills
   const invoice = sale({ id: crypto.randomUUID() })
   const send = globalThis.fetch
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
@@ -113,6 +113,10 @@ test('an invoice whose answer got lost is stored once', async () => {
   expect(seen).toMatchObject({ cash: [['فاتورة مبيعات INV-000001', 115]], stock: { LAST: 0 } })
   await till.refresh()
   expect(till.rows()).toEqual(seen)
+
+  // A page that changed it after the answer got lost is refused, and shows what is stored.
+  expect(await other.addInvoice({ ...invoice, total: 120 })).toBe(false)
+  await vi.waitFor(() => expect(other.rows()).toEqual(seen))
 })
 
 test('a serial number that is not on record is told, and the invoice stands', async () => {

@@ -34,6 +34,11 @@ export function salesPosting(tables: PostedTables) {
     tables.inventory.actions.takeRows(items)
   }
 
+  /** A document that was stored without an answer and changed since is refused, and has yet to be shown. */
+  function showAlreadySaved({ message }: Error) {
+    if (message.startsWith('already_saved')) for (const { actions } of Object.values(tables)) actions.refresh()
+  }
+
   async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
     const problems = await consumeTrackedStock(invoice, items)
     if (problems.length) showToast(`تنبيه: راجع الدفعات/الأرقام التسلسلية (${problems.join('، ')})`)
@@ -45,6 +50,7 @@ export function salesPosting(tables: PostedTables) {
       let sold: Posted['items'] = []
       const saved = await tables.invoices.actions.insertRow(invoice, async row => {
         const { data, error } = await supabase.rpc('post_invoice', { p_invoice: row })
+        if (error) showAlreadySaved(error)
         if (error) throw error
         showMoved(data)
         sold = data.items
@@ -77,6 +83,7 @@ export function salesPosting(tables: PostedTables) {
         const { data, error } = await supabase.rpc('post_invoice_note', { p_note: row })
         // Somebody else has credited the invoice meanwhile: the user has to see what is left of it.
         if (error?.message.startsWith('credit_exceeds_invoice')) tables.invoice_notes.actions.refresh()
+        if (error) showAlreadySaved(error)
         if (error) throw error
         showMoved(data)
         return data.document
