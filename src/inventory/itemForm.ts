@@ -22,14 +22,7 @@ export interface ItemForm {
   shelf_life_days: string
 }
 
-export function newItemForm(items: Pick<InventoryItem, 'code'>[], uom: string, warehouse: string): ItemForm {
-  return {
-    ...editedItemForm({ uom, warehouse }),
-    code: nextItemCode('', items),
-  }
-}
-
-export function editedItemForm(item: Partial<InventoryItem>): ItemForm {
+export function itemForm(item: Partial<InventoryItem>): ItemForm {
   return {
     code: textOf(item.code),
     name: textOf(item.name),

@@ -56,6 +56,9 @@ const FAILURES = {
 }
 const NOT_READY = 'قاعدة البيانات أو عزل الشركة غير جاهز.'
 
+/** Whether somebody else's row has what a new one wanted for itself. */
+const isTaken = (error: unknown): boolean => error instanceof Object && 'code' in error && error.code === '23505'
+
 const messageOf = (error: unknown): string =>
   refusalWords((error instanceof Object && 'message' in error && String(error.message)) || String(error))
 
@@ -141,6 +144,8 @@ export function createTableSource<Name extends RecordTable>(
       console.error(`[${table}] ${FAILURES[kind].logged}`, message)
       state.set({ connected: false })
       showToast(`⚠️ ${FAILURES[kind].told} "${table}": ${message}`)
+      // The screen doesn't know that row yet, and would go on proposing the same.
+      if (isTaken(error)) refresh()
       return null
     }
   }

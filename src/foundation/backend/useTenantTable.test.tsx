@@ -136,6 +136,16 @@ test('a refusal is told and leaves the rows, until something succeeds again', as
   expect(expenses.current).toMatchObject({ rows: [], connected: true })
 })
 
+test('a row that takes what somebody else took meanwhile shows theirs', async () => {
+  const expenses = await openExpenses([{ id: 'e1' }])
+  answer = ({ method }) => (method === 'GET' ? [{ id: 'theirs' }, { id: 'e1' }] : new Refusal('taken', '23505'))
+  await act(async () => {
+    expect(await expenses.current.insertRow(rent)).toBeNull()
+  })
+  await waitFor(() => expect(idsOf(expenses.current.rows)).toEqual(['theirs', 'e1']))
+  expect(toasts).toHaveLength(1)
+})
+
 test('an older answer never replaces the rows of a newer one', async () => {
   const expenses = await openExpenses([])
   const [older, newer] = [later<Expense[]>(), later<Expense[]>()]

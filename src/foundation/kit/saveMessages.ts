@@ -1,5 +1,7 @@
 const SAVE_ERROR_TEXTS: Record<string, string> = {
   branch_not_in_tenant: 'الفرع المختار غير صالح.',
+  inventory_code_taken: 'هذا الرمز مستخدم بالفعل — اختر رمزاً آخر',
+  inventory_barcode_taken: 'هذا الباركود مستخدم لصنف آخر',
 }
 
 /** What a user reads when the server refuses a save: its own text for a known code, else the message as it came. */
