@@ -37,3 +37,41 @@ test('an item is added by keyboard, and a count corrected while a till sells kee
   expect(await stored()).toEqual([{ ...item, qty: 11, cost_price: 21, sale_price: 30 }])
   expect(await row.innerText()).toMatch(/\b11\b/)
 })
+
+test('two devices that have been open since the morning neither share a code nor undo a sale', async () => {
+  const { email, client } = await app.user('two.devices')
+  const openRegister = async () => {
+    const page = await app.openAs(email)
+    await page.getByTestId('sidebar-section-navgrp_scm').click()
+    await page.getByTestId('sidebar-leaf-inventory').click()
+    await page.getByText('No items yet').waitFor()
+    return page
+  }
+  const [first, second] = [await openRegister(), await openRegister()]
+  const add = async (page: typeof first, name: string) => {
+    await page.getByTestId('inv-new').click()
+    await page.getByTestId('item-name').fill(name)
+    await page.getByTestId('item-qty').fill('10')
+    await page.getByTestId('item-save').click()
+  }
+  await add(first, 'Tea')
+  await first.getByTestId('item-form').waitFor({ state: 'detached' })
+  await add(second, 'Coffee')
+  await second.locator('[data-toast=error]').filter({ hasText: 'هذا الرمز مستخدم' }).waitFor()
+  await expect.poll(() => second.getByTestId('item-code').inputValue()).toBe('SKU-002')
+  await second.getByTestId('item-save').click()
+  await second.getByTestId('item-form').waitFor({ state: 'detached' })
+
+  const { data: tea } = await client.from('inventory').select('id').eq('code', 'SKU-001').single().throwOnError()
+  await client.rpc('inventory_apply', { p_changes: [{ id: tea?.id, qty: -3 }] }).throwOnError()
+  await first.getByTestId('inv-edit-btn').click()
+  expect(await first.getByTestId('item-qty').inputValue()).toBe('7')
+  await first.getByTestId('item-qty').fill('8')
+  await first.getByTestId('item-save').click()
+  await first.getByTestId('item-form').waitFor({ state: 'detached' })
+  const { data: stock } = await client.from('inventory').select('code, name, qty').order('code')
+  expect(stock).toEqual([
+    { code: 'SKU-001', name: 'Tea', qty: 8 },
+    { code: 'SKU-002', name: 'Coffee', qty: 10 },
+  ])
+})

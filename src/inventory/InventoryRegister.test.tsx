@@ -44,17 +44,18 @@ const ENGLISH = { lang: 'en', dir: 'ltr', t: (key: string) => translate('en', ke
 
 const rice = item({ id: 'rice', code: 'SKU-002', name: 'Rice', qty: -2, barcode: null, tracking: 'lot' })
 
-function show(items = [item({}), rice]) {
+function show(items = [item({}), rice], props: Partial<ComponentProps<typeof InventoryRegister>> = {}) {
   const calls = {
     addItem: vi.fn(async (): Promise<unknown> => ({})),
     updateItem: vi.fn(async () => true),
     addStock: vi.fn(async () => true),
     deleteItem: vi.fn(async () => true),
     onRequestReorder: vi.fn(async () => true),
+    latestItem: async (shown: InventoryItem) => shown,
   }
   render(
     <LanguageContext value={ENGLISH}>
-      <InventoryRegister items={items} {...calls} />
+      <InventoryRegister items={items} {...calls} {...props} />
     </LanguageContext>,
   )
   return calls
@@ -122,9 +123,10 @@ test.each([
   expect(addItem).not.toHaveBeenCalled()
 })
 
-test('editing sends what was changed, and a quantity as its difference', async () => {
-  const { updateItem, addStock } = show([{ ...rice, qty: 0.1 }])
+test('editing sends what was changed, and a quantity as its difference from what is stored by now', async () => {
+  const { updateItem, addStock } = show([rice], { latestItem: async shown => ({ ...shown, qty: 0.1 }) })
   fireEvent.click(row('rice').getByTestId('inv-edit-btn'))
+  await screen.findByTestId('item-form')
   expect(screen.getByTestId<HTMLInputElement>('item-cost').disabled).toBe(true)
   type('item-qty', '0.3')
   type('inv-tracking', 'none')
@@ -137,6 +139,7 @@ test('editing sends what was changed, and a quantity as its difference', async (
 test('the record view saves what was changed, numbers as numbers, and checks a new code', async () => {
   const { updateItem, addStock } = show()
   fireEvent.click(row('milk').getByText('Milk'))
+  await screen.findByTestId('record-mode')
   expect(textOf('record-sale_price')).toContain('6.00 SAR')
   expect(textOf('record-stock_by_warehouse')).toBe('Riyadh: 10')
   click('record-mode')
@@ -156,6 +159,13 @@ test('the record view saves what was changed, numbers as numbers, and checks a n
   click('record-save')
   await waitFor(() => expect(isOpen('record-mode')).toBe(false))
   expect(addStock).not.toHaveBeenCalled()
+})
+
+test('items that could not be read are asked for again', () => {
+  const onRetry = vi.fn()
+  show([], { onRetry })
+  click('inv-retry')
+  expect(onRetry).toHaveBeenCalledTimes(1)
 })
 
 test('an item is deleted only after asking', () => {

@@ -2,6 +2,7 @@ import { Barcode, type LucideIcon, Pencil, Plus, Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { InventoryItem, NewRow } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
+import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { RecordModal } from '../foundation/kit/RecordModal'
 import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useScrollToHintSection } from '../foundation/kit/useNavHint'
@@ -20,6 +21,10 @@ import { inventoryText } from './texts'
 interface InventoryRegisterProps {
   items: InventoryItem[]
   loading?: boolean
+  /** Reads the items again, where they couldn't be read. */
+  onRetry?: () => void
+  /** The item as it is stored by now. */
+  latestItem: (item: InventoryItem) => Promise<InventoryItem>
   addItem: (values: NewRow<'inventory'>) => Promise<unknown>
   updateItem: (id: string, changes: Partial<InventoryItem>) => Promise<boolean>
   /** Adds to what is on hand by then, or takes from it. */
@@ -32,7 +37,7 @@ const isLow = (item: InventoryItem): boolean => num(item.qty) <= minStockOf(item
 
 /** All items of the company. */
 export function InventoryRegister(props: InventoryRegisterProps) {
-  const { items, loading, addItem, updateItem, addStock, deleteItem, onRequestReorder } = props
+  const { items, loading, onRetry, latestItem, addItem, updateItem, addStock, deleteItem, onRequestReorder } = props
   const { t, lang } = useLanguage()
   const [editor, setEditor] = useState<{ item?: InventoryItem }>()
   const [viewed, setViewed] = useState<InventoryItem>()
@@ -52,6 +57,9 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     [items],
   )
   const columns = useMemo(() => itemColumns(t, lang), [t, lang])
+
+  const edit = async (item: InventoryItem) => setEditor({ item: await latestItem(item) })
+  const view = async (item: InventoryItem) => setViewed(await latestItem(item))
 
   /** Others sell and receive meanwhile, so a quantity is sent as the difference that the user made. */
   async function saveChanges(item: InventoryItem, { qty, ...fields }: Partial<InventoryItem>): Promise<boolean> {
@@ -94,40 +102,47 @@ export function InventoryRegister(props: InventoryRegisterProps) {
       )}
 
       <section data-sec="items">
-        <ReportTable
-          id="stock-items"
-          title={t('inventory_title')}
-          exportName="inventory-items"
-          index
-          orientation="landscape"
-          initialSort={{ key: 'name', dir: 'asc' }}
-          empty={t(loading ? 'ss_loading' : 'no_items_yet')}
-          filters={[[t('search'), query]]}
-          columns={columns}
-          rows={shown}
-          rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
-          onRowClick={setViewed}
-          rowActions={item => (
-            <div className="flex items-center justify-end gap-1.5">
-              <RowButton
-                icon={Printer}
-                testId="inv-label-btn"
-                title={inventoryText(lang, 'print_sticker')}
-                onClick={() => setLabelled([item])}
-              />
-              <RowButton icon={Pencil} testId="inv-edit-btn" title={t('edit')} onClick={() => setEditor({ item })} />
-              <CrudRowActions
-                id="inv"
-                row={item}
-                actions={[]}
-                onEdit={() => setEditor({ item })}
-                onDelete={() => deleteItem(item.id)}
-                confirming={deleting === item.id}
-                onConfirming={waits => setDeleting(waits ? item.id : undefined)}
-              />
-            </div>
-          )}
-        />
+        {onRetry && !loading && items.length === 0 ? (
+          <NotLoaded id="inv" onRetry={onRetry} />
+        ) : (
+          // So many columns fit on a laptop only when they stand close.
+          <div className="[&_:is(td,th)]:px-2">
+            <ReportTable
+              id="stock-items"
+              title={t('inventory_title')}
+              exportName="inventory-items"
+              index
+              orientation="landscape"
+              initialSort={{ key: 'name', dir: 'asc' }}
+              empty={t(loading ? 'ss_loading' : 'no_items_yet')}
+              filters={[[t('search'), query]]}
+              columns={columns}
+              rows={shown}
+              rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
+              onRowClick={view}
+              rowActions={item => (
+                <div className="flex items-center justify-end gap-1.5">
+                  <RowButton
+                    icon={Printer}
+                    testId="inv-label-btn"
+                    title={inventoryText(lang, 'print_sticker')}
+                    onClick={() => setLabelled([item])}
+                  />
+                  <RowButton icon={Pencil} testId="inv-edit-btn" title={t('edit')} onClick={() => edit(item)} />
+                  <CrudRowActions
+                    id="inv"
+                    row={item}
+                    actions={[]}
+                    onEdit={() => edit(item)}
+                    onDelete={() => deleteItem(item.id)}
+                    confirming={deleting === item.id}
+                    onConfirming={waits => setDeleting(waits ? item.id : undefined)}
+                  />
+                </div>
+              )}
+            />
+          </div>
+        )}
       </section>
 
       <Modal

@@ -1,4 +1,4 @@
-import { Eye, LoaderCircle, Plus, RotateCw } from 'lucide-react'
+import { Eye, LoaderCircle, Plus } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type {
   CompanySettings,
@@ -10,8 +10,9 @@ import type {
   SalesInvoice,
 } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
+import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { Segments } from '../foundation/kit/Segments'
-import { cardCls, iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { iconBtnCls, inputCls, primaryBtnCls } from '../foundation/kit/theme'
 import { confirmDiscard } from '../foundation/kit/unsavedGuard'
 import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
 import { FilterBar } from '../foundation/reports/FilterBar'
@@ -95,7 +96,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
       </header>
 
       {onRetry && !loading && invoices.length === 0 ? (
-        <NotRead onRetry={onRetry} />
+        <NotLoaded id="inv-list" onRetry={onRetry} />
       ) : (
         <>
           <FilterBar {...bar} partyLabel={t('customer')} placeholder={t('search_invoice')} />
@@ -209,18 +210,5 @@ function SummaryPlace() {
       <div className="h-33 rounded-xl bg-slate-100 max-xl:h-69" />
       <div className="h-58 rounded-xl bg-slate-100 max-lg:h-170" />
     </div>
-  )
-}
-
-function NotRead({ onRetry }: { onRetry: () => void }) {
-  const { t } = useLanguage()
-  return (
-    <section role="alert" className={`${cardCls} grid justify-items-center gap-4 px-4 py-16 text-slate-600`}>
-      {t('ss_err_load')}
-      <button type="button" data-testid="inv-list-retry" onClick={onRetry} className={secondaryBtnCls}>
-        <RotateCw aria-hidden className="size-4" />
-        {t('ss_retry')}
-      </button>
-    </section>
   )
 }

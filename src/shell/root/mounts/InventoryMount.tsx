@@ -1,6 +1,7 @@
 import { useLanguage } from '../../../foundation/text/language'
 import { changeStock } from '../../../inventory/changeStock'
 import { InventoryRegister } from '../../../inventory/InventoryRegister'
+import { latestItem } from '../../../inventory/latestItem'
 import { requestReorder } from '../handlers/internalRequests'
 import { useSharedTable } from '../sharedTables'
 import { useWorkspace } from '../workspace'
@@ -13,6 +14,8 @@ export function InventoryMount() {
     <InventoryRegister
       items={inventory.rows}
       loading={inventory.loading}
+      onRetry={inventory.connected ? undefined : inventory.refresh}
+      latestItem={item => latestItem(item, inventory)}
       addItem={inventory.insertRow}
       updateItem={inventory.updateRow}
       addStock={(id, qty) => changeStock([{ id, qty }], inventory)}
