@@ -45,6 +45,40 @@ test.each<Lang>(['ar', 'en'])('Back leads from a module home, and from home out,
   await page.getByTestId('signin-email').waitFor()
 })
 
+test.each<Lang>(['ar', 'en'])('Back leaves a half-written invoice only when the user agrees (%s)', async lang => {
+  const { email } = await app.user(`unsaved.${lang}`)
+  const page = await app.openAs(email, { lang })
+  await openView(page, 'navgrp_sales', 'invoices')
+  await page.getByTestId('inv-list-new').click()
+  await page.getByTestId('inv-customer').fill('Noor')
+
+  const stay = answer(page, false)
+  await page.goBack()
+  expect(await stay).toBe(translate(lang, 'unsaved_invoice_warning'))
+  expect(await page.getByTestId('inv-customer').inputValue()).toBe('Noor')
+
+  answer(page, true)
+  await page.goBack()
+  await page.getByTestId('back-bar').waitFor({ state: 'detached' })
+  expect(await page.getByTestId('inv-form').count()).toBe(0)
+})
+
+test('a screen whose code is gone leaves the rest of the page at work', async () => {
+  const { email } = await app.user('released')
+  const page = await app.openAs(email)
+  await page.route('**/InvoicesMount-*.js', route => route.fulfill({ status: 404 }))
+  await openView(page, 'navgrp_sales', 'invoices')
+  await page.getByTestId('screen-failed').waitFor()
+  await openView(page, 'navgrp_scm', 'inventory')
+  await page.getByTestId('screen-failed').waitFor({ state: 'detached' })
+
+  await page.unroute('**/InvoicesMount-*.js')
+  await openView(page, 'navgrp_sales', 'invoices')
+  await Promise.all([page.waitForEvent('load'), page.getByTestId('screen-failed').getByRole('button').click()])
+  await page.getByTestId('sidebar-leaf-invoices').click()
+  await page.getByTestId('inv-list-new').waitFor()
+})
+
 test('leaving without a network signs out on this device at least', async () => {
   const { email } = await app.user('offline')
   const page = await app.openAs(email)
@@ -106,6 +140,17 @@ test.each<Lang>(['ar', 'en'])(
     const page = await app.openAs(email, { lang, width: 390 })
     await page.getByTestId('mobile-header').waitFor()
     expect(await page.getByTestId('sidebar-nav').isVisible()).toBe(false)
+
+    const focused = () =>
+      page.evaluate(() => document.activeElement?.closest('[data-testid]')?.getAttribute('data-testid'))
+    await page.getByTestId('mobile-menu-btn').press('Enter')
+    await page.getByRole('dialog').waitFor()
+    await page.keyboard.press('Shift+Tab')
+    expect(await focused()).toBe('sidebar-leaf-guide')
+    await page.keyboard.press('Escape')
+    await page.getByTestId('sidebar-nav').waitFor({ state: 'hidden' })
+    expect(await focused()).toBe('mobile-menu-btn')
+
     await page.getByTestId('mobile-menu-btn').click()
     await openView(page, 'navgrp_sales', 'sales')
     await page.getByTestId('sidebar-nav').waitFor({ state: 'hidden' })

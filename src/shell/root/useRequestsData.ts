@@ -18,8 +18,6 @@ export function useRequestsData() {
   return { ready, loading, requests, types, steps, fulfillments: fulfilled.rows, fulfillReady }
 }
 
-export type RequestsData = ReturnType<typeof useRequestsData>
-
 export function useRequestViewer(): RequestViewer {
   const { acting, actorName, isAdmin, access } = useWorkspace()
   return useMemo(
