@@ -97,6 +97,20 @@ test.each([
   await expect(owner.query(change)).rejects.toThrow('unit_sold')
 })
 
+test('an item keeps its lots and units when its code changes', async () => {
+  await owner.query(
+    "insert into inventory (code, name, tracking) values ('OLD', 'Cheese', 'lot'), ('OLD TV', 'TV', 'serial')",
+  )
+  await owner.query("insert into stock_lots (item_code, lot_no, qty) values ('OLD', 'L1', 5)")
+  await owner.query("insert into stock_serials (item_code, serial_no, status) values ('OLD TV', 'T1', 'in_stock')")
+  await owner.query("update inventory set code = replace(code, 'OLD', 'NEW') where code like 'OLD%'")
+  const lines = [
+    { item_code: 'NEW', qty: 2 },
+    { item_code: 'NEW TV', qty: 1, serial_no: 'T1' },
+  ]
+  expect(await sell(lines)).toEqual([])
+})
+
 test("another company's invoice takes nothing", async () => {
   const neighbour = await newOwner(db)
   const [{ id }] = await owner.query('select id from invoices limit 1')

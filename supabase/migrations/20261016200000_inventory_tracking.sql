@@ -57,6 +57,17 @@ alter table public.inventory
   add column tracking text check (tracking in ('none', 'lot', 'serial')), -- empty means none
   add column shelf_life_days integer;
 
+-- Lots and units name their item by its code. Nobody can give them another one, so they follow when it changes.
+create function app.follow_item_code() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  update public.stock_lots set item_code = new.code where tenant_id = new.tenant_id and item_code = old.code;
+  update public.stock_serials set item_code = new.code where tenant_id = new.tenant_id and item_code = old.code;
+  return null;
+end $$;
+create trigger tracked_stock_follows after update of code on public.inventory
+  for each row when (new.code <> old.code) execute function app.follow_item_code();
+
 -- Takes what an invoice sold out of its lots, the first to expire before the others and none that has expired, and marks
 -- its units sold. Gives what somebody should look at; the invoice stands either way. Two sales at the same moment wait
 -- for each other's rows, so that a unit is sold once and a lot gives no more than it holds.
