@@ -142,8 +142,9 @@ declare
 begin
   insert into public.inventory (id, code, name, asset_category, uom, cost_price, sale_price, qty, barcode)
   select 'demo-' || gen_random_uuid(), 'DEMO-' || place, name, category, uom, cost, coalesce(price, 0), qty,
-         -- Codes that begin with 2 are free for a shop's own use; the last digit checks the others.
-         '20000000000' || place || (18 - 3 * place % 10) % 10
+         -- Codes that begin with 2 are free for a shop's own use, which counts its labels from 1; the last digit checks
+         -- the others.
+         '20999999990' || place || (14 - 3 * place % 10) % 10
   from app.sample_items(p_activity) where qty is not null;
 
   -- Without phone numbers: somebody would be called.
