@@ -7,7 +7,7 @@ import { SelectOrAddInput } from '../foundation/kit/SelectOrAddInput'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import { useLanguage } from '../foundation/text/language'
-import { SAR } from '../foundation/text/numbers'
+import { num, SAR } from '../foundation/text/numbers'
 import { type ItemForm, itemChanges, itemForm, newItemValues, nextItemCode } from './itemForm'
 import { saleMargin, suggestedSalePrice } from './itemRules'
 import { inventoryText } from './texts'
@@ -133,7 +133,13 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
       </Row>
       <Row>
         <FieldLabel label={t('cost_price')}>
-          <AmountInput {...bindAmount('cost_price')} disabled={Boolean(item)} data-testid="item-cost" />
+          <AmountInput
+            {...bindAmount('cost_price')}
+            // An average has more decimals than anybody reads.
+            value={item ? num(item.cost_price).toFixed(2) : form.cost_price}
+            disabled={Boolean(item)}
+            data-testid="item-cost"
+          />
         </FieldLabel>
         <FieldLabel label={t('manufacturing_cost')}>
           <AmountInput {...bindAmount('manufacturing_cost')} data-testid="item-manufacturing-cost" />

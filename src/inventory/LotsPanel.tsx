@@ -76,6 +76,8 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       newLabel={{ ar: 'استلام دفعة', en: 'Receive lot' }}
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
+      loading={source.loading}
+      onRetry={source.connected ? undefined : source.refresh}
       banner={exists && <Unassigned items={items} lots={lots} />}
       kpis={[
         { id: 'active', icon: Layers, label: text('دفعات نشطة', 'Active lots'), value: summary.lots },

@@ -28,7 +28,7 @@ export function LowStockAlert({ items, onRequestReorder }: LowStockAlertProps) {
         <TriangleAlert aria-hidden className="size-4 shrink-0" />
         {t('low_stock_alert_title')}
       </h2>
-      <ul className="grid gap-x-8 lg:grid-cols-2">
+      <ul className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,30rem),1fr))] gap-x-8">
         {items.slice(first, first + ITEMS_A_PAGE).map(item => (
           <li
             key={item.id}

@@ -77,6 +77,8 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       newLabel={{ ar: 'تسجيل وحدة', en: 'Register unit' }}
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
+      loading={source.loading}
+      onRetry={source.connected ? undefined : source.refresh}
       kpis={[
         { id: 'total', icon: Hash, label: text('إجمالي الوحدات', 'Total units'), value: units.length },
         { id: 'in_stock', icon: PackageCheck, label: text('في المخزون', 'In stock'), value: count('in_stock') },

@@ -1,4 +1,5 @@
-import { act, fireEvent, render, screen, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { Circle } from 'lucide-react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { LanguageContext } from '../text/language'
 import { CrudListScreen, type CrudSpec } from './CrudListScreen'
@@ -202,4 +203,20 @@ test('without its tables a register only tells which migration makes them', () =
   expect(screen.getByTestId('p-notenabled').textContent).toContain('then reload: 2026_plans.sql')
   expect(screen.getByText('Read this')).toBeTruthy()
   expect(screen.queryByTestId('p-new') ?? screen.queryByRole('table')).toBeNull()
+})
+
+test('records that are on their way, or could not be read, never look like none', () => {
+  const kpis = [{ id: 'all', icon: Circle, label: 'All', value: 0 }]
+  const onRetry = vi.fn()
+  show({ rows: [], kpis, loading: true, onRetry })
+  expect(listed()).toEqual(['ss_loading'])
+  expect(screen.getByTestId('dash-kpi-all').textContent).toBe('All—')
+  cleanup()
+  show({ rows: [], kpis, onRetry })
+  click('p-retry')
+  expect(onRetry).toHaveBeenCalledTimes(1)
+  cleanup()
+  // A write that failed says nothing about the rows that are there.
+  show({ onRetry })
+  expect(listed()).toHaveLength(4)
 })

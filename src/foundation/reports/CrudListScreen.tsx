@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react'
 import { KpiGrid, type KpiItem } from '../kit/dashboard/KpiGrid'
-
+import { NotLoaded } from '../kit/NotLoaded'
 import { cardCls, inputCls, primaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
@@ -29,6 +29,10 @@ export interface CrudSpec<Row extends { id: string }> {
   sqlFile?: string
   fields: CrudField<Row>[]
   rows?: Row[]
+  /** The rows are on their way. */
+  loading?: boolean
+  /** Reads the rows again, where they couldn't be read. */
+  onRetry?: () => void
   columns: ReportColumn<Row>[]
   kpis?: KpiItem[]
   /** A result of false or null tells that nothing was saved. */
@@ -54,7 +58,7 @@ export interface CrudSpec<Row extends { id: string }> {
 /** The screen of a simple register, as its specification describes it. */
 export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) {
   const { id, rows, columns, searchKeys, statusKey = '', statusOptions, exportName, canCreate = true } = spec
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ row?: Row; initial?: object }>()
   const [query, setQuery] = useState('')
   const [status, setStatus] = useState('all')
@@ -64,6 +68,9 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   const text = (english: string, arabic: string) => (lang === 'en' ? english : arabic)
   const title = pickLang(spec.title, lang) ?? ''
   const subtitle = pickLang(spec.subtitle, lang)
+  const retry = rows?.length || spec.loading ? undefined : spec.onRetry
+  const isUnknown = Boolean(retry) || (spec.loading && !rows?.length)
+  const kpis = spec.kpis?.map(kpi => (isUnknown ? { ...kpi, value: '—', warn: false } : kpi)) ?? []
 
   const searched = useDeferredValue(query)
   const searchFields = searchKeys?.join('\n')
@@ -138,7 +145,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
 
       {!spec.notEnabled && (
         <>
-          {spec.kpis && spec.kpis.length > 0 && <KpiGrid items={spec.kpis} />}
+          {kpis.length > 0 && <KpiGrid items={kpis} />}
           <div className="flex flex-wrap items-center gap-2">
             {searchFields && (
               <SearchBox
@@ -174,30 +181,34 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
               />
             )}
           </div>
-          <ReportTable
-            id={id}
-            columns={listed}
-            rows={shown}
-            title={title}
-            subtitle={subtitle}
-            empty={spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' }}
-            rowClass={spec.rowClass}
-            rowActions={row => (
-              <CrudRowActions
-                id={id}
-                row={row}
-                actions={spec.rowActions ?? []}
-                onEdit={() => setForm({ row })}
-                onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
-                confirming={confirming === row.id}
-                onConfirming={waits =>
-                  setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
-                }
-              />
-            )}
-            noExport
-            specRef={tableReport}
-          />
+          {retry ? (
+            <NotLoaded id={id} onRetry={retry} />
+          ) : (
+            <ReportTable
+              id={id}
+              columns={listed}
+              rows={shown}
+              title={title}
+              subtitle={subtitle}
+              empty={isUnknown ? t('ss_loading') : (spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' })}
+              rowClass={spec.rowClass}
+              rowActions={row => (
+                <CrudRowActions
+                  id={id}
+                  row={row}
+                  actions={spec.rowActions ?? []}
+                  onEdit={() => setForm({ row })}
+                  onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
+                  confirming={confirming === row.id}
+                  onConfirming={waits =>
+                    setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
+                  }
+                />
+              )}
+              noExport
+              specRef={tableReport}
+            />
+          )}
         </>
       )}
 

@@ -5,6 +5,7 @@ import type { CompanySettings } from '../../../foundation/backend/schema'
 import { DashCard } from '../../../foundation/kit/dashboard/DashCard'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import { EmptyState } from '../../../foundation/kit/EmptyState'
+import { NotLoaded } from '../../../foundation/kit/NotLoaded'
 import { useLanguage } from '../../../foundation/text/language'
 import { QUICK_LINKS } from '../../navigation/quickLinks'
 import { useSharedTable } from '../sharedTables'
@@ -13,13 +14,13 @@ import { useWorkspace } from '../workspace'
 export function SettingsMount() {
   const { t } = useLanguage()
   const { isAdmin } = useWorkspace()
-  const { rows, loading, connected, insertRow, updateRow } = useSharedTable('settings')
+  const { rows, loading, connected, refresh, insertRow, updateRow } = useSharedTable('settings')
   const [settings] = rows
 
   // A form that opened before the company's details were read would offer to replace them by nothing.
   const [known, setKnown] = useState(false)
   if (!known && !loading && connected) setKnown(true)
-  if (!known) return <EmptyState text={t(loading ? 'ss_loading' : 'ss_err_load')} />
+  if (!known) return loading ? <EmptyState text={t('ss_loading')} /> : <NotLoaded id="settings" onRetry={refresh} />
 
   const updateSettings = async (changes: Partial<CompanySettings>) =>
     settings ? updateRow(settings.id, changes) : (await insertRow(changes)) !== null
