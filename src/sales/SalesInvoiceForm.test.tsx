@@ -1,9 +1,10 @@
 import { act, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Customer, InventoryItem, SalesInvoice } from '../foundation/backend/schema'
-import { tenantContext } from '../foundation/backend/tenantContext'
+import type { CompanySettings, CostCentre, Customer, InventoryItem, SalesInvoice } from '../foundation/backend/schema'
+import { costCentreCache, tenantContext } from '../foundation/backend/tenantContext'
 import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { addDays } from '../foundation/text/dates'
 import { APP_DICTIONARY } from '../foundation/text/dictionary'
 import { LanguageProvider } from '../foundation/text/LanguageProvider'
 import { storeLang } from '../foundation/text/language'
@@ -30,10 +31,12 @@ const timeKey = (event: KeyboardEvent) => {
 }
 window.addEventListener('keydown', timeKey, true)
 
-function open(onSave: (invoice: Partial<SalesInvoice>) => unknown = () => false) {
+type Props = Partial<Parameters<typeof SalesInvoiceForm>[0]>
+
+function open(onSave: (invoice: Partial<SalesInvoice>) => unknown = () => false, more: Props = {}) {
   render(
     <LanguageProvider dictionary={APP_DICTIONARY}>
-      <SalesInvoiceForm onSave={onSave} onClose={() => {}} customers={customers} inventory={inventory} />
+      <SalesInvoiceForm onSave={onSave} onClose={() => {}} customers={customers} inventory={inventory} {...more} />
     </LanguageProvider>,
   )
   return userEvent.setup({ delay: null })
@@ -141,4 +144,29 @@ test('nothing is lost when the invoice could not be saved, and it is sent again 
   await user.keyboard('{Enter}')
   const [first, second] = onSave.mock.calls.map(([invoice]) => invoice)
   expect(second.id).toBe(first.id)
+})
+
+test('what the company lacks for a tax invoice is told and stops nobody; closed cost centres are not offered', async () => {
+  const centre = (fields: Partial<CostCentre>) => fields as CostCentre
+  costCentreCache.set({
+    rows: [
+      centre({ id: 'old', name: 'Old shop', status: 'closed' }),
+      centre({ id: 'new', name: 'New shop', code: 'N1', status: 'active' }),
+    ],
+  })
+  const onSave = vi.fn()
+  const user = open(onSave, { settings: { company_name: 'Noor' } as CompanySettings, salesperson: 'Sara' })
+  expect(field('inv-seller-warning').textContent).toContain('Company VAT number is missing')
+  expect([...field('inv-cost-center').children].map(option => option.textContent)).toEqual([
+    'No cost center',
+    'N1 — New shop',
+  ])
+  await user.selectOptions(field('inv-cost-center'), 'new')
+  await user.selectOptions(field('inv-payment'), 'credit')
+  await user.type(field('inv-customer'), 'Omar')
+  await user.type(field('inv-line-0-code'), 'A1')
+  await user.click(field('inv-save'))
+  expect(onSave).toHaveBeenCalledWith(
+    expect.objectContaining({ cost_center_id: 'new', salesperson: 'Sara', due_date: addDays(30) }),
+  )
 })
