@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { supabase } from '../foundation/backend/client'
@@ -138,4 +138,20 @@ test('the form of a new invoice stays open until the invoice is stored', async (
   addInvoice.mockResolvedValue(undefined)
   await user.click(screen.getByTestId('inv-save'))
   expect(screen.queryByTestId('inv-form')).toBeNull()
+})
+
+test('an invoice that is stored late closes no later form', async () => {
+  let store: (answer: undefined) => void = () => {}
+  const user = userEvent.setup({ delay: null })
+  render(list({ addInvoice: () => new Promise(resolve => (store = resolve)) }))
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  click('inv-list-new')
+  await user.type(screen.getByTestId('inv-customer'), 'Sara')
+  await user.type(screen.getByTestId('inv-line-0-description'), 'Delivery')
+  await user.click(screen.getByTestId('inv-save'))
+  click('inv-cancel')
+  click('inv-list-new')
+  await user.type(screen.getByTestId('inv-customer'), 'Omar')
+  await act(async () => store(undefined))
+  expect(screen.getByTestId('inv-customer')).toHaveProperty('value', 'Omar')
 })

@@ -59,7 +59,8 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
   const { autoOpenForm, onAutoOpenHandled } = props
   const { t, lang } = useLanguage()
   const [viewed, setViewed] = useState<string>()
-  const [writing, setWriting] = useState(false)
+  /** Stands for the open form of a new invoice. */
+  const [writing, setWriting] = useState<object | null>(null)
   const list = useInvoiceList(invoices, invoiceNotes, loading)
   const { bar, status, method, server, pending } = list
 
@@ -68,16 +69,18 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
 
   useEffect(() => {
     if (!autoOpenForm) return
-    setWriting(true)
+    setWriting(current => current ?? {})
     onAutoOpenHandled?.()
   }, [autoOpenForm, onAutoOpenHandled])
 
   async function save(invoice: NewRow<'invoices'>) {
-    if ((await addInvoice(invoice)) !== false) setWriting(false)
+    const stored = (await addInvoice(invoice)) !== false
+    // Its form may have been given up meanwhile, and the next one begun.
+    if (stored) setWriting(current => (current === writing ? null : current))
   }
 
   function closeForm() {
-    if (confirmDiscard()) setWriting(false)
+    if (confirmDiscard()) setWriting(null)
   }
 
   return (
@@ -87,7 +90,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
         <button
           type="button"
           data-testid="inv-list-new"
-          onClick={() => setWriting(true)}
+          onClick={() => setWriting({})}
           className={`${primaryBtnCls} ms-auto`}
         >
           <Plus aria-hidden className="size-4" />
@@ -180,7 +183,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
         </>
       )}
 
-      <Modal open={writing} size="drawer" title={t('new_invoice')} onClose={closeForm}>
+      <Modal open={writing !== null} size="drawer" title={t('new_invoice')} onClose={closeForm}>
         <SalesInvoiceForm
           onSave={save}
           onClose={closeForm}
