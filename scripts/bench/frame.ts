@@ -1,0 +1,88 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
+import { builtPages } from '../../backend/buildPages'
+import { startApp } from '../../tests/app'
+import { companyWithInvoices, login } from './manyInvoices'
+import { median, milliseconds, type Report } from './report'
+
+const INVOICES = 20_000
+
+/** What the frame around all screens has to load, and what it costs to draw it again in a company with many rows. */
+export default async function frame(report: Report): Promise<void> {
+  const app = await startApp()
+  await companyWithInvoices(app.backend, INVOICES)
+  const page = await app.open()
+  const scripts = countScripts(page)
+
+  await page.reload()
+  await page.getByTestId('signin-email').waitFor()
+  await page.waitForLoadState('networkidle')
+  report('Script of the sign-in page, gzipped', kilobytes(await scripts()), 'at most 200 kB')
+
+  await app.signIn(page, login.email, login.password)
+  await page.locator('[data-testid=executive-strip][aria-busy=false]').waitFor()
+  await page.waitForLoadState('networkidle')
+  report('  with the frame and the hub', kilobytes(await scripts()), 'at most 350 kB')
+  for (const [name, size] of await modules()) report(`  ${name}, once it is opened`, kilobytes(size))
+
+  const tell = async (name: string, testId: string, target?: string) => {
+    report(name, await workOf(page, testId), target)
+  }
+  await tell(`Redraw the frame with ${INVOICES} invoices`, 'sidebar-toggle', 'under 16 ms')
+  await tell('  open a section of the sidebar', 'sidebar-section-navgrp_sales', 'under 16 ms')
+  await tell('  open the alerts', 'alerts-btn', 'under 16 ms')
+  await page.getByTestId('sidebar-section-navgrp_sales').click()
+  await page.getByTestId('sidebar-leaf-invoices').click()
+  await page
+    .getByTestId(/^inv-list-row-/)
+    .first()
+    .waitFor()
+  await tell('  around the list of invoices', 'sidebar-accordion-toggle', 'under 16 ms')
+  await tell('  give that list the room of the sidebar', 'sidebar-toggle')
+  await app.close()
+}
+
+const kilobytes = (bytes: number) => `${Math.round(bytes / 1000)} kB`
+
+/** Follows what a page loads. Gives the size of all its scripts so far. */
+function countScripts(page: Page): () => Promise<number> {
+  const sizes = new Map<string, Promise<number>>()
+  page.on('response', response => {
+    const { pathname } = new URL(response.url())
+    if (pathname.endsWith('.js'))
+      sizes.set(
+        pathname,
+        response.body().then(body => gzipSync(body).length),
+      )
+  })
+  return async () => (await Promise.all(sizes.values())).reduce((sum, size) => sum + size, 0)
+}
+
+/** Each module is a file of its own, beside what it shares with others. */
+async function modules(): Promise<[string, number][]> {
+  const folder = join(await builtPages(), 'assets')
+  const files = (await readdir(folder)).flatMap(file => [...file.matchAll(/^(\w+)Mount-.+\.js$/g)])
+  return Promise.all(
+    files.map(async ([file, name]) => [name, gzipSync(await readFile(join(folder, file))).length] as [string, number]),
+  )
+}
+
+/** The page's own work from a click until the new layout is known: waiting for the screen's next frame isn't in it. */
+async function workOf(page: Page, testId: string): Promise<string> {
+  const times: number[] = []
+  for (let run = -4; run < 20; run++) {
+    const time = await page.getByTestId(testId).evaluate(async element => {
+      const started = performance.now()
+      element.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+      await Promise.resolve()
+      document.body.getBoundingClientRect()
+      return performance.now() - started
+    })
+    if (run >= 0) times.push(time)
+    await page.waitForTimeout(30)
+  }
+  times.sort((a, b) => a - b)
+  return `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`
+}
