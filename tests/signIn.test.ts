@@ -1,45 +1,19 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { builtPages } from '../backend/buildPages'
 import { latestMail } from '../backend/mails'
-import { type TestBackend, testBackend } from '../backend/testing'
+import { newGradientDesign, newTextElement } from '../src/foundation/ads/starters'
+import { LEGAL_TITLES } from '../src/foundation/reference/legalTitles'
 import { translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
-import { launchChromium } from './chromium'
+import { type App, PASSWORD, startApp } from './app'
 
-let backend: TestBackend
-let browser: Browser
+let app: App
 beforeAll(async () => {
-  backend = await testBackend({ confirmEmail: true, pagesDir: await builtPages(), log: () => {} })
-  browser = await launchChromium()
+  app = await startApp({ confirmEmail: true })
 })
-afterAll(async () => {
-  await browser?.close()
-  await backend?.close()
-})
+afterAll(() => app?.close())
 
-const PASSWORD = 'first password'
-
-/** The app on a device of its own, in a language. */
-async function openApp(lang: Lang): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
-  await context.addInitScript(chosen => localStorage.setItem('erp_lang', chosen), lang)
-  const page = await context.newPage()
-  await page.goto(backend.url)
-  return page
-}
-
-async function signIn(page: Page, email: string, password = PASSWORD) {
-  await page.getByTestId('signin-email').fill(email)
-  await page.getByTestId('signin-password').fill(password)
-  await page.getByTestId('signin-submit').click()
-}
-
-async function openMailedLink(page: Page, email: string): Promise<string> {
-  const mail = await latestMail(backend.dataDir, email)
-  await page.goto(mail!.link)
-  return mail!.link
-}
+const languages: Lang[] = ['ar', 'en']
 
 const workspace = (page: Page) => page.getByTestId('sidebar')
 
@@ -47,19 +21,20 @@ const workspace = (page: Page) => page.getByTestId('sidebar')
 const says = (page: Page, testId: string, lang: Lang, key: string) =>
   page.getByTestId(testId).getByText(translate(lang, key), { exact: true }).waitFor()
 
-/** A company that has already been confirmed, and the client of its owner. */
-async function company(name: string) {
-  const email = `${name}@company.test`
-  await backend.client(backend.serviceKey).auth.admin.createUser({ email, password: PASSWORD, email_confirm: true })
-  const owner = backend.client()
-  const { data } = await owner.auth.signInWithPassword({ email, password: PASSWORD })
-  return { email, owner, id: data.user!.id }
+async function openMailedLink(page: Page, email: string): Promise<string> {
+  const mail = await latestMail(app.backend.dataDir, email)
+  await page.goto(mail!.link)
+  return mail!.link
 }
 
-const languages: Lang[] = ['ar', 'en']
+async function setPassword(page: Page, first: string, second = first) {
+  await page.getByTestId('reset-pw').fill(first)
+  await page.getByTestId('reset-pw2').fill(second)
+  await page.getByTestId('reset-submit').click()
+}
 
 test.each(languages)('a new owner signs up, confirms, forgets the password and sets a new one (%s)', async lang => {
-  const page = await openApp(lang)
+  const page = await app.open({ lang })
   const email = `owner.${lang}@bakery.test`
   await page.getByTestId('tab-signup').click()
   for (const [field, value] of Object.entries({
@@ -84,35 +59,33 @@ test.each(languages)('a new owner signs up, confirms, forgets the password and s
   await page.getByTestId('logout-btn').click()
   await page.goto(confirmation)
   await says(page, 'signin-error', lang, 'recovery_link_expired')
-  expect(page.url()).toBe(`${backend.url}/`)
+  expect(page.url()).toBe(`${app.backend.url}/`)
 
   await page.getByTestId('signin-email').fill(email)
   await page.getByTestId('forgot-link').click()
   await page.getByTestId('forgot-send').click()
   await page.getByTestId('forgot-sent').waitFor()
   await openMailedLink(page, email)
-  await page.getByTestId('reset-pw').fill('second password')
-  await page.getByTestId('reset-pw2').fill('second password')
-  await page.getByTestId('reset-submit').click()
+  await setPassword(page, 'second password')
   await workspace(page).waitFor()
 
-  const elsewhere = await openApp(lang)
-  await signIn(elsewhere, email)
+  const elsewhere = await app.open({ lang })
+  await app.signIn(elsewhere, email)
   await elsewhere.getByTestId('signin-error').waitFor()
-  await signIn(elsewhere, email, 'second password')
+  await app.signIn(elsewhere, email, 'second password')
   await workspace(elsewhere).waitFor()
 })
 
 test.each(languages)('a shared till asks who is standing there (%s)', async lang => {
-  const { email, owner } = await company(`till.${lang}`)
-  const { error } = await owner.from('employees').insert([
+  const { email, client } = await app.user(`till.${lang}`)
+  const { error } = await client.from('employees').insert([
     { name: 'سارة', job_title: 'Cashier', login_pin: '4821', permissions: { ver: 2, views: ['pos'] } },
     { name: 'عمر', active: false, login_pin: '1111' },
   ])
   expect(error).toBeNull()
 
-  const page = await openApp(lang)
-  await signIn(page, email)
+  const page = await app.open({ lang })
+  await app.signIn(page, email)
   const names = page.getByTestId('gate-employee')
   await names.waitFor()
   expect(await names.locator('option').allTextContents()).toEqual([translate(lang, 'choose_employee'), 'سارة'])
@@ -138,65 +111,98 @@ test.each(languages)('a shared till asks who is standing there (%s)', async lang
 })
 
 test.each(languages)('a login of their own shows employees what was granted, until it is disabled (%s)', async lang => {
-  const employer = await company(`employer.${lang}`)
-  const staff = await company(`staff.${lang}`)
-  const service = backend.client(backend.serviceKey)
+  const employer = await app.user(`employer.${lang}`)
+  const staff = await app.user(`staff.${lang}`)
+  const service = app.backend.client(app.backend.serviceKey)
   const login = { user_id: staff.id, company_id: employer.id, permissions: { ver: 2, views: ['crm'] } }
   expect((await service.from('staff_logins').insert(login)).error).toBeNull()
-  await employer.owner.from('customers').insert({ name: 'عميل' })
+  await employer.client.from('customers').insert({ name: 'عميل' })
 
-  const page = await openApp(lang)
-  await signIn(page, staff.email)
+  const page = await app.open({ lang })
+  await app.signIn(page, staff.email)
   await page.getByTestId('sidebar-section-navgrp_crm').waitFor()
   expect(await page.getByTestId('sidebar-section-navgrp_hr').count()).toBe(0)
-  expect((await staff.owner.from('customers').select('name')).data).toEqual([{ name: 'عميل' }])
+  expect((await staff.client.from('customers').select('name')).data).toEqual([{ name: 'عميل' }])
 
   await service.from('staff_logins').update({ active: false }).eq('user_id', staff.id)
   await page.reload()
   await page.getByText(translate(lang, 'login_disabled_title')).waitFor()
   expect(await page.getByRole('textbox').count()).toBe(0)
-  expect((await staff.owner.from('customers').select('name')).data).toEqual([])
-  expect((await staff.owner.from('customers').insert({ name: 'own' })).error).not.toBeNull()
+  expect((await staff.client.from('customers').select('name')).data).toEqual([])
+  expect((await staff.client.from('customers').insert({ name: 'own' })).error).not.toBeNull()
   await page.getByTestId('disabled-logout').click()
   await page.getByTestId('signin-email').waitFor()
 })
 
-test.each([
+const UNREAD = [
   ['the employees', /rest\/v1\/(employees|rpc\/staff_gate_roster)/, 'gate_roster_failed'],
   ['what kind of login it is', /rest\/v1\/staff_logins/, 'checking_session'],
-])('nobody gets in while %s cannot be read', async (_, reads, key) => {
-  const { email, owner } = await company(key)
-  await owner.from('employees').insert({ name: 'سارة', login_pin: '4821' })
-  const page = await openApp('en')
-  await page.route(reads, route => route.abort())
-  await signIn(page, email)
-  await page.getByText(translate('en', key)).waitFor()
-  expect(await workspace(page).count()).toBe(0)
+] as const
 
-  await page.unroute(reads)
-  const retry = page.getByTestId('gate-retry')
-  if (await retry.isVisible()) await retry.click()
-  await page.getByTestId('gate-employee').waitFor()
-})
+test.each(UNREAD.flatMap(([what, reads, key]) => languages.map(lang => [what, lang, reads, key] as const)))(
+  'nobody gets in while %s cannot be read (%s)',
+  async (_, lang, reads, key) => {
+    const { email, client } = await app.user(`${key}.${lang}`)
+    await client.from('employees').insert({ name: 'سارة', login_pin: '4821' })
+    const page = await app.open({ lang })
+    await page.route(reads, route => route.fulfill({ status: 500 }))
+    await app.signIn(page, email)
+    await page.getByText(translate(lang, key)).waitFor()
+    expect(await workspace(page).count()).toBe(0)
 
-test('whoever holds a temporary password chooses a new one first', async () => {
-  const { email, id } = await company('temporary')
-  const { admin } = backend.client(backend.serviceKey).auth
+    await page.unroute(reads)
+    const retry = page.getByTestId('gate-retry')
+    if (await retry.isVisible()) await retry.click()
+    await page.getByTestId('gate-employee').waitFor()
+  },
+)
+
+test.each(languages)('whoever holds a temporary password chooses a new one first (%s)', async lang => {
+  const { email, id } = await app.user(`temporary.${lang}`)
+  const { admin } = app.backend.client(app.backend.serviceKey).auth
   await admin.updateUserById(id, { user_metadata: { must_change_password: true } })
-  const page = await openApp('en')
-  await signIn(page, email)
-  await page.getByText(translate('en', 'force_change_note')).waitFor()
-  const save = async (first: string, second: string) => {
-    await page.getByTestId('reset-pw').fill(first)
-    await page.getByTestId('reset-pw2').fill(second)
-    await page.getByTestId('reset-submit').click()
-  }
-  await save('my own password', 'my own passwort')
-  await says(page, 'reset-error', 'en', 'reset_mismatch')
-  await save(PASSWORD, PASSWORD)
-  await says(page, 'reset-error', 'en', 'reset_same')
-  await save('my own password', 'my own password')
+  const page = await app.open({ lang })
+  await app.signIn(page, email)
+  await page.getByText(translate(lang, 'force_change_note')).waitFor()
+  await setPassword(page, 'my own password', 'my own passwort')
+  await says(page, 'reset-error', lang, 'reset_mismatch')
+  await setPassword(page, PASSWORD)
+  await says(page, 'reset-error', lang, 'reset_same')
+  await setPassword(page, 'my own password')
   await workspace(page).waitFor()
   await page.reload()
   await workspace(page).waitFor()
+})
+
+test.each(languages)("a visitor sees the operator's ads turn, and reads what to agree to (%s)", async lang => {
+  const design = (ar: string, en: string) => newGradientDesign({ dur: 5, els: [newTextElement({ ar, en })] })
+  const ads = [
+    { id: 'launch', design: design('عرض الإطلاق', 'Launch offer'), link_kind: 'offers' },
+    { id: 'eid', design: { ...design('خصم العيد', 'Eid offer'), layout: 'background' }, link_kind: 'none' },
+  ]
+  const { error } = await app.backend
+    .client(app.backend.serviceKey)
+    .from('ads')
+    .upsert(ads.map((ad, sort) => ({ ...ad, sort, placement: 'login', title: ad.id })))
+  expect(error).toBeNull()
+
+  const page = await app.open({ lang })
+  const offer = page.getByRole('button', { name: { ar: 'عرض الإطلاق', en: 'Launch offer' }[lang] })
+  await offer.waitFor()
+  await page.clock.install()
+  await page.getByTestId('ad-pause').click()
+  await page.clock.runFor(5000)
+  await page.getByTestId('ad-background').getByText({ ar: 'خصم العيد', en: 'Eid offer' }[lang]).waitFor()
+  await page.clock.runFor(5000)
+  await offer.click()
+
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('link', { name: translate(lang, 'legal_terms') }).click()
+  const legal = await opened
+  const title = legal.getByTestId('legal-title')
+  await title.getByText(LEGAL_TITLES.terms[lang]).waitFor()
+  await legal.evaluate(() => window.scrollTo(0, 900))
+  await legal.getByTestId('legal-tab-about').click()
+  await title.getByText(LEGAL_TITLES.about[lang]).waitFor()
+  expect(await legal.evaluate(() => window.scrollY)).toBe(0)
 })
