@@ -102,6 +102,28 @@ test('a closed period takes no document, loses none, and lets none move in or ou
   ])
 })
 
+test('a refusal tells nothing of another company', async () => {
+  await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  const [sold] = await owner.query(`insert into invoices (date, customer_name, items, total)
+    values ('2026-05-01', 'C', '[]', 4321) returning id`)
+  const [branch] = await owner.query("insert into branches (name) values ('Theirs') returning id")
+  for (const stranger of [await newOwner(db), await newStaff(db, owner, { active: false, is_admin: true })]) {
+    const plant = (sql: string) => expect(stranger.query(sql, [owner.id]), sql).rejects
+    await plant(
+      `insert into expenses (tenant_id, description, amount, date) values ($1, 'E', 1, '2026-01-01')`,
+    ).toThrow('row-level security')
+    await plant(
+      `insert into invoice_notes (tenant_id, invoice_id, type, date, reason, items, total)
+       values ($1, '${sold.id}', 'credit', '2026-05-01', 'Returned', '[]', 4322)`,
+    ).toThrow('row-level security')
+    // As if there were no such branch.
+    await plant(
+      `insert into sales_orders (tenant_id, number, customer_name, lines, status, branch_id)
+       values ($1, '1', 'C', '[]', 'draft', '${branch.id}')`,
+    ).toThrow('branch_not_in_tenant')
+  }
+})
+
 test('a branch of another company is refused by the name that the pages look for', async () => {
   const neighbour = await newOwner(db)
   const [theirs] = await neighbour.query("insert into branches (name) values ('Theirs') returning id")

@@ -74,7 +74,7 @@ begin
 end $$;
 
 create function app.check_branch() returns trigger
-language plpgsql security definer set search_path = '' as $$
+language plpgsql set search_path = '' as $$
 declare
   chosen text := nullif(to_jsonb(new) ->> tg_argv[0], '');
 begin

@@ -88,6 +88,11 @@ declare
   credited numeric;
   returned jsonb;
 begin
+  -- Refused right after this, which must not tell of another company's invoice before.
+  if auth.uid() is not null and new.tenant_id is distinct from app.tenant_id() then
+    return new;
+  end if;
+
   select * into invoice from public.invoices where id = new.invoice_id and tenant_id = new.tenant_id for update;
   select new.total + coalesce(sum(total), 0), new.items || jsonb_path_query_array(coalesce(jsonb_agg(items), '[]'), '$[*][*]')
   into credited, returned
