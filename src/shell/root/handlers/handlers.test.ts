@@ -12,7 +12,9 @@ import { translate } from '../../../foundation/text/dictionary'
 import { sharedTables } from '../sharedTables'
 import { rejectRequestByDept, requestReorder } from './internalRequests'
 import { postJournalEntry, reverseJournalEntry } from './journal'
+import { joinMeeting } from './meetings'
 import { paySupplier, recordCustomerPayment } from './payments'
+import { fxRateOf } from './purchases'
 
 const t = (key: string) => translate('en', key)
 const { cashbox, supplier_payments, hr_requests, journal_entries, journal_lines } = sharedTables
@@ -42,12 +44,12 @@ test('a payment to a supplier whose money could not be booked is taken back', as
   const book = vi.spyOn(cashbox.actions, 'insertRow').mockResolvedValue(null)
   const remove = vi.spyOn(supplier_payments.actions, 'deleteRow').mockResolvedValue(true)
 
-  expect(await paySupplier(draft, 'Sara')).toBe(false)
+  expect(await paySupplier(draft, 'Sara', t)).toBe(false)
   expect(book).toHaveBeenCalledWith(expect.objectContaining({ description: 'سداد للمورد: Al Amal', amount: -100 }))
   expect(remove).toHaveBeenCalledWith('p1')
 
   remove.mockResolvedValue(false)
-  await paySupplier(draft, 'Sara')
+  await paySupplier(draft, 'Sara', t)
   expect(told.join()).toContain('Al Amal')
 })
 
@@ -98,4 +100,27 @@ test.each([
       details: 'Alert: items at minimum stock — reorder needed — Milk (Code: SKU-1)',
     }),
   )
+})
+
+test.each([
+  ['jitsi', 'https://meet.jit.si/NAVO-1', 'room'],
+  ['zoom', ' https://zoom.us/j/1 ', 'https://zoom.us/j/1'],
+  ['jitsi', 'https://meet.jit.si.evil.example/NAVO-1', null],
+  ['manual', 'javascript:alert(1)', null],
+  ['meet', null, null],
+] as const)('joining a %s meeting at %s opens %s', (provider, link, opened) => {
+  const beside = vi.spyOn(window, 'open').mockReturnValue(null)
+  const room = vi.fn()
+  joinMeeting({ provider, link }, room)
+  expect(room).toHaveBeenCalledTimes(opened === 'room' ? 1 : 0)
+  expect(beside.mock.calls).toEqual(opened?.startsWith('https') ? [[opened, '_blank', 'noopener,noreferrer']] : [])
+})
+
+test.each([
+  ['USD', 3.75, 3.75],
+  ['SAR', 3.75, 1],
+  ['USD', 0, 1],
+  [null, 3.75, 1],
+])('goods bought in %s at %s are received at %d', (currency_code, exchange_rate, rate) => {
+  expect(fxRateOf({ currency_code, functional_currency_code: 'SAR', exchange_rate })).toBe(rate)
 })

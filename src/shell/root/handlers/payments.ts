@@ -1,5 +1,7 @@
 import type { CashboxMovement, SupplierPayment } from '../../../foundation/backend/schema'
 import { showToast } from '../../../foundation/kit/toasts'
+import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import type { LanguageContextValue } from '../../../foundation/text/language'
 import { num } from '../../../foundation/text/numbers'
 import { COLLECTION_PREFIX } from '../../../reports/debtAging'
 import { sharedTables } from '../sharedTables'
@@ -26,7 +28,11 @@ export async function recordCustomerPayment(customer: string, payment: CustomerP
 }
 
 /** Records a payment to a supplier and takes the money out of the cash book: both, or neither. */
-export async function paySupplier(draft: SupplierPaymentDraft, actorName: string): Promise<boolean> {
+export async function paySupplier(
+  draft: SupplierPaymentDraft,
+  actorName: string,
+  t: LanguageContextValue['t'],
+): Promise<boolean> {
   const amount = num(draft.amount)
   const payment = await sharedTables.supplier_payments.actions.insertRow({ ...draft, amount, created_by: actorName })
   if (!payment) return false
@@ -40,7 +46,7 @@ export async function paySupplier(draft: SupplierPaymentDraft, actorName: string
   })
   if (movement) return true
   if (!(await sharedTables.supplier_payments.actions.deleteRow(payment.id))) {
-    showToast(`⚠️ سُجّلت دفعة المورد "${draft.supplier_name}" دون حركة في الصندوق؛ احذفها أو سجّل الحركة يدوياً.`)
+    showToast(fillTemplate(t('supplier_payment_half'), { name: draft.supplier_name }))
   }
   return false
 }
