@@ -43,6 +43,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
     ...source
   } = useOptionalTenantTable('stock_lots', { orderBy: 'expiry_date', ascending: true })
 
+  const areKnown = lots.length > 0 || (source.connected && !source.loading)
   const listed = useMemo(
     () => lots.map(lot => ({ ...lot, expiry: expiryStatus(lot, today), days: daysUntil(lot.expiry_date, today) })),
     [lots, today],
@@ -78,7 +79,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       sqlFile={SQL_INVENTORY_TRACKING}
       loading={source.loading}
       onRetry={source.connected ? undefined : source.refresh}
-      banner={exists && <Unassigned items={items} lots={lots} />}
+      banner={areKnown && <Unassigned items={items} lots={lots} />}
       kpis={[
         { id: 'active', icon: Layers, label: text('دفعات نشطة', 'Active lots'), value: summary.lots },
         {

@@ -35,6 +35,16 @@ test('a database without lots says which file makes them', async () => {
   expect((await screen.findByTestId('lots-notenabled')).textContent).toContain('20261016200000_inventory_tracking.sql')
 })
 
+test('stock is called unassigned only once its lots are known', async () => {
+  rows = '42501'
+  render(<LotsPanel items={[item]} today={TODAY} />)
+  await screen.findByTestId('lots-retry')
+  expect(screen.queryByTestId('lots-unassigned')).toBeNull()
+  rows = []
+  click('lots-retry')
+  await screen.findByTestId('lots-unassigned')
+})
+
 test('a received lot remembers its first quantity; an edit leaves what sales lower alone', async () => {
   rows = [{ id: 'lot', item_code: 'MILK', item_name: 'Milk', lot_no: 'L1', warehouse: '', qty: 5, received_qty: 9 }]
   render(<LotsPanel items={[item]} today={TODAY} user="Sara" />)
