@@ -79,13 +79,15 @@ test('a screen whose code is gone leaves the rest of the page at work', async ()
   await page.getByTestId('inv-list-new').waitFor()
 })
 
-test('leaving without a network signs out on this device at least', async () => {
+test('leaving by Back without a network signs out on this device at least', async () => {
   const { email } = await app.user('offline')
   const page = await app.openAs(email)
   await page.route(/auth\/v1\/logout/, route => route.abort())
-  await page.getByTestId('logout-btn').click()
-  await page.getByTestId('signin-email').waitFor()
-  await page.reload()
+  await page.getByTestId('executive-strip').click()
+  answer(page, true)
+  await page.goBack()
+  await page.waitForURL('about:blank')
+  await page.goto(app.backend.url)
   await page.getByTestId('signin-email').waitFor()
 })
 

@@ -1,4 +1,4 @@
-import { Check, Clock } from 'lucide-react'
+import { Check, CircleCheck, CircleX, Clock, Hourglass, type LucideIcon, Pencil } from 'lucide-react'
 import type { RequestStep, RequestType, WorkflowRequest } from '../foundation/backend/schema'
 import { EmptyState } from '../foundation/kit/EmptyState'
 import { cardCls } from '../foundation/kit/theme'
@@ -21,6 +21,14 @@ const STATUS_STYLES: Record<WorkflowRequest['status'], string> = {
   approved: 'bg-emerald-50 text-emerald-800',
   rejected: 'bg-rose-50 text-rose-800',
   cancelled: 'bg-slate-100 text-slate-600',
+}
+
+const STATUS_ICONS: Record<WorkflowRequest['status'], LucideIcon> = {
+  draft: Pencil,
+  in_progress: Hourglass,
+  approved: CircleCheck,
+  rejected: CircleX,
+  cancelled: CircleX,
 }
 
 interface MyRequestsTrackerProps {
@@ -117,6 +125,7 @@ function RequestTrackingStages({ request, nodes, lang }: RequestTrackingStagesPr
   const focus = nodes.find(node => node.state === 'current' || node.state === 'rejected')
   const rejected = nodes.find(node => node.state === 'rejected')
   const { id, status } = request
+  const StatusIcon = STATUS_ICONS[status]
   return (
     <span
       data-testid={`tracking-stages-${id}`}
@@ -124,7 +133,11 @@ function RequestTrackingStages({ request, nodes, lang }: RequestTrackingStagesPr
       className="mt-2 block"
     >
       <span className="flex flex-wrap items-center gap-x-3 gap-y-1 text-xs">
-        <span data-testid={`tracking-stage-${id}`} className={`rounded-md px-2 py-1 ${STATUS_STYLES[status]}`}>
+        <span
+          data-testid={`tracking-stage-${id}`}
+          className={`inline-flex items-center gap-1 rounded-md px-2 py-1 ${STATUS_STYLES[status]}`}
+        >
+          <StatusIcon aria-hidden className="size-3.5" />
           {requestsText(lang, 'trk_stage')}: {stageText(status, focus, lang)}
         </span>
         {nextText(status, focus, lang) && (

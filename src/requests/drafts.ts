@@ -5,7 +5,7 @@ import { REQUEST_DEPARTMENTS, type RequestDepartment, type RequestStage } from '
 /** The next free number of a year; the sequence begins again every year. */
 export function nextRequestNumber(requests: readonly { number: string }[], year: number): string {
   const shape = new RegExp(`^REQ-${year}-(\\d{6})$`)
-  const highest = Math.max(0, ...requests.map(({ number }) => Number(shape.exec(number)?.[1] ?? 0)))
+  const highest = requests.reduce((top, { number }) => Math.max(top, Number(shape.exec(number)?.[1] ?? 0)), 0)
   return `REQ-${year}-${String(highest + 1).padStart(6, '0')}`
 }
 

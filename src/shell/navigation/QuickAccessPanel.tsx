@@ -352,7 +352,7 @@ function ActionRow({ action, large, locked, favourite, onRun, onStar }: ActionRo
         aria-disabled={locked || undefined}
         title={locked ? texts.locked : hint}
         onClick={locked ? undefined : onRun}
-        className={`flex min-w-0 flex-1 items-center gap-2 px-2 text-start text-sm ${large ? 'py-2' : 'py-1.5'} ${locked ? 'cursor-not-allowed text-slate-500' : 'cursor-pointer text-slate-800'}`}
+        className={`flex min-w-0 flex-1 items-center gap-2 rounded-lg px-2 text-start text-sm ${large ? 'py-2' : 'py-1.5'} ${locked ? 'cursor-not-allowed text-slate-500' : 'cursor-pointer text-slate-800'}`}
       >
         <span className="min-w-0 flex-1">
           <span className="block truncate">{action[lang]}</span>

@@ -294,7 +294,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
           data-testid={`sidebar-leaf-${leaf}`}
           aria-current={current ? 'page' : undefined}
           onClick={onOpen}
-          className={`min-w-0 flex-1 cursor-pointer truncate px-3 text-start text-sm ${compact ? 'py-1.5' : 'py-2 font-medium'} ${current ? 'font-medium' : ''}`}
+          className={`min-w-0 flex-1 cursor-pointer truncate rounded-lg px-3 text-start text-sm ${compact ? 'py-1.5' : 'py-2 font-medium'} ${current ? 'font-medium' : ''}`}
         >
           {t(leafLabelKey(leaf))}
         </button>

@@ -43,7 +43,8 @@ export function useBackProtocol(active: boolean, actions: BackActions): void {
         return pushGuard()
       }
       if (!confirmExit()) return pushGuard()
-      signOut().finally(() => window.history.back())
+      const leave = () => window.history.back()
+      signOut().then(leave, leave)
     }
 
     if (!guarded()) window.history.replaceState({ ...window.history.state, navoBase: true }, '')
