@@ -1,4 +1,5 @@
 import { Building2 } from 'lucide-react'
+import { iconBtnCls } from '../../foundation/kit/theme'
 import { useCompanyContext } from './companyContext'
 
 const TEXTS = {
@@ -6,25 +7,38 @@ const TEXTS = {
   en: { label: 'Company', placeholder: 'Select company…' },
 }
 
+const LOOKS = {
+  full: {
+    wrap: 'inline-flex min-w-0 items-center gap-2 text-sm',
+    mark: 'inline-flex shrink-0 items-center gap-1.5 text-slate-600 @max-5xl:hidden',
+    list: 'min-w-24 max-w-52 truncate rounded-lg border border-slate-300 bg-white px-2 py-1.5 text-slate-800',
+  },
+  // A phone's header has room for an icon; the list lies over it, unseen until it opens.
+  compact: {
+    wrap: `${iconBtnCls} relative has-focus-visible:outline-2 has-focus-visible:outline-brand`,
+    mark: '',
+    list: 'absolute inset-0 opacity-0',
+  },
+}
+
 /** Lets whoever belongs to several companies choose one; nobody else sees it. */
 export function CompanySwitcher({ lang = 'ar', compact = false }: { lang?: string; compact?: boolean }) {
   const { status, companies, selectedCompanyId, select } = useCompanyContext()
   if (status !== 'NEEDS_SELECTION' && !(status === 'READY' && companies.length > 1)) return null
   const { label, placeholder } = TEXTS[lang === 'ar' ? 'ar' : 'en']
+  const look = compact ? LOOKS.compact : LOOKS.full
   return (
-    <label data-testid="company-switcher-wrap" className="inline-flex min-w-0 items-center gap-2 text-sm">
-      {!compact && (
-        <span className="inline-flex shrink-0 items-center gap-1.5 text-slate-600 @max-5xl:hidden">
-          <Building2 aria-hidden className="size-4" />
-          {label}
-        </span>
-      )}
+    <label data-testid="company-switcher-wrap" className={look.wrap}>
+      <span className={look.mark}>
+        <Building2 aria-hidden className={compact ? 'size-5' : 'size-4'} />
+        {!compact && label}
+      </span>
       <select
         aria-label={label}
         data-testid="company-switcher"
         value={selectedCompanyId ?? ''}
         onChange={({ target }) => select(target.value)}
-        className={`cursor-pointer truncate rounded-lg border border-slate-300 bg-white px-2 py-1.5 text-slate-800 ${compact ? 'min-w-0 max-w-32' : 'min-w-24 max-w-52'}`}
+        className={`cursor-pointer ${look.list}`}
       >
         {status === 'NEEDS_SELECTION' && (
           <option value="" disabled>
