@@ -1,4 +1,4 @@
-import { CalendarDays, Lock, LogOut, Menu, PlusCircle } from 'lucide-react'
+import { CalendarDays, Lock, LogOut, type LucideIcon, Menu, PlusCircle } from 'lucide-react'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
@@ -28,6 +28,20 @@ function useMayMeet(): boolean {
   const hubReady = useStore(tenantContext, context => context.p4c === true)
   return hubReady && (isAdmin || access.approvals.length > 0)
 }
+
+interface BarButtonProps {
+  testId: string
+  icon: LucideIcon
+  label: string
+  onClick: () => void
+}
+
+const BarButton = ({ testId, icon: Icon, label, onClick }: BarButtonProps) => (
+  <button type="button" data-testid={testId} aria-label={label} title={label} onClick={onClick} className={iconBtnCls}>
+    {/* The way out is the one sign with a direction. */}
+    <Icon aria-hidden className={`size-5 ${Icon === LogOut ? 'rtl:-scale-x-100' : ''}`} />
+  </button>
+)
 
 /** Where the sidebar leaves little room, buttons show their icon alone. */
 const roomyCls = '@max-5xl:sr-only'
@@ -69,28 +83,8 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
         <RequestAlerts />
         <CompanySwitcher lang={lang} />
         <LanguageToggle className="shrink-0" />
-        {!isPlatformOwner && (
-          <button
-            type="button"
-            data-testid="lock-btn"
-            aria-label={t('unlock')}
-            title={t('unlock')}
-            onClick={lock}
-            className={iconBtnCls}
-          >
-            <Lock aria-hidden className="size-4" />
-          </button>
-        )}
-        <button
-          type="button"
-          data-testid="logout-btn"
-          aria-label={t('logout')}
-          title={t('logout')}
-          onClick={signOutAll}
-          className={iconBtnCls}
-        >
-          <LogOut aria-hidden className="size-4 rtl:-scale-x-100" />
-        </button>
+        {!isPlatformOwner && <BarButton testId="lock-btn" icon={Lock} label={t('unlock')} onClick={lock} />}
+        <BarButton testId="logout-btn" icon={LogOut} label={t('logout')} onClick={signOutAll} />
       </div>
     </header>
   )
@@ -105,52 +99,22 @@ export function MobileHeader({ companyName, onMenu }: { companyName: string; onM
       data-testid="mobile-header"
       className="sticky top-0 z-20 flex h-14 items-center gap-1 border-b border-slate-200 bg-white px-2"
     >
-      <button
-        type="button"
-        data-testid="mobile-menu-btn"
-        aria-label={t('menu')}
-        aria-haspopup="dialog"
-        onClick={onMenu}
-        className={iconBtnCls}
-      >
-        <Menu aria-hidden className="size-5" />
-      </button>
+      <BarButton testId="mobile-menu-btn" icon={Menu} label={t('menu')} onClick={onMenu} />
       <span className="min-w-0 flex-1 truncate px-1 font-medium text-slate-900 max-[420px]:invisible">
         {companyName || t('app_name')}
       </span>
       <QuickAccessCentre allowedViews={access.views} nav={navigation} compact />
       <RequestAlerts />
-      <button
-        type="button"
-        data-testid="submit-request-btn-m"
-        aria-label={t('submit_online_request')}
+      <BarButton
+        testId="submit-request-btn-m"
+        icon={PlusCircle}
+        label={t('submit_online_request')}
         onClick={() => navigation.submitNew(null)}
-        className={iconBtnCls}
-      >
-        <PlusCircle aria-hidden className="size-5" />
-      </button>
-      {mayMeet && (
-        <button
-          type="button"
-          data-testid="meetings-btn-m"
-          aria-label={t('mt_btn')}
-          onClick={openScheduler}
-          className={iconBtnCls}
-        >
-          <CalendarDays aria-hidden className="size-5" />
-        </button>
-      )}
+      />
+      {mayMeet && <BarButton testId="meetings-btn-m" icon={CalendarDays} label={t('mt_btn')} onClick={openScheduler} />}
       <CompanySwitcher lang={lang} compact />
       <LanguageToggle compact />
-      <button
-        type="button"
-        data-testid="logout-btn-m"
-        aria-label={t('logout')}
-        onClick={signOutAll}
-        className={iconBtnCls}
-      >
-        <LogOut aria-hidden className="size-5 rtl:-scale-x-100" />
-      </button>
+      <BarButton testId="logout-btn-m" icon={LogOut} label={t('logout')} onClick={signOutAll} />
     </header>
   )
 }
