@@ -50,6 +50,7 @@ test('nothing is sent before the captcha is solved, and each try needs a new one
   expect(isDisabled('signin-submit')).toBe(false)
   press('signin-submit')
   await waitFor(() => expect(screen.getByTestId('signin-error').textContent).toBe('Invalid login credentials'))
+  expect(screen.getByRole('alert').textContent).toContain('كلمة السر غير صحيحة')
   expect(sent).toMatchObject([{ path: '/auth/v1/token', body: { gotrue_meta_security: { captcha_token: 'solved' } } }])
   expect(isDisabled('signin-submit')).toBe(true)
 })

@@ -69,7 +69,7 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
       ) : (
         <SignInForm email={email} onEmail={setEmail} told={told} onAuthed={onAuthed} />
       )}
-      <footer className="mt-6 border-slate-100 border-t pt-4 text-center text-slate-500 text-xs">
+      <footer className="mt-6 text-balance border-slate-100 border-t pt-4 text-center text-slate-500 text-xs">
         {t('brand_footer_line')}
       </footer>
     </AuthFrame>

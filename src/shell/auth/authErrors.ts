@@ -9,6 +9,12 @@ const saidBy = ({ message, code }: Refusal) => `${message} ${code ?? ''}`.toLowe
 const unreachable = (error: Refusal) =>
   isAuthRetryableFetchError(error) || /json|failed to fetch|network/.test(saidBy(error))
 
+/** The service speaks English. What people meet most often is said to Arabic readers as well. */
+export const SAID_IN_ARABIC: Partial<Record<string, string>> = {
+  'Invalid login credentials': 'البريد الإلكتروني أو كلمة السر غير صحيحة.',
+  'User already registered': 'هذا البريد مسجّل لدينا. سجّل الدخول أو استعد كلمة السر.',
+}
+
 // Each of these gives the key of a text, or the service's own message where no text says it better.
 
 export function signInErrorKey(error: Refusal): string {

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { SAID_IN_ARABIC } from './authErrors'
 
 /** For a form or a part of one: its fields and messages under each other. */
 export const formCls = 'grid gap-4 [&>label]:mb-0'
@@ -32,17 +33,19 @@ interface FormMessageProps {
 }
 
 export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) {
-  const { t } = useLanguage()
+  const { lang, t } = useLanguage()
   if (!text) return null
+  const inArabic = lang === 'ar' && SAID_IN_ARABIC[text]
   return (
-    <p
+    <div
       role={kind === 'error' ? 'alert' : 'status'}
-      data-testid={testId}
       className={`rounded-lg border px-3.5 py-2.5 text-sm leading-6 ${MESSAGE_LOOKS[kind]}`}
     >
-      {/* The service's own words are English, also on an Arabic page. */}
-      <bdi>{t(text)}</bdi>
-    </p>
+      {inArabic && <p>{inArabic}</p>}
+      <p data-testid={testId} className={inArabic ? 'text-xs leading-5' : undefined}>
+        <bdi>{t(text)}</bdi>
+      </p>
+    </div>
   )
 }
 
