@@ -1,19 +1,9 @@
 import { Zap } from 'lucide-react'
-import { lazy, Suspense, useEffect, useId, useRef, useState } from 'react'
-import type { ViewKey } from '../../foundation/access/views'
-import type { ScreenHint } from '../../foundation/kit/navHints'
+import { useEffect, useId, useRef, useState } from 'react'
 import { useLanguage } from '../../foundation/text/language'
+import { type LauncherNavigation, QuickAccessPanel } from './QuickAccessPanel'
 import { QUICK_ACCESS_TEXTS } from './quickAccessTexts'
 import { isShortcut } from './shortcuts'
-
-// The catalogue is long and most pages are left without opening it.
-const QuickAccessPanel = lazy(async () => ({ default: (await import('./QuickAccessPanel')).QuickAccessPanel }))
-
-export interface LauncherNavigation {
-  goTo: (view: ViewKey, options?: { openForm?: boolean }) => void
-  goTab: (view: ViewKey, hint?: ScreenHint) => void
-  submitNew: (type: string | null) => void
-}
 
 interface QuickAccessCentreProps {
   allowedViews: readonly string[]
@@ -68,19 +58,17 @@ export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickA
         {!compact && <span className="max-sm:hidden">{texts.w2}</span>}
       </button>
       {open && (
-        <Suspense>
-          <QuickAccessPanel
-            id={panelId}
-            launcher={launcher}
-            allowedViews={allowedViews}
-            nav={nav}
-            query={query}
-            setQuery={setQuery}
-            department={department}
-            setDepartment={setDepartment}
-            onClose={close}
-          />
-        </Suspense>
+        <QuickAccessPanel
+          id={panelId}
+          launcher={launcher}
+          allowedViews={allowedViews}
+          nav={nav}
+          query={query}
+          setQuery={setQuery}
+          department={department}
+          setDepartment={setDepartment}
+          onClose={close}
+        />
       )}
     </>
   )

@@ -1,9 +1,10 @@
 import { ArrowLeft, ArrowRight, Lock, Star, X, Zap } from 'lucide-react'
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import type { ViewKey } from '../../foundation/access/views'
+import type { ScreenHint } from '../../foundation/kit/navHints'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import type { LauncherNavigation } from './QuickAccessCentre'
 import {
   actionsOf,
   dedupeQuickActions,
@@ -50,6 +51,12 @@ function placeUnder(launcher: DOMRect | undefined, rtl: boolean): Place | null {
     top,
     maxHeight: Math.max(300, window.innerHeight - top - 12),
   }
+}
+
+export interface LauncherNavigation {
+  goTo: (view: ViewKey, options?: { openForm?: boolean }) => void
+  goTab: (view: ViewKey, hint?: ScreenHint) => void
+  submitNew: (type: string | null) => void
 }
 
 interface QuickAccessPanelProps {

@@ -1,7 +1,7 @@
 import type { User } from '@supabase/supabase-js'
 import { createContext, useContext } from 'react'
 import type { UserAccess } from '../../foundation/access/permissions'
-import type { LauncherNavigation } from '../navigation/QuickAccessCentre'
+import type { LauncherNavigation } from '../navigation/QuickAccessPanel'
 import type { ActingEmployee } from './useActing'
 import type { Navigation } from './useNavigation'
 
