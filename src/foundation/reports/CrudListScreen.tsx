@@ -12,6 +12,7 @@ import { formatCell, isNumericType, type ReportColumn } from './columns'
 import type { CrudField, CrudOption, FormValues } from './crudSpec'
 import { ReportButtons } from './ReportButtons'
 import { ReportTable } from './ReportTable'
+import { ReportToolbar } from './ReportToolbar'
 import type { ReportSpec } from './reportSpec'
 import { SearchBox } from './SearchBox'
 
@@ -146,41 +147,48 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
       {!spec.notEnabled && (
         <>
           {kpis.length > 0 && <KpiGrid items={kpis} />}
-          <div className="flex flex-wrap items-center gap-2">
-            {searchFields && (
-              <SearchBox
-                testId={`${id}-search`}
-                value={query}
-                onChange={setQuery}
-                placeholder={text('Search...', 'بحث...')}
-              />
-            )}
-            {statusOptions && (
-              <select
-                data-testid={`${id}-status`}
-                aria-label={text('Status', 'الحالة')}
-                value={status}
-                onChange={({ target }) => setStatus(target.value)}
-                className={`${inputCls} sm:w-48`}
-              >
-                <option value="all">{text('All statuses', 'كل الحالات')}</option>
-                {statusOptions.map(({ v, l }) => (
-                  <option key={v} value={v}>
-                    {pickLang(l, lang)}
-                  </option>
-                ))}
-              </select>
-            )}
-            <span className="grow" />
-            {spec.extraToolbar}
-            {exportName && (
-              <ReportButtons
-                report={report}
-                exportName={exportName}
-                testIds={{ print: `${id}-print`, xlsx: `${id}-xlsx`, csv: `${id}-export` }}
-              />
-            )}
-          </div>
+          <ReportToolbar
+            controls={
+              <>
+                {searchFields && (
+                  <SearchBox
+                    testId={`${id}-search`}
+                    value={query}
+                    onChange={setQuery}
+                    placeholder={text('Search...', 'بحث...')}
+                  />
+                )}
+                {statusOptions && (
+                  <select
+                    data-testid={`${id}-status`}
+                    aria-label={text('Status', 'الحالة')}
+                    value={status}
+                    onChange={({ target }) => setStatus(target.value)}
+                    className={`${inputCls} sm:w-48`}
+                  >
+                    <option value="all">{text('All statuses', 'كل الحالات')}</option>
+                    {statusOptions.map(({ v, l }) => (
+                      <option key={v} value={v}>
+                        {pickLang(l, lang)}
+                      </option>
+                    ))}
+                  </select>
+                )}
+              </>
+            }
+            output={
+              <div className="flex flex-wrap gap-2">
+                {spec.extraToolbar}
+                {exportName && (
+                  <ReportButtons
+                    report={report}
+                    exportName={exportName}
+                    testIds={{ print: `${id}-print`, xlsx: `${id}-xlsx`, csv: `${id}-export` }}
+                  />
+                )}
+              </div>
+            }
+          />
           {retry ? (
             <NotLoaded id={id} onRetry={retry} />
           ) : (

@@ -9,6 +9,7 @@ import { Pager } from './Pager'
 import { ReportButtons } from './ReportButtons'
 import { REPORT_OPTIONS_TEXT, ReportOptionsPanel } from './ReportOptionsPanel'
 import { RecordRow, type RowBehaviour, rowId, SummaryRow } from './ReportTableRows'
+import { ReportToolbar } from './ReportToolbar'
 import { conditionFilterLines, OPERATOR_LABELS } from './reportOptions'
 import { pageBlocks } from './reportPages'
 import { reportSettings } from './reportSettings'
@@ -129,33 +130,38 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   return (
     <div className="grid grid-cols-1 gap-3">
       {(!noExport || toolbar || optionsOnly) && (
-        <div className="flex flex-wrap items-center gap-2">
-          {toolbar}
-          {withOptions && (
-            <button
-              type="button"
-              data-testid={`${panelId}-options`}
-              aria-expanded={panelOpen}
-              onClick={() => setPanelOpen(!panelOpen)}
-              className={secondaryBtnCls}
-            >
-              <SlidersHorizontal aria-hidden className="size-4" />
-              {REPORT_OPTIONS_TEXT[lang].btn}
-              {changes > 0 && (
-                <span className="rounded-full bg-brand px-2 text-xs leading-5 text-white">{changes}</span>
+        <ReportToolbar
+          controls={
+            <>
+              {toolbar}
+              {withOptions && (
+                <button
+                  type="button"
+                  data-testid={`${panelId}-options`}
+                  aria-expanded={panelOpen}
+                  onClick={() => setPanelOpen(!panelOpen)}
+                  className={secondaryBtnCls}
+                >
+                  <SlidersHorizontal aria-hidden className="size-4" />
+                  {REPORT_OPTIONS_TEXT[lang].btn}
+                  {changes > 0 && (
+                    <span className="rounded-full bg-brand px-2 text-xs leading-5 text-white">{changes}</span>
+                  )}
+                </button>
               )}
-            </button>
-          )}
-          <span className="grow" />
-          {!noExport && (
-            <ReportButtons
-              report={report}
-              exportAll={props.exportAll}
-              exportName={props.exportName}
-              testIds={{ print: testId('print'), xlsx: testId('xlsx'), csv: testId('csv') }}
-            />
-          )}
-        </div>
+            </>
+          }
+          output={
+            !noExport && (
+              <ReportButtons
+                report={report}
+                exportAll={props.exportAll}
+                exportName={props.exportName}
+                testIds={{ print: testId('print'), xlsx: testId('xlsx'), csv: testId('csv') }}
+              />
+            )
+          }
+        />
       )}
       {withOptions && panelOpen && (
         <ReportOptionsPanel
