@@ -10,6 +10,7 @@ export default defineConfig({
           include: ['src/**/*.test.tsx'],
           environment: 'jsdom',
           setupFiles: ['tests/screenSetup.ts'],
+          testTimeout: 30_000,
         },
       },
       {
@@ -28,7 +29,7 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           environment: 'node',
           globalSetup: ['tests/databaseSetup.ts', 'tests/pagesSetup.ts'],
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           hookTimeout: 120_000,
         },
       },

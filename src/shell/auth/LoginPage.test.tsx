@@ -81,10 +81,9 @@ test('a new owner sees what is missing, then waits a minute before the mail can 
     email: 'sara@bakery.sa',
     data: { company_name: 'Bakery', owner_phone: '+966512345678', role: 'owner', terms_version: '2026-10-15' },
   })
+  await act(async () => {}) // By then the new captcha is drawn.
   act(() => solve('solved for the next mail'))
-  const pass = (seconds: number) => {
-    for (let second = 0; second < seconds; second++) act(() => vi.advanceTimersByTime(1000))
-  }
+  const pass = (seconds: number) => act(() => vi.advanceTimersByTime(seconds * 1000))
   pass(50)
   expect(isDisabled('reg-resend')).toBe(true)
   pass(10)
