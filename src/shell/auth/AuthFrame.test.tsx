@@ -6,7 +6,7 @@ import { AuthFrame } from './AuthFrame'
 import { SignInAds } from './SignInAds'
 
 beforeEach(() => {
-  vi.useFakeTimers({ shouldAdvanceTime: true })
+  vi.useFakeTimers()
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -23,11 +23,12 @@ const pass = (seconds: number) => act(() => vi.advanceTimersByTime(seconds * 100
 const chosen = () => screen.getAllByRole('tab').findIndex(dot => dot.getAttribute('aria-selected') === 'true')
 
 test('asks for ads only where their links can be followed, and once for all frames', async () => {
+  vi.useRealTimers()
   const rows = [{ id: 'a', link_kind: 'plan', link_value: 'gold', design: { els: [{ t: 'text', ar: 'عرض' }] } }]
   const fetched = vi.fn(async (_address: string) => new Response(JSON.stringify(rows)))
   vi.stubGlobal('fetch', fetched)
   const { unmount } = render(<AuthFrame>form</AuthFrame>)
-  await pass(1)
+  await act(async () => {})
   expect(fetched).not.toHaveBeenCalled()
   unmount()
 

@@ -12,7 +12,8 @@ let solve: (token: string) => void
 const refusal = () => Response.json({ code: 'invalid_credentials', msg: 'Invalid login credentials' }, { status: 400 })
 
 beforeEach(() => {
-  vi.useFakeTimers({ shouldAdvanceTime: true })
+  // Only the countdown waits for the test; answers come in their own time.
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   sent = []
   vi.stubGlobal('fetch', async (address: string, { body }: { body: string }) => {
     const { pathname } = new URL(address)
@@ -84,9 +85,9 @@ test('a new owner sees what is missing, then waits a minute before the mail can 
   await act(async () => {}) // By then the new captcha is drawn.
   act(() => solve('solved for the next mail'))
   const pass = (seconds: number) => act(() => vi.advanceTimersByTime(seconds * 1000))
-  pass(50)
+  pass(59)
   expect(isDisabled('reg-resend')).toBe(true)
-  pass(10)
+  pass(1)
   expect(isDisabled('reg-resend')).toBe(false)
   press('reg-resend')
   await screen.findByTestId('reg-resend-done')
