@@ -74,4 +74,8 @@ test('two devices that have been open since the morning neither share a code nor
     { code: 'SKU-001', name: 'Tea', qty: 8 },
     { code: 'SKU-002', name: 'Coffee', qty: 10 },
   ])
+
+  await client.from('inventory').delete().eq('code', 'SKU-002').throwOnError()
+  await second.locator('[data-testid^=stock-items-row-]').filter({ hasText: 'Coffee' }).click()
+  await second.getByText('Coffee').waitFor({ state: 'detached' })
 })

@@ -23,8 +23,8 @@ interface InventoryRegisterProps {
   loading?: boolean
   /** Reads the items again, where they couldn't be read. */
   onRetry?: () => void
-  /** The item as it is stored by now. */
-  latestItem: (item: InventoryItem) => Promise<InventoryItem>
+  /** The item as it is stored by now; null once it was deleted. */
+  latestItem: (item: InventoryItem) => Promise<InventoryItem | null>
   addItem: (values: NewRow<'inventory'>) => Promise<unknown>
   updateItem: (id: string, changes: Partial<InventoryItem>) => Promise<boolean>
   /** Adds to what is on hand by then, or takes from it. */
@@ -58,8 +58,11 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   )
   const columns = useMemo(() => itemColumns(t, lang), [t, lang])
 
-  const edit = async (item: InventoryItem) => setEditor({ item: await latestItem(item) })
-  const view = async (item: InventoryItem) => setViewed(await latestItem(item))
+  const view = async (item: InventoryItem) => setViewed((await latestItem(item)) ?? undefined)
+  const edit = async (item: InventoryItem) => {
+    const latest = await latestItem(item)
+    if (latest) setEditor({ item: latest })
+  }
 
   /** Others sell and receive meanwhile, so a quantity is sent as the difference that the user made. */
   async function saveChanges(item: InventoryItem, { qty, ...fields }: Partial<InventoryItem>): Promise<boolean> {

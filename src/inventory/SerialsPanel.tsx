@@ -9,7 +9,7 @@ import type { ReportColumn } from '../foundation/reports/columns'
 import type { CrudField, FormValues } from '../foundation/reports/crudSpec'
 import { todayISO } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
-import { textOf } from '../foundation/text/numbers'
+import { num, textOf } from '../foundation/text/numbers'
 import { pickLang } from '../foundation/text/pickLang'
 import { serialError, type WarrantyStatus, warrantyStatus, warrantyUntil } from './serialUnits'
 import {
@@ -49,6 +49,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       item_code: textOf(record.item_code),
       item_name: nameOfItem(items, record.item_code),
       serial_no: textOf(record.serial_no).trim(),
+      warranty_months: record.warranty_months === null ? null : Math.round(num(record.warranty_months)),
     }
     if (unit) return source.updateRow(unit.id, entered)
     return source.insertRow({ ...entered, status: 'in_stock', created_by: user })
