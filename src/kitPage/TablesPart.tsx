@@ -1,7 +1,9 @@
 import { DataTable } from '../foundation/kit/DataTable'
 import { EmptyState } from '../foundation/kit/EmptyState'
+import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { SortableTable } from '../foundation/kit/SortableTable'
 import { cardCls, stackedTableCls, tableCls } from '../foundation/kit/theme'
+import { showToast } from '../foundation/kit/toasts'
 import type { ReportColumn } from '../foundation/reports/columns'
 import { useLanguage } from '../foundation/text/language'
 import { SAR } from '../foundation/text/numbers'
@@ -20,7 +22,7 @@ export const INVOICE_COLUMNS: ReportColumn<SampleInvoice>[] = [
 const few = sampleInvoices(6)
 
 export function TablesPart() {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const none = lang === 'en' ? 'No invoices yet' : 'لا توجد فواتير بعد'
   return (
     <>
@@ -86,6 +88,9 @@ export function TablesPart() {
           <div className={cardCls}>
             <EmptyState text={none} />
           </div>
+        </Sample>
+        <Sample ar="قائمة لم تُقرأ" en="List that could not be read">
+          <NotLoaded id="kit-list" onRetry={() => showToast(t('ss_loading'), 'info')} />
         </Sample>
       </div>
     </>
