@@ -136,6 +136,26 @@ test('editing sends what was changed, and a quantity as its difference from what
   expect(addStock.mock.calls).toEqual([['rice', 0.2]])
 })
 
+test('a count whose answer was lost is not added a second time', async () => {
+  let stored = { ...rice, qty: 10 }
+  const { addStock } = show([rice], { latestItem: async () => stored })
+  fireEvent.click(row('rice').getByTestId('inv-edit-btn'))
+  await screen.findByTestId('item-form')
+  type('item-qty', '12')
+  addStock.mockImplementationOnce(async () => {
+    stored = { ...rice, qty: 12 }
+    return false
+  })
+  click('item-save')
+  await waitFor(() => expect(screen.getByTestId<HTMLButtonElement>('item-save').disabled).toBe(false))
+  click('item-save')
+  await waitFor(() => expect(isOpen('item-form')).toBe(false))
+  expect(addStock.mock.calls).toEqual([
+    ['rice', 2],
+    ['rice', 0],
+  ])
+})
+
 test('the record view saves what was changed, numbers as numbers, and checks a new code', async () => {
   const { updateItem, addStock } = show()
   fireEvent.click(row('milk').getByText('Milk'))

@@ -1,5 +1,5 @@
 import { Barcode, type LucideIcon, Pencil, Plus, Printer } from 'lucide-react'
-import { useDeferredValue, useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useRef, useState } from 'react'
 import type { InventoryItem, NewRow } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
@@ -44,6 +44,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const [labelled, setLabelled] = useState<InventoryItem[]>()
   const [deleting, setDeleting] = useState<string>()
   const [query, setQuery] = useState('')
+  const doubtful = useRef(false)
   useScrollToHintSection('inventory')
 
   const searched = useDeferredValue(query)
@@ -67,8 +68,13 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   /** Others sell and receive meanwhile, so a quantity is sent as the difference that the user made. */
   async function saveChanges(item: InventoryItem, { qty, ...fields }: Partial<InventoryItem>): Promise<boolean> {
     if (Object.keys(fields).length > 0 && !(await updateItem(item.id, fields))) return false
+    if (qty === undefined) return true
+    // A change without an answer can have been stored, so the next try counts from what is there by then.
+    const known = doubtful.current ? ((await latestItem(item)) ?? item) : item
     // Without the rounding 0.3 less 0.1 would leave crumbs in the stock.
-    return qty === undefined || addStock(item.id, Number((num(qty) - num(item.qty)).toFixed(6)))
+    const saved = await addStock(item.id, Number((num(qty) - num(known.qty)).toFixed(6)))
+    doubtful.current = !saved
+    return saved
   }
 
   async function saveViewed(changes: Partial<InventoryItem>) {
