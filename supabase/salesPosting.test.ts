@@ -131,3 +131,19 @@ test('credits never exceed the invoice, neither in all nor of one line', async (
   await post(note(document.id, { items: [line('l1', 2), line('l2', 1)], total: 15 }))
   expect(await books()).toMatchObject({ stock: [10, 10] })
 })
+
+test('several credits of a foreign invoice give back what it came to in riyals', async () => {
+  const { document } = await post(
+    invoice({ items: [line('l1', 3)], total: 3, total_functional: 10, vat_total_functional: 1 }),
+  )
+  const third = () =>
+    note(document.id, { items: [line('l1', 1)], total: 1, total_functional: 3.33, vat_total_functional: 0.33 })
+  await post(third())
+  await post(third())
+  const last = third()
+  const posted = await post(last)
+  expect(posted).toMatchObject({ document: { total_functional: 3.34, vat_total_functional: 0.34 } })
+  // Its answer was lost.
+  expect(await post(last)).toEqual(posted)
+  expect((await books()).cash.map(({ amount }) => amount)).toEqual([10, -3.33, -3.33, -3.34])
+})
