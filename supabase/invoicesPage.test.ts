@@ -6,7 +6,12 @@ import { type InvoiceFilter, type InvoicePage, pageFilterParams } from '../src/f
 import { listSummary } from '../src/foundation/reports/listSummary'
 import { inRange } from '../src/foundation/reports/periods'
 import { matchesSearch } from '../src/foundation/reports/recordSearch'
-import { fromServerInvoiceRow, invoiceListRow, notesByInvoice, shownStatus } from '../src/sales/invoiceListRows'
+import {
+  fromServerInvoiceRow,
+  invoiceListRow,
+  notesByInvoice,
+  shownStatus,
+} from '../src/sales/invoiceList/invoiceListRows'
 
 // The list works out small companies' figures in the page and large ones' on the server: here both do.
 

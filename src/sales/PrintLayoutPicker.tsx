@@ -1,6 +1,7 @@
 import { inputCls } from '../foundation/kit/theme'
 import { PRINT_LAYOUTS, type PrintLayout } from '../foundation/tax/printLayouts'
 import type { Lang } from '../foundation/text/language'
+import { salesText } from './texts'
 
 interface PrintLayoutPickerProps {
   /** What is printed; names the field in tests. */
@@ -24,7 +25,7 @@ export function PrintLayoutPicker({
   return (
     <select
       data-testid={`layout-${doc}`}
-      aria-label={lang === 'en' ? 'Print layout' : 'قالب الطباعة'}
+      aria-label={salesText(lang, 'print_layout')}
       value={value}
       onChange={({ target }) => onChange(allowed.find(layout => layout === target.value) ?? value)}
       className={`${inputCls} w-auto! ${className}`}

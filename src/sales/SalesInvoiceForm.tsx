@@ -25,8 +25,8 @@ import { isDirty, newDraft } from './invoiceForm/draft'
 import { InvoiceLines } from './invoiceForm/InvoiceLines'
 import { invoiceEditor } from './invoiceForm/invoiceEditor'
 import { PaymentFields } from './invoiceForm/PaymentFields'
-import { TotalsBox } from './invoiceForm/TotalsBox'
 import { submitSalesInvoice } from './submitSalesInvoice'
+import { TotalsBox } from './TotalsBox'
 import { salesText } from './texts'
 
 interface SalesInvoiceFormProps {

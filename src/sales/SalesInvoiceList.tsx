@@ -20,12 +20,13 @@ import { ListSummaryCards } from '../foundation/reports/ListSummaryCards'
 import { ReportTable } from '../foundation/reports/ReportTable'
 import { useLanguage } from '../foundation/text/language'
 import { InvoiceViewer } from './InvoiceViewer'
-import { invoiceListColumns } from './invoiceListColumns'
-import { INVOICE_STATUSES, type InvoiceListRow, LISTED_PAYMENT_METHODS } from './invoiceListRows'
+import { invoiceListColumns } from './invoiceList/invoiceListColumns'
+import { INVOICE_STATUSES, type InvoiceListRow } from './invoiceList/invoiceListRows'
+import { useInvoiceList } from './invoiceList/useInvoiceList'
+import { asPaymentMethod, PAYMENT_METHODS } from './paymentMethods'
 import type { InvoiceNoteDraft } from './posting'
 import { SalesInvoiceForm } from './SalesInvoiceForm'
 import { salesText } from './texts'
-import { useInvoiceList } from './useInvoiceList'
 
 interface SalesInvoiceListProps {
   invoices: SalesInvoice[]
@@ -147,13 +148,11 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
                     data-testid="inv-pay-filter"
                     aria-label={t('payment')}
                     value={method}
-                    onChange={({ target }) =>
-                      list.setMethod(LISTED_PAYMENT_METHODS.find(one => one === target.value) ?? 'all')
-                    }
+                    onChange={({ target }) => list.setMethod(asPaymentMethod(target.value) ?? 'all')}
                     className={`${inputCls} w-auto!`}
                   >
                     <option value="all">{`${t('payment')}: ${t('all')}`}</option>
-                    {LISTED_PAYMENT_METHODS.map(one => (
+                    {PAYMENT_METHODS.map(one => (
                       <option key={one} value={one}>
                         {t(one)}
                       </option>

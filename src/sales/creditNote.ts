@@ -9,7 +9,6 @@ type CreditedInvoice = Pick<
   SalesInvoice,
   'id' | 'items' | 'discount_type' | 'discount_value' | 'subtotal' | 'vat_total' | 'total'
 >
-type InvoiceItem = SalesInvoice['items'][number]
 
 /** Sums of typed quantities, without the crumbs that 0.3 less 0.1 leaves. */
 const quantity = (value: number): number => Number(Math.max(0, value).toFixed(6))
@@ -42,7 +41,7 @@ type CreditedAmounts = Pick<
 export function creditedAmounts(
   invoice: CreditedInvoice,
   notes: readonly InvoiceNote[],
-  items: InvoiceItem[],
+  items: SalesInvoice['items'],
 ): CreditedAmounts {
   const { notes: own, creditTotal } = invoiceNotesSummary(invoice.id, notes)
   const creditedVat = own.reduce((sum, note) => (note.type === 'credit' ? sum + num(note.vat_total) : sum), 0)

@@ -1,3 +1,4 @@
+import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import { supabase } from '../foundation/backend/client'
 import type { InvoiceNote, NewRow, Procedures, SalesInvoice } from '../foundation/backend/schema'
 import type { TableSourceHandle } from '../foundation/backend/tableSource'
@@ -7,6 +8,7 @@ import { noteFxFields } from '../foundation/tax/currency'
 import { translate } from '../foundation/text/dictionary'
 import { storedLang } from '../foundation/text/language'
 import { consumeTrackedStock } from '../inventory/consumeTrackedStock'
+import { salesText } from './texts'
 
 type PostedTable = 'invoices' | 'invoice_notes' | 'cashbox' | 'inventory'
 type PostedTables = { [Name in PostedTable]: Pick<TableSourceHandle<Name>, 'actions'> }
@@ -27,21 +29,26 @@ export interface InvoiceNoteDraft
  * nothing. The tables show at once what changed.
  */
 export function salesPosting(tables: PostedTables) {
-  function showMoved({ document, movements, items }: Posted) {
+  /** What was posted, once its money and goods are shown; fails when it was refused. */
+  function shown<Answer extends Posted>({ data, error }: PostgrestSingleResponse<Answer>): Answer {
+    if (error) {
+      // What stands in the way has yet to be shown: the same document, stored without an answer, or somebody else's.
+      if (/^(already_saved|credit_exceeds_invoice)/.test(error.message)) {
+        for (const { actions } of Object.values(tables)) actions.refresh()
+      }
+      throw error
+    }
     // The user may have gone on to another company.
-    if (document.tenant_id !== tenantContext.get().id) return
-    tables.cashbox.actions.takeRows(movements)
-    tables.inventory.actions.takeRows(items)
-  }
-
-  /** A document that was stored without an answer and changed since is refused, and has yet to be shown. */
-  function showAlreadySaved({ message }: Error) {
-    if (message.startsWith('already_saved')) for (const { actions } of Object.values(tables)) actions.refresh()
+    if (data.document.tenant_id === tenantContext.get().id) {
+      tables.cashbox.actions.takeRows(data.movements)
+      tables.inventory.actions.takeRows(data.items)
+    }
+    return data
   }
 
   async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
     const problems = await consumeTrackedStock(invoice, items)
-    if (problems.length) showToast(`تنبيه: راجع الدفعات/الأرقام التسلسلية (${problems.join('، ')})`)
+    if (problems.length) showToast(`${salesText(storedLang(), 'check_tracked')} (${problems.join('، ')})`)
   }
 
   return {
@@ -49,12 +56,9 @@ export function salesPosting(tables: PostedTables) {
     async addInvoice(invoice: NewRow<'invoices'>): Promise<false | undefined> {
       let sold: Posted['items'] = []
       const saved = await tables.invoices.actions.insertRow(invoice, async row => {
-        const { data, error } = await supabase.rpc('post_invoice', { p_invoice: row })
-        if (error) showAlreadySaved(error)
-        if (error) throw error
-        showMoved(data)
-        sold = data.items
-        return data.document
+        const { document, items } = shown(await supabase.rpc('post_invoice', { p_invoice: row }))
+        sold = items
+        return document
       })
       if (!saved) return false
       // Lots and serial numbers are kept apart from the stock, and nobody waits for them.
@@ -79,15 +83,10 @@ export function salesPosting(tables: PostedTables) {
         original_invoice_number: invoice.number,
         vat_total: vat,
       }
-      return tables.invoice_notes.actions.insertRow(record, async row => {
-        const { data, error } = await supabase.rpc('post_invoice_note', { p_note: row })
-        // Somebody else has credited the invoice meanwhile: the user has to see what is left of it.
-        if (error?.message.startsWith('credit_exceeds_invoice')) tables.invoice_notes.actions.refresh()
-        if (error) showAlreadySaved(error)
-        if (error) throw error
-        showMoved(data)
-        return data.document
-      })
+      return tables.invoice_notes.actions.insertRow(
+        record,
+        async row => shown(await supabase.rpc('post_invoice_note', { p_note: row })).document,
+      )
     },
   }
 }

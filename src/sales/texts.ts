@@ -13,6 +13,8 @@ const SALES_TEXTS = {
   vat: ['الضريبة', 'VAT'],
   canceled_rows: ['تظهر مشطوبة ولا تدخل في المجاميع.', 'shown struck through and excluded from totals.'],
   taxable: ['الخاضع', 'Taxable'],
+  check_tracked: ['تنبيه: راجع الدفعات/الأرقام التسلسلية', 'Warning: check the lots/serial numbers'],
+  print_layout: ['قالب الطباعة', 'Print layout'],
   serial_numbers: ['الأرقام التسلسلية', 'serial numbers'],
 } as const
 

@@ -4,6 +4,7 @@ import { DateInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import { asPaymentMethod, PAYMENT_METHODS } from '../paymentMethods'
 import { DiscountInput } from './DiscountInput'
 import type { InvoiceDraft } from './draft'
 
@@ -12,8 +13,6 @@ interface PaymentFieldsProps {
   change: (changes: Partial<InvoiceDraft>) => void
   currency: string
 }
-
-const METHODS: InvoiceDraft['payment_method'][] = ['cash', 'bank', 'credit']
 
 /** What concerns the invoice as a whole: its discount, its cost centre and how it is paid. */
 export function PaymentFields({ invoice, change, currency }: PaymentFieldsProps) {
@@ -55,12 +54,10 @@ export function PaymentFields({ invoice, change, currency }: PaymentFieldsProps)
           name="payment_method"
           data-testid="inv-payment"
           value={invoice.payment_method}
-          onChange={({ target }) =>
-            change({ payment_method: METHODS.find(method => method === target.value) ?? 'cash' })
-          }
+          onChange={({ target }) => change({ payment_method: asPaymentMethod(target.value) ?? 'cash' })}
           className={inputCls}
         >
-          {METHODS.map(method => (
+          {PAYMENT_METHODS.map(method => (
             <option key={method} value={method}>
               {t(method)}
             </option>

@@ -5,6 +5,7 @@ import { newInvoiceLine, vatCategory } from '../../foundation/tax/invoiceMaths'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { num, textOf, toLatinDigits } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { asPaymentMethod, type PaymentMethod } from '../paymentMethods'
 
 export type DraftLine = SalesInvoice['items'][number]
 
@@ -22,7 +23,7 @@ export interface InvoiceDraft {
   items: DraftLine[]
   discount_type: 'amount' | 'percent'
   discount_value: number | string
-  payment_method: 'cash' | 'bank' | 'credit'
+  payment_method: PaymentMethod
   payment_ref: string
   due_date: string
   fx: FxFormState
@@ -31,7 +32,6 @@ export interface InvoiceDraft {
 const PAYMENT_DAYS = 30
 
 export function newDraft(initial: SalesInvoice | null, salesperson: string | null): InvoiceDraft {
-  const method = initial?.payment_method
   return {
     id: uid(),
     customer_name: initial?.customer_name ?? '',
@@ -44,7 +44,7 @@ export function newDraft(initial: SalesInvoice | null, salesperson: string | nul
     items: initial?.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? 15 })) ?? [newInvoiceLine()],
     discount_type: initial?.discount_type ?? 'amount',
     discount_value: initial?.discount_value ?? 0,
-    payment_method: method === 'bank' || method === 'credit' ? method : 'cash',
+    payment_method: asPaymentMethod(initial?.payment_method) ?? 'cash',
     payment_ref: initial?.payment_ref ?? '',
     due_date: initial?.due_date ?? addDays(PAYMENT_DAYS),
     fx: emptyFxState(),

@@ -1,5 +1,5 @@
-import { useLanguage } from '../../foundation/text/language'
-import { formatMoney } from '../../foundation/text/numbers'
+import { useLanguage } from '../foundation/text/language'
+import { formatMoney } from '../foundation/text/numbers'
 
 interface TotalsBoxProps {
   /** The names of the amounts, as texts have them; the last is what they come to. */

@@ -1,8 +1,8 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { supabase } from '../foundation/backend/client'
-import type { Procedures } from '../foundation/backend/schema'
-import type { InvoiceFilter } from '../foundation/reference/invoicePaging'
+import { supabase } from '../../foundation/backend/client'
+import type { Procedures } from '../../foundation/backend/schema'
+import type { InvoiceFilter } from '../../foundation/reference/invoicePaging'
 import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
 
 type Question = Procedures['invoices_page']['Args']

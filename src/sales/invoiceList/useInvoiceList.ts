@@ -1,13 +1,13 @@
 import { useMemo, useState } from 'react'
-import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
-import { serverPageThreshold } from '../foundation/reference/invoicePaging'
-import { usePeriodFilter } from '../foundation/reports/usePeriodFilter'
-import { useLanguage } from '../foundation/text/language'
+import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
+import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
+import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { useLanguage } from '../../foundation/text/language'
+import type { PaymentMethod } from '../paymentMethods'
 import {
   fromServerInvoiceRow,
   type InvoiceStatus,
   invoiceListRow,
-  type ListedPaymentMethod,
   notesByInvoice,
   shownStatus,
 } from './invoiceListRows'
@@ -18,7 +18,7 @@ export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNo
   const { t } = useLanguage()
   const { filtered, range, bar } = usePeriodFilter(invoices, { id: 'inv' })
   const [status, setStatus] = useState<InvoiceStatus | 'all'>('all')
-  const [method, setMethod] = useState<ListedPaymentMethod | 'all'>('all')
+  const [method, setMethod] = useState<PaymentMethod | 'all'>('all')
   const [serverFailed, setServerFailed] = useState(false)
 
   // While the invoices are on their way, the server already knows the first ones.

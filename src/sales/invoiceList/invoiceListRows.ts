@@ -1,17 +1,15 @@
-import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
-import type { InvoicePageRow } from '../foundation/reference/invoicePaging'
-import { roundCents } from '../foundation/reports/series'
-import { functionalAmountOf } from '../foundation/tax/currency'
-import { invoiceStatusFromNotes } from '../foundation/tax/invoiceNotes'
-import { num, textOf } from '../foundation/text/numbers'
+import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
+import type { InvoicePageRow } from '../../foundation/reference/invoicePaging'
+import { roundCents } from '../../foundation/reports/series'
+import { functionalAmountOf } from '../../foundation/tax/currency'
+import { invoiceStatusFromNotes } from '../../foundation/tax/invoiceNotes'
+import { num, textOf } from '../../foundation/text/numbers'
+import { asPaymentMethod } from '../paymentMethods'
 
 type Translate = (key: string) => string
 
 export const INVOICE_STATUSES = ['active', 'canceled', 'returned'] as const
 export type InvoiceStatus = (typeof INVOICE_STATUSES)[number]
-
-export const LISTED_PAYMENT_METHODS = ['cash', 'bank', 'credit'] as const
-export type ListedPaymentMethod = (typeof LISTED_PAYMENT_METHODS)[number]
 
 /** An invoice as the list shows it: its amounts are in riyals. */
 export interface InvoiceListRow extends SalesInvoice {
@@ -37,7 +35,7 @@ interface InvoiceFigures {
 
 /** How an invoice is paid, and by which reference or until when. */
 export function paymentParts({ payment_method, payment_ref, due_date }: SalesInvoice, t: Translate): string[] {
-  const method = LISTED_PAYMENT_METHODS.find(one => one === payment_method)
+  const method = asPaymentMethod(payment_method)
   if (!method) return []
   return [t(method), method === 'credit' ? `(${due_date || '-'})` : `#${payment_ref || '-'}`]
 }

@@ -1,13 +1,13 @@
 import { useEffect, useMemo, useState } from 'react'
-import { supabase } from '../foundation/backend/client'
-import type { Procedures } from '../foundation/backend/schema'
+import { supabase } from '../../foundation/backend/client'
+import type { Procedures } from '../../foundation/backend/schema'
 import {
   type InvoiceFilter,
   type InvoicePageRow,
   type InvoicePageSummary,
   pageFilterParams,
   SERVER_PAGE_SIZE,
-} from '../foundation/reference/invoicePaging'
+} from '../../foundation/reference/invoicePaging'
 
 interface InvoicePageState {
   rows: InvoicePageRow[]

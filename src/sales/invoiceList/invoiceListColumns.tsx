@@ -1,8 +1,8 @@
-import { Badge, type BadgeTone } from '../foundation/kit/Badge'
-import type { ReportColumn } from '../foundation/reports/columns'
-import type { Lang } from '../foundation/text/language'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { Lang } from '../../foundation/text/language'
+import { salesText } from '../texts'
 import { type InvoiceListRow, paymentParts } from './invoiceListRows'
-import { salesText } from './texts'
 
 const STATUS_TONES: Record<string, BadgeTone> = { active: 'good', canceled: 'risk', returned: 'warn' }
 
