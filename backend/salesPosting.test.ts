@@ -1,5 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { NewRow } from '../src/foundation/backend/schema'
+import { emptyFxState, fxFieldsFor } from '../src/foundation/tax/currency'
+import { invoiceTotals } from '../src/foundation/tax/invoiceMaths'
+import { creditedAmounts } from '../src/sales/creditNote'
+import { invoiceListRow, notesByInvoice } from '../src/sales/invoiceList/invoiceListRows'
 import { type TestBackend, testBackend } from './testing'
 
 const EMAIL = 'owner@company.test'
@@ -35,6 +39,7 @@ async function openPage({ url, anonKey }: TestBackend) {
     refresh,
     rows: () => ({
       invoices: tables.invoices.state.get().rows,
+      notes: tables.invoice_notes.state.get().rows,
       cash: tables.cashbox.state.get().rows.map(({ description, amount }) => [description, amount]),
       stock: Object.fromEntries(tables.inventory.state.get().rows.map(({ code, qty }) => [code, qty])),
     }),
@@ -150,4 +155,43 @@ test('a note counts at the rate of its invoice, and only as often as the invoice
       ['فاتورة مبيعات INV-000001', 431.25],
     ],
   })
+})
+
+test.each([
+  ['riyals', 'SAR', ''],
+  ['dollars', 'USD', '3.7512'],
+  ['yen', 'JPY', '0.0251'],
+])('what was sold in %s and came back piece by piece leaves nothing in the cash book', async (_, currency, rate) => {
+  const [till] = tills
+  for (let at = 1; at <= 8; at++) {
+    // Prices and discounts that no piece shares evenly.
+    const items = [3, 2].map((qty, line) => ({
+      ...{ ...sale().items[0], id: `${line}`, qty, unit_price: ((at * 7919 + line * 104_729) % 90_000) / 100 },
+      ...(line && { vat_category: 'Z' as const }),
+    }))
+    const { subtotal, invoiceDiscount, vat, total } = invoiceTotals(items, 'percent', at)
+    await till.addInvoice({
+      ...sale({ items, subtotal, discount_total: invoiceDiscount, vat_total: vat, total }),
+      ...{ discount_type: 'percent', discount_value: at },
+      ...fxFieldsFor({ ...emptyFxState(), currency, rate }, '2026-05-01', { vat, total }),
+    })
+    const [invoice] = till.rows().invoices
+    for (const piece of items.flatMap(line => Array(line.qty).fill({ ...line, qty: 1 }))) {
+      const amounts = creditedAmounts(invoice, till.rows().notes, [piece])
+      await till.addInvoiceNote(invoice, {
+        type: 'credit',
+        date: '2026-05-02',
+        reason: 'Back',
+        number: null,
+        ...amounts,
+      })
+    }
+    const { cash, stock, notes } = till.rows()
+    expect(cash.reduce((sum, [, amount]) => sum + Number(amount), 0)).toBeCloseTo(0, 5)
+    expect(invoiceListRow(invoice, notesByInvoice(notes), key => key)).toMatchObject({
+      status: 'canceled',
+      after: expect.closeTo(0),
+    })
+    expect(stock.LAST).toBe(1)
+  }
 })
