@@ -110,7 +110,12 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
         />
       )}
       {open === 'cancel' && (
-        <CancelInvoiceDialog {...{ invoice }} notes={invoiceNotes} onIssue={issue} onClose={() => setOpen(undefined)} />
+        <CancelInvoiceDialog
+          invoice={invoice}
+          notes={invoiceNotes}
+          onIssue={issue}
+          onClose={() => setOpen(undefined)}
+        />
       )}
     </Modal>
   )
