@@ -36,48 +36,54 @@ async function writeInvoice(page: Page, customer: string, qty: string) {
 const save = (page: Page) => page.getByTestId('inv-save').click()
 const listed = (page: Page) => page.getByTestId(/^inv-list-row-/)
 
-test('an invoice waits in its form while the backend is away, then stands in the list and in the books until it is canceled', async () => {
-  const { email, books } = await shop('away', 10)
-  const page = await app.openAs(email, { lang: 'ar' })
-  await openInvoices(page)
-  await writeInvoice(page, 'سارة', '3')
+test.each([
+  ['ar', 'ملغي'],
+  ['en', 'Canceled'],
+] as const)(
+  'an invoice waits in its form while the backend is away, then stands in the list and in the books until it is canceled (%s)',
+  async (lang, canceled) => {
+    const { email, books } = await shop(`away.${lang}`, 10)
+    const page = await app.openAs(email, { lang })
+    await openInvoices(page)
+    await writeInvoice(page, 'سارة', '3')
 
-  const posting = '**/rpc/post_invoice'
-  const saveInVain = async () => {
-    await Promise.all([page.waitForEvent('requestfailed'), save(page)])
-    await page.locator('[data-testid=inv-save]:enabled').waitFor()
-    expect(await page.getByTestId('inv-customer').inputValue()).toBe('سارة')
-    await page.unroute(posting)
-  }
-  await page.route(posting, route => route.abort())
-  await saveInVain()
-  await page.getByText('لم يُحفظ السجل').waitFor()
-  expect(await books()).toEqual({ stock: 10, cash: [] })
-  // Now the invoice arrives, but not the answer.
-  await page.route(posting, async route => {
-    await route.fetch()
-    await route.abort()
-  })
-  await saveInVain()
-  await save(page)
+    const posting = '**/rpc/post_invoice'
+    const saveInVain = async () => {
+      await Promise.all([page.waitForEvent('requestfailed'), save(page)])
+      await page.locator('[data-testid=inv-save]:enabled').waitFor()
+      expect(await page.getByTestId('inv-customer').inputValue()).toBe('سارة')
+      await page.unroute(posting)
+    }
+    await page.route(posting, route => route.abort())
+    await saveInVain()
+    await page.getByText('لم يُحفظ السجل').waitFor()
+    expect(await books()).toEqual({ stock: 10, cash: [] })
+    // Now the invoice arrives, but not the answer.
+    await page.route(posting, async route => {
+      await route.fetch()
+      await route.abort()
+    })
+    await saveInVain()
+    await save(page)
 
-  await page.getByTestId('inv-form').waitFor({ state: 'detached' })
-  expect(await listed(page).count()).toBe(1)
-  expect(await listed(page).innerText()).toMatch(/INV-000001\s+سارة[\s\S]+69\.00/)
-  expect(await books()).toEqual({ stock: 7, cash: [69] })
+    await page.getByTestId('inv-form').waitFor({ state: 'detached' })
+    expect(await listed(page).count()).toBe(1)
+    expect(await listed(page).innerText()).toMatch(/INV-000001\s+سارة[\s\S]+69\.00/)
+    expect(await books()).toEqual({ stock: 7, cash: [69] })
 
-  await page.getByTestId(/^inv-view-/).click()
-  await page.getByTestId('cancel-invoice-btn').click()
-  await page.getByTestId('cancel-invoice-reason').fill('طلب العميل')
-  await page.getByTestId('cancel-invoice-confirm').click()
-  await page.getByTestId('cancel-invoice-confirm').waitFor({ state: 'detached' })
-  expect(await listed(page).innerText()).toContain('ملغي')
-  expect(await books()).toEqual({ stock: 10, cash: [69, -69] })
-})
+    await page.getByTestId(/^inv-view-/).click()
+    await page.getByTestId('cancel-invoice-btn').click()
+    await page.getByTestId('cancel-invoice-reason').fill('طلب العميل')
+    await page.getByTestId('cancel-invoice-confirm').click()
+    await page.getByTestId('cancel-invoice-confirm').waitFor({ state: 'detached' })
+    expect(await listed(page).innerText()).toContain(canceled)
+    expect(await books()).toEqual({ stock: 10, cash: [69, -69] })
+  },
+)
 
 test('when two sell the last piece at once, both sales count', async () => {
   const { email, books } = await shop('last', 1)
-  const pages = await Promise.all([app.openAs(email), app.openAs(email)])
+  const pages = await Promise.all([app.openAs(email, { lang: 'ar' }), app.openAs(email, { lang: 'en' })])
   for (const [at, page] of pages.entries()) {
     await openInvoices(page)
     await writeInvoice(page, `Customer ${at}`, '1')

@@ -139,21 +139,24 @@ test.each<Lang>(['ar', 'en'])(
   },
 )
 
-test('an invoice in dollars is printed in dollars, and counts in riyals everywhere else', async () => {
-  const { email, client } = await app.user('exporter')
-  await client.from('settings').insert(SELLER).throwOnError()
-  await client.from('inventory').insert({ code: 'A1', name: 'تمر', qty: 10, sale_price: 10.01 }).throwOnError()
-  const page = await app.openAs(email, { lang: 'ar', scale: 3 })
-  await openView(page, 'navgrp_sales', 'invoices')
-  await page.getByTestId('inv-list-new').click()
-  await fill(page, { 'inv-customer': 'Omar', 'fx-currency': 'USD', 'fx-rate': '٣٫٧٥', 'inv-line-0-code': 'A1' })
-  await page.keyboard.press('Enter')
-  await page.getByTestId('inv-line-0-qty').fill('3')
-  await saveInvoice(page)
+test.each<Lang>(['ar', 'en'])(
+  'an invoice in dollars is printed in dollars, and counts in riyals everywhere else (%s)',
+  async lang => {
+    const { email, client } = await app.user(`exporter.${lang}`)
+    await client.from('settings').insert(SELLER).throwOnError()
+    await client.from('inventory').insert({ code: 'A1', name: 'تمر', qty: 10, sale_price: 10.01 }).throwOnError()
+    const page = await app.openAs(email, { lang, scale: 3 })
+    await openView(page, 'navgrp_sales', 'invoices')
+    await page.getByTestId('inv-list-new').click()
+    await fill(page, { 'inv-customer': 'Omar', 'fx-currency': 'USD', 'fx-rate': '٣٫٧٥', 'inv-line-0-code': 'A1' })
+    await page.keyboard.press('Enter')
+    await page.getByTestId('inv-line-0-qty').fill('3')
+    await saveInvoice(page)
 
-  // 30.03 and its VAT of 4.50, at 3.75.
-  expect(await invoiceRow(page, 'INV-000001').innerText()).toMatch(/112\.61\s+16\.88\s+129\.49/)
-  expect((await printedCode(page, 'INV-000001')).slice(3)).toEqual(['34.53', '4.50'])
-  const { data: cash } = await client.from('cashbox').select('amount')
-  expect(cash).toEqual([{ amount: 129.49 }])
-})
+    // 30.03 and its VAT of 4.50, at 3.75.
+    expect(await invoiceRow(page, 'INV-000001').innerText()).toMatch(/112\.61\s+16\.88\s+129\.49/)
+    expect((await printedCode(page, 'INV-000001')).slice(3)).toEqual(['34.53', '4.50'])
+    const { data: cash } = await client.from('cashbox').select('amount')
+    expect(cash).toEqual([{ amount: 129.49 }])
+  },
+)
