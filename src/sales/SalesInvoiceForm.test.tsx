@@ -15,7 +15,7 @@ const item = (fields: Partial<InventoryItem>) =>
 const inventory = [
   item({ code: 'A1', name: 'Apple', barcode: '628100001' }),
   item({ code: 'B20', name: 'Charger' }),
-  item({ code: 'B2', name: 'Phone', sale_price: 1000, tracking: 'serial' }),
+  item({ code: 'B2', name: 'Phone', sale_price: 1000, tracking: 'serial', barcode: '628100002' }),
 ]
 const customers = [{ id: 'c', name: 'Noor Trading', code: 'C7', tax_number: '300123456700003' } as Customer]
 
@@ -97,6 +97,13 @@ test('what a scanner types is an item, whichever field has the focus', async () 
   await scan('628100001')
   expect(field('inv-line-0-qty').value).toBe('5')
   expect(field('inv-line-1-code').value).toBe('')
+
+  await scan('628100002')
+  await scan('SN-0001')
+  expect(screen.getByLabelText<HTMLInputElement>('serial numbers').value).toBe('SN-0001')
+  await scan('628100001')
+  expect(field('inv-line-0-qty').value).toBe('6')
+  expect(field('inv-line-1-qty').value).toBe('1')
 
   await user.click(field('inv-address'))
   await scan('999999999')

@@ -169,8 +169,12 @@ export function invoiceEditor(
       if (!item || !untouched) return
       event.preventDefault()
       event.stopPropagation()
-      flushSync(() => draft.set(withScannedItem(untouched, fieldsOf(item))))
-      goToNewLine()
+      const fields = fieldsOf(item)
+      flushSync(() => draft.set(withScannedItem(untouched, fields)))
+      const line = draft.get().items.find(({ item_code }) => item_code === fields.item_code)
+      // The serial number is scanned next, and has its own field.
+      if (line && missingAfter(line, 'item_code', hasSerials(line)) === 'serial_no') focusLine(line.id, 'serial_no')
+      else goToNewLine()
     },
 
     pressKey(event: KeyboardEvent<HTMLFormElement>) {
