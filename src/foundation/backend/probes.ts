@@ -13,24 +13,26 @@ type Answer = boolean | null
 const has = (columns: Columns) => () => probeColumns(columns)
 
 /** What the database must have for a feature to be on. */
-const FEATURES: [FeatureName, () => Promise<Answer>][] = [
-  ['p4c', has({ announcements: 'tenant_id' })],
-  ['p5a', has({ journal_entries: 'tenant_id' })],
-  ['p5b', has({ employees: 'directory_visible' })],
-  ['fx', has({ exchange_rates: 'tenant_id', invoices: 'currency_code' })],
-  ['expx', has({ expenses: ['vat_amount', 'paid'] })],
-  ['req', has({ requests: 'tenant_id', request_approvals: 'tenant_id' })],
-  ['reqf', has({ request_fulfillments: 'tenant_id' })],
-  ['src', has({ rfqs: 'tenant_id' })],
-  ['pol', has({ purchases: 'po_number' })],
-  ['pay', has({ supplier_payments: 'tenant_id', purchases: 'due_date' })],
-  ['ord', has({ sales_deliveries: 'tenant_id' })],
-  ['plan', has({ sales_targets: 'tenant_id', invoices: 'salesperson', customers: 'price_list_id' })],
-  ['vch', has({ cash_vouchers: 'tenant_id' })],
-  ['org', has({ warehouses: 'tenant_id' })],
-  ['prj', has({ project_tasks: 'tenant_id' })],
-  ['numbering', serverNumbersDocuments],
-]
+const PROBES: Record<FeatureName, () => Promise<Answer>> = {
+  p4c: has({ announcements: 'tenant_id' }),
+  p5a: has({ journal_entries: 'tenant_id' }),
+  p5b: has({ employees: 'directory_visible' }),
+  fx: has({ exchange_rates: 'tenant_id', invoices: 'currency_code' }),
+  expx: has({ expenses: ['vat_amount', 'paid'] }),
+  req: has({ requests: 'tenant_id', request_approvals: 'tenant_id' }),
+  reqf: has({ request_fulfillments: 'tenant_id' }),
+  src: has({ rfqs: 'tenant_id' }),
+  pol: has({ purchases: 'po_number' }),
+  pay: has({ supplier_payments: 'tenant_id', purchases: 'due_date' }),
+  ord: has({ sales_deliveries: 'tenant_id' }),
+  plan: has({ sales_targets: 'tenant_id', invoices: 'salesperson', customers: 'price_list_id' }),
+  vch: has({ cash_vouchers: 'tenant_id' }),
+  org: has({ warehouses: 'tenant_id' }),
+  prj: has({ project_tasks: 'tenant_id' }),
+  numbering: serverNumbersDocuments,
+}
+
+const FEATURE_NAMES = Object.keys(PROBES) as FeatureName[]
 
 const ASK_AGAIN_MS = 10_000
 
@@ -83,10 +85,10 @@ export function useFeatureProbes(userId: string | null): void {
 
   useEffect(() => {
     if (!userId || scoped !== true) {
-      for (const [name] of FEATURES) setFlag(name, null)
+      for (const name of FEATURE_NAMES) setFlag(name, null)
       return
     }
-    const stops = FEATURES.map(([name, ask]) => keepAsking(name, ask))
+    const stops = FEATURE_NAMES.map(name => keepAsking(name, PROBES[name]))
     return () => {
       for (const stop of stops) stop()
     }
