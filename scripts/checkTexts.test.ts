@@ -4,8 +4,8 @@ import { lookedUpKeys, textFaults } from './checkTexts'
 test('a text that one language lacks or fills differently is found, and a key defined twice', () => {
   const shop = { total: ['{n} من {total}', '{total}, {n}'], due: ['{n} يوم', 'due'], paid: ['مدفوع', ' '] } as const
   expect(textFaults({ shop, office: { total: ['الإجمالي', 'Total'] } })).toEqual([
-    'due has other placeholders in Arabic than in English',
-    'paid has a text in one language only',
+    'due in shop has other placeholders in Arabic than in English',
+    'paid in shop has a text in one language only',
     'total is defined in shop and in office',
   ])
 })

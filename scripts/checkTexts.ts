@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { TEXT_TABLES } from '../src/foundation/text/dictionary'
 import type { Texts } from '../src/foundation/text/lookup'
@@ -13,9 +14,9 @@ export function textFaults(tables: Record<string, Texts>): string[] {
     Object.entries(texts).flatMap(([key, [ar, en]]) => {
       const faults = []
       if (tableOf.has(key)) faults.push(`${key} is defined in ${tableOf.get(key)} and in ${table}`)
-      if (!ar.trim() || !en.trim()) faults.push(`${key} has a text in one language only`)
+      if (!ar.trim() || !en.trim()) faults.push(`${key} in ${table} has a text in one language only`)
       else if (placeholders(ar) !== placeholders(en))
-        faults.push(`${key} has other placeholders in Arabic than in English`)
+        faults.push(`${key} in ${table} has other placeholders in Arabic than in English`)
       tableOf.set(key, table)
       return faults
     }),
@@ -28,9 +29,8 @@ export function lookedUpKeys(code: string): string[] {
   return [...calls].flatMap(([, argument]) => [...argument.matchAll(/(?:^|[?:])\s*'([^']*)'/g)].map(([, key]) => key))
 }
 
-function missingTexts(): string[] {
+function missingTexts(files: string[]): string[] {
   const known = new Set(Object.values(TEXT_TABLES).flatMap(texts => Object.keys(texts)))
-  const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', 'src'], { encoding: 'utf8' }).split('\n')
   return (
     files
       .filter(file => /\.tsx?$/.test(file) && !/\.test\./.test(file))
@@ -44,8 +44,20 @@ function missingTexts(): string[] {
   )
 }
 
+/** Modules keep texts of their own; several may use the same key. */
+async function moduleFaults(files: string[]): Promise<string[]> {
+  const faults = files
+    .filter(file => file.endsWith('/texts.ts'))
+    .map(async file => {
+      const exported: Record<string, { table?: Texts }> = await import(pathToFileURL(resolve(file)).href)
+      return Object.values(exported).flatMap(({ table }) => (table ? textFaults({ [file]: table }) : []))
+    })
+  return (await Promise.all(faults)).flat()
+}
+
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
-  const faults = [...textFaults(TEXT_TABLES), ...missingTexts()]
+  const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', 'src'], { encoding: 'utf8' }).split('\n')
+  const faults = [...textFaults(TEXT_TABLES), ...missingTexts(files), ...(await moduleFaults(files))]
   for (const fault of faults) console.log(fault)
   process.exitCode = faults.length ? 1 : 0
 }

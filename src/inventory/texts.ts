@@ -1,7 +1,7 @@
-import type { Lang } from '../foundation/text/language'
+import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** What only the item register and the lots say: Arabic, English. */
-const INVENTORY_TEXTS = {
+export const inventoryText = moduleTexts({
   add_unit: ['إضافة وحدة جديدة', 'Add new unit'],
   margin_profit: ['هامش الربح', 'Profit margin'],
   margin_loss: ['تنبيه: سعر البيع أقل من التكلفة — خسارة', 'Warning: sale price is below cost — loss'],
@@ -16,8 +16,4 @@ const INVENTORY_TEXTS = {
   print_sticker: ['طباعة ملصق باركود', 'Print barcode sticker'],
   col_unit: ['الوحدة', 'Unit'],
   sale_value: ['قيمة البيع', 'Sale value'],
-} as const
-
-type InventoryTextKey = keyof typeof INVENTORY_TEXTS
-
-export const inventoryText = (lang: Lang, key: InventoryTextKey): string => INVENTORY_TEXTS[key][lang === 'en' ? 1 : 0]
+})

@@ -1,8 +1,9 @@
 import type { Lang } from '../foundation/text/language'
+import { moduleTexts } from '../foundation/text/moduleTexts'
 import type { RequestDepartment, RequestStage } from './workflow'
 
 /** The workflow's own texts: Arabic, English. */
-const REQUESTS_TEXTS = {
+export const requestsText = moduleTexts({
   title: ['الطلبات والمعاملات', 'Requests & Transactions'],
   tab_mine: ['طلباتي', 'My requests'],
   empty: ['لا توجد طلبات', 'No requests'],
@@ -22,11 +23,7 @@ const REQUESTS_TEXTS = {
   trk_final: ['تم الاعتماد النهائي', 'Fully approved'],
   trk_closed: ['أُوقف الطلب', 'Request stopped'],
   trk_reason: ['سبب الرفض', 'Rejection reason'],
-} as const
-
-type RequestsTextKey = keyof typeof REQUESTS_TEXTS
-
-export const requestsText = (lang: Lang, key: RequestsTextKey): string => REQUESTS_TEXTS[key][lang === 'en' ? 1 : 0]
+})
 
 export const departmentLabel = (lang: Lang, department: RequestDepartment): string =>
   requestsText(lang, `dept_${department}`)

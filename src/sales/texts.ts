@@ -1,7 +1,7 @@
-import type { Lang } from '../foundation/text/language'
+import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** The texts of the sales that the dictionaries lack: Arabic, English. */
-const SALES_TEXTS = {
+export const salesText = moduleTexts({
   no_line: ['أضف بنداً واحداً على الأقل بكمية أكبر من صفر', 'Add at least one line with a quantity above zero'],
   seller_incomplete: [
     'بيانات المنشأة ناقصة للفاتورة الضريبية (الإعدادات ← بيانات المنشأة):',
@@ -16,6 +16,4 @@ const SALES_TEXTS = {
   check_tracked: ['تنبيه: راجع الدفعات/الأرقام التسلسلية', 'Warning: check the lots/serial numbers'],
   print_layout: ['قالب الطباعة', 'Print layout'],
   serial_numbers: ['الأرقام التسلسلية', 'serial numbers'],
-} as const
-
-export const salesText = (lang: Lang, key: keyof typeof SALES_TEXTS): string => SALES_TEXTS[key][lang === 'en' ? 1 : 0]
+})

@@ -1,7 +1,7 @@
-import type { Lang } from '../../foundation/text/language'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What only the settings say: Arabic, English. */
-const SETTINGS_TEXTS = {
+export const settingsText = moduleTexts({
   saved: ['حُفظت الإعدادات', 'Settings saved'],
 
   week_start: ['بداية الأسبوع (مرشحات القوائم)', 'Week starts on (list filters)'],
@@ -35,7 +35,4 @@ const SETTINGS_TEXTS = {
   demo_delete: ['حذف كل البيانات التجريبية', 'Delete all sample data'],
   demo_delete_yes: ['نعم، احذفها', 'Yes, delete'],
   demo_deleted: ['حُذفت البيانات التجريبية', 'Sample data deleted'],
-} as const
-
-export const settingsText = (lang: Lang, key: keyof typeof SETTINGS_TEXTS): string =>
-  SETTINGS_TEXTS[key][lang === 'en' ? 1 : 0]
+})
