@@ -13,6 +13,14 @@ interface Device {
   scale?: number
 }
 
+/** Opens a view by the sidebar. */
+export async function openView(page: Page, section: string, view: string): Promise<void> {
+  const leaf = page.getByTestId(`sidebar-leaf-${view}`)
+  if (!(await leaf.isVisible())) await page.getByTestId(`sidebar-section-${section}`).click()
+  await leaf.click()
+  await page.getByTestId('back-bar').waitFor()
+}
+
 /** The whole service with its pages, and a browser to walk through them. */
 export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {
   const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options })

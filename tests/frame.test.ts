@@ -2,19 +2,13 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
-import { type App, startApp } from './app'
+import { type App, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
   app = await startApp()
 })
 afterAll(() => app?.close())
-
-const openView = async (page: Page, section: string, view: string) => {
-  await page.getByTestId(`sidebar-section-${section}`).click()
-  await page.getByTestId(`sidebar-leaf-${view}`).click()
-  await page.getByTestId('back-bar').waitFor()
-}
 
 /** Answers the page's next question, and gives its text. */
 const answer = (page: Page, yes: boolean) =>

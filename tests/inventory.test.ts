@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, startApp } from './app'
+import { type App, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -12,8 +12,7 @@ test('an item is added by keyboard, and a count corrected while a till sells kee
   const stored = async () => (await till.from('inventory').select('id, code, name, qty, cost_price, sale_price')).data
 
   const page = await app.openAs(email)
-  await page.getByTestId('sidebar-section-navgrp_scm').click()
-  await page.getByTestId('sidebar-leaf-inventory').click()
+  await openView(page, 'navgrp_scm', 'inventory')
 
   await page.getByTestId('inv-new').click()
   await page.keyboard.type('قهوة')
@@ -42,8 +41,7 @@ test('two devices that have been open since the morning neither share a code nor
   const { email, client } = await app.user('two.devices')
   const openRegister = async () => {
     const page = await app.openAs(email)
-    await page.getByTestId('sidebar-section-navgrp_scm').click()
-    await page.getByTestId('sidebar-leaf-inventory').click()
+    await openView(page, 'navgrp_scm', 'inventory')
     await page.getByText('No items yet').waitFor()
     return page
   }

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, startApp } from './app'
+import { type App, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -20,10 +20,7 @@ async function shop(name: string, qty: number) {
   return { email, books }
 }
 
-async function openInvoices(page: Page) {
-  await page.getByTestId('sidebar-section-navgrp_sales').click()
-  await page.getByTestId('sidebar-leaf-invoices').click()
-}
+const openInvoices = (page: Page) => openView(page, 'navgrp_sales', 'invoices')
 
 /** Fills the form of a new invoice for some pieces of the item. */
 async function writeInvoice(page: Page, customer: string, qty: string) {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Lang } from '../src/foundation/text/language'
-import { type App, startApp } from './app'
+import { type App, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -10,8 +10,7 @@ beforeAll(async () => {
 afterAll(() => app?.close())
 
 async function openSettings(page: Page) {
-  await page.getByTestId('sidebar-section-navgrp_settings').click()
-  await page.getByTestId('sidebar-leaf-settings').click()
+  await openView(page, 'navgrp_settings', 'settings')
   await page.getByTestId('settings-form').waitFor()
 }
 
@@ -72,8 +71,7 @@ test.each<Lang>(['ar', 'en'])('a sample company is loaded, looked at and deleted
   const { email } = await app.user(`curious.${lang}`)
   const page = await app.openAs(email, { lang })
   const shownItems = async () => {
-    await page.getByTestId('sidebar-section-navgrp_scm').click()
-    await page.getByTestId('sidebar-leaf-inventory').click()
+    await openView(page, 'navgrp_scm', 'inventory')
     await page.getByTestId('inv-new').waitFor()
     return page.locator('[data-testid^=stock-items-row-]')
   }

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Lang } from '../src/foundation/text/language'
-import { type App, PASSWORD, startApp } from './app'
+import { type App, openView, PASSWORD, startApp } from './app'
 import { readQr } from './readQr'
 
 let app: App
@@ -18,12 +18,6 @@ const SELLER = {
 
 async function fill(page: Page, fields: Record<string, string>) {
   for (const [field, value] of Object.entries(fields)) await page.getByTestId(field).fill(value)
-}
-
-async function openView(page: Page, section: string, view: string) {
-  const leaf = page.getByTestId(`sidebar-leaf-${view}`)
-  if (!(await leaf.isVisible())) await page.getByTestId(`sidebar-section-${section}`).click()
-  await leaf.click()
 }
 
 /** Types a barcode as quickly as a scanner does, however busy this machine is. */

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { builtPages } from '../../backend/buildPages'
-import { startApp } from '../../tests/app'
+import { openView, startApp } from '../../tests/app'
 import { companyWithInvoices, login } from './manyInvoices'
 import { median, milliseconds, type Report } from './report'
 
@@ -33,8 +33,7 @@ export default async function frame(report: Report): Promise<void> {
   await tell(`Redraw the frame with ${INVOICES} invoices`, 'sidebar-toggle', 'under 16 ms')
   await tell('  open a section of the sidebar', 'sidebar-section-navgrp_sales', 'under 16 ms')
   await tell('  open the alerts', 'alerts-btn', 'under 16 ms')
-  await page.getByTestId('sidebar-section-navgrp_sales').click()
-  await page.getByTestId('sidebar-leaf-invoices').click()
+  await openView(page, 'navgrp_sales', 'invoices')
   await page
     .getByTestId(/^inv-list-row-/)
     .first()

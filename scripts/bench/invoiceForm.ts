@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { type App, startApp } from '../../tests/app'
+import { type App, openView, startApp } from '../../tests/app'
 import { companyWithInvoices, login } from './manyInvoices'
 import { pausesAfter, typed } from './pauses'
 import type { Report } from './report'
@@ -58,8 +58,7 @@ async function openInvoices({ open, signIn }: App, email: string): Promise<Page>
   page.on('requestfinished', () => asked--)
   page.on('requestfailed', () => asked--)
   await signIn(page, email, login.password)
-  await page.getByTestId('sidebar-section-navgrp_sales').click()
-  await page.getByTestId('sidebar-leaf-invoices').click()
+  await openView(page, 'navgrp_sales', 'invoices')
   await page.getByTestId('inv-list-new').waitFor()
   for (let quiet = 0; quiet < 10; quiet = asked ? 0 : quiet + 1) await page.waitForTimeout(100)
   return page
