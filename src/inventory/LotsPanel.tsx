@@ -2,6 +2,7 @@ import { CalendarClock, CalendarX2, Layers, TriangleAlert } from 'lucide-react'
 import { useMemo } from 'react'
 import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
+import { listState } from '../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../foundation/reports/columns'
@@ -77,8 +78,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       newLabel={{ ar: 'استلام دفعة', en: 'Receive lot' }}
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
-      loading={source.loading}
-      onRetry={source.connected ? undefined : source.refresh}
+      {...listState(source)}
       banner={areKnown && <Unassigned items={items} lots={lots} />}
       kpis={[
         { id: 'active', icon: Layers, label: text('دفعات نشطة', 'Active lots'), value: summary.lots },

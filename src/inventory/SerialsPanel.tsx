@@ -2,6 +2,7 @@ import { Hash, PackageCheck, PackageX, ShoppingCart } from 'lucide-react'
 import { useMemo } from 'react'
 import type { SerialUnit } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
+import { listState } from '../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { CrudRowAction } from '../foundation/reports/CrudRowActions'
@@ -78,8 +79,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       newLabel={{ ar: 'تسجيل وحدة', en: 'Register unit' }}
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
-      loading={source.loading}
-      onRetry={source.connected ? undefined : source.refresh}
+      {...listState(source)}
       kpis={[
         { id: 'total', icon: Hash, label: text('إجمالي الوحدات', 'Total units'), value: units.length },
         { id: 'in_stock', icon: PackageCheck, label: text('في المخزون', 'In stock'), value: count('in_stock') },

@@ -10,6 +10,12 @@ import {
 
 export interface TableSource<Name extends RecordTable> extends TableState<Name>, TableActions<Name> {}
 
+/** What a list has to know of its table, so that rows which couldn't be read don't pass for none. */
+export const listState = (source: Pick<TableSource<RecordTable>, 'loading' | 'connected' | 'refresh'>) => ({
+  loading: source.loading,
+  onRetry: source.connected ? undefined : source.refresh,
+})
+
 /** A table of the company for the screen that calls this: all its rows, and the ways to change them. */
 export function useTenantTable<Name extends RecordTable>(
   table: Name,

@@ -1,3 +1,4 @@
+import { listState } from '../../../foundation/backend/useTenantTable'
 import { useLanguage } from '../../../foundation/text/language'
 import { changeStock } from '../../../inventory/changeStock'
 import { InventoryRegister } from '../../../inventory/InventoryRegister'
@@ -13,8 +14,7 @@ export function InventoryMount() {
   return (
     <InventoryRegister
       items={inventory.rows}
-      loading={inventory.loading}
-      onRetry={inventory.connected ? undefined : inventory.refresh}
+      {...listState(inventory)}
       latestItem={item => latestItem(item, inventory)}
       addItem={inventory.insertRow}
       updateItem={inventory.updateRow}

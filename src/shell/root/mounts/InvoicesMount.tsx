@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { costCentreCache, tenantContext } from '../../../foundation/backend/tenantContext'
+import { listState } from '../../../foundation/backend/useTenantTable'
 import { useStore } from '../../../foundation/store'
 import { SalesInvoiceList } from '../../../sales/SalesInvoiceList'
 import { addInvoice, addInvoiceNote } from '../handlers/sales'
@@ -25,8 +26,7 @@ export function InvoicesMount() {
   return (
     <SalesInvoiceList
       invoices={invoices.rows}
-      loading={invoices.loading}
-      onRetry={invoices.connected ? undefined : invoices.refresh}
+      {...listState(invoices)}
       invoiceNotes={invoiceNotes}
       addInvoice={addInvoice}
       addInvoiceNote={addInvoiceNote}
