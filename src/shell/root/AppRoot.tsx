@@ -1,10 +1,11 @@
 import type { Session } from '@supabase/supabase-js'
 import { LoaderCircle } from 'lucide-react'
-import { lazy, Suspense, useCallback, useEffect } from 'react'
+import { Suspense, useCallback, useEffect } from 'react'
 import { useResolveUserAccess } from '../../foundation/access/scopes'
 import { useFeatureProbes } from '../../foundation/backend/probes'
 import { signOut } from '../../foundation/backend/signOut'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { lazyPart } from '../../foundation/kit/lazyPart'
 import { ToastHost } from '../../foundation/kit/ToastHost'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
@@ -19,14 +20,10 @@ import { usePlatformSettings } from './usePlatformSettings'
 import { useSession } from './useSession'
 import { useStaffLogin } from './useStaffLogin'
 
-const PasswordChangePage = lazy(async () => ({
-  default: (await import('../auth/PasswordChangePage')).PasswordChangePage,
-}))
-const StaffGate = lazy(async () => ({ default: (await import('../auth/StaffGate')).StaffGate }))
-const DisabledLoginPage = lazy(async () => ({
-  default: (await import('../auth/DisabledLoginPage')).DisabledLoginPage,
-}))
-const WorkspaceRoot = lazy(async () => ({ default: (await import('./WorkspaceRoot')).WorkspaceRoot }))
+const PasswordChangePage = lazyPart(() => import('../auth/PasswordChangePage'), 'PasswordChangePage')
+const StaffGate = lazyPart(() => import('../auth/StaffGate'), 'StaffGate')
+const DisabledLoginPage = lazyPart(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage')
+const WorkspaceRoot = lazyPart(() => import('./WorkspaceRoot'), 'WorkspaceRoot')
 
 /** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
 export function AppRoot() {

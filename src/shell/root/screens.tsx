@@ -1,24 +1,17 @@
-import { type ComponentType, lazy, type ReactNode } from 'react'
+import type { ComponentType } from 'react'
 import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
-
-/** A screen whose code is fetched when it is first shown. */
-function lazyScreen<Name extends string>(load: () => Promise<Record<Name, () => ReactNode>>, name: Name) {
-  return lazy(async () => {
-    const module = await load()
-    return { default: module[name] }
-  })
-}
+import { lazyPart } from '../../foundation/kit/lazyPart'
 
 /**
  * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
  * takes from `useWorkspace` and `useSharedTable`. A view without a row shows a placeholder.
  */
 export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
-  hub: lazyScreen(() => import('./mounts/HubMount'), 'HubMount'),
-  invoices: lazyScreen(() => import('./mounts/InvoicesMount'), 'InvoicesMount'),
-  inventory: lazyScreen(() => import('./mounts/InventoryMount'), 'InventoryMount'),
-  settings: lazyScreen(() => import('./mounts/SettingsMount'), 'SettingsMount'),
-  scm: lazyScreen(() => import('./mounts/ProcurementMount'), 'ProcurementMount'),
+  hub: lazyPart(() => import('./mounts/HubMount'), 'HubMount'),
+  invoices: lazyPart(() => import('./mounts/InvoicesMount'), 'InvoicesMount'),
+  inventory: lazyPart(() => import('./mounts/InventoryMount'), 'InventoryMount'),
+  settings: lazyPart(() => import('./mounts/SettingsMount'), 'SettingsMount'),
+  scm: lazyPart(() => import('./mounts/ProcurementMount'), 'ProcurementMount'),
 }
 
 /** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */
