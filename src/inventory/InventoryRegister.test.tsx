@@ -1,9 +1,8 @@
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { fireEvent, screen, waitFor, within } from '@testing-library/react'
 import type { ComponentProps } from 'react'
 import { expect, test, vi } from 'vitest'
+import { click, show, type } from '../../tests/screen'
 import type { InventoryItem } from '../foundation/backend/schema'
-import { translate } from '../foundation/text/dictionary'
-import { LanguageContext } from '../foundation/text/language'
 import type { ItemLabelDialog } from '../pos/ItemLabelDialog'
 import { InventoryRegister } from './InventoryRegister'
 
@@ -40,11 +39,10 @@ const item = (changes: Partial<InventoryItem>): InventoryItem => ({
   shelf_life_days: null,
   ...changes,
 })
-const ENGLISH = { lang: 'en', dir: 'ltr', t: (key: string) => translate('en', key) } as const
 
 const rice = item({ id: 'rice', code: 'SKU-002', name: 'Rice', qty: -2, barcode: null, tracking: 'lot' })
 
-function show(items = [item({}), rice], props: Partial<ComponentProps<typeof InventoryRegister>> = {}) {
+function open(items = [item({}), rice], props: Partial<ComponentProps<typeof InventoryRegister>> = {}) {
   const calls = {
     addItem: vi.fn(async (): Promise<unknown> => ({})),
     updateItem: vi.fn(async () => true),
@@ -53,22 +51,16 @@ function show(items = [item({}), rice], props: Partial<ComponentProps<typeof Inv
     onRequestReorder: vi.fn(async () => true),
     latestItem: async (shown: InventoryItem) => shown,
   }
-  render(
-    <LanguageContext value={ENGLISH}>
-      <InventoryRegister items={items} {...calls} {...props} />
-    </LanguageContext>,
-  )
+  show(<InventoryRegister items={items} {...calls} {...props} />)
   return calls
 }
 
-const click = (id: string) => fireEvent.click(screen.getByTestId(id))
-const type = (id: string, value: string) => fireEvent.change(screen.getByTestId(id), { target: { value } })
 const row = (id: string) => within(screen.getByTestId(`stock-items-row-${id}`))
 const textOf = (id: string) => screen.getByTestId(id).textContent
 const isOpen = (id: string) => screen.queryByTestId(id) !== null
 
 test('the code of a new item follows its category until somebody types one', () => {
-  show([item({ code: 'SKU-RAW-007' }), rice])
+  open([item({ code: 'SKU-RAW-007' }), rice])
   click('inv-new')
   const code = () => screen.getByTestId<HTMLInputElement>('item-code').value
   expect(code()).toBe('SKU-003')
@@ -80,7 +72,7 @@ test('the code of a new item follows its category until somebody types one', () 
 })
 
 test('a new item is stored as typed, and the form stays until it is', async () => {
-  const { addItem } = show()
+  const { addItem } = open()
   addItem.mockResolvedValueOnce(null)
   click('inv-new')
   type('item-name', 'Coffee')
@@ -114,7 +106,7 @@ test.each([
   ['item-code', ' sku-002 ', 'item-code-err'],
   ['inv-barcode', ' 111 ', 'inv-barcode-err'],
 ])('two items never share what %s holds', async (field, taken, fault) => {
-  const { addItem } = show()
+  const { addItem } = open()
   click('inv-new')
   type('item-name', 'Coffee')
   type(field, taken)
@@ -124,7 +116,7 @@ test.each([
 })
 
 test('editing sends what was changed, and a quantity as its difference from what is stored by now', async () => {
-  const { updateItem, addStock } = show([rice], { latestItem: async shown => ({ ...shown, qty: 0.1 }) })
+  const { updateItem, addStock } = open([rice], { latestItem: async shown => ({ ...shown, qty: 0.1 }) })
   fireEvent.click(row('rice').getByTestId('inv-edit-btn'))
   await screen.findByTestId('item-form')
   expect(screen.getByTestId<HTMLInputElement>('item-cost').disabled).toBe(true)
@@ -138,7 +130,7 @@ test('editing sends what was changed, and a quantity as its difference from what
 
 test('a count whose answer was lost is not added a second time', async () => {
   let stored = { ...rice, qty: 10 }
-  const { addStock } = show([rice], { latestItem: async () => stored })
+  const { addStock } = open([rice], { latestItem: async () => stored })
   fireEvent.click(row('rice').getByTestId('inv-edit-btn'))
   await screen.findByTestId('item-form')
   type('item-qty', '12')
@@ -157,7 +149,7 @@ test('a count whose answer was lost is not added a second time', async () => {
 })
 
 test('the record view saves what was changed, numbers as numbers, and checks a new code', async () => {
-  const { updateItem, addStock } = show()
+  const { updateItem, addStock } = open()
   fireEvent.click(row('milk').getByText('Milk'))
   await screen.findByTestId('record-mode')
   expect(textOf('record-sale_price')).toContain('6.00 SAR')
@@ -183,13 +175,13 @@ test('the record view saves what was changed, numbers as numbers, and checks a n
 
 test('items that could not be read are asked for again', () => {
   const onRetry = vi.fn()
-  show([], { onRetry })
+  open([], { onRetry })
   click('inv-retry')
   expect(onRetry).toHaveBeenCalledTimes(1)
 })
 
 test('an item is deleted only after asking', () => {
-  const { deleteItem } = show()
+  const { deleteItem } = open()
   click('inv-del-milk')
   expect(deleteItem).not.toHaveBeenCalled()
   click('inv-delconfirm-milk')
@@ -197,7 +189,7 @@ test('an item is deleted only after asking', () => {
 })
 
 test('the label printer hears whether a barcode was saved', async () => {
-  const { updateItem } = show()
+  const { updateItem } = open()
   fireEvent.click(row('rice').getByTestId('inv-label-btn'))
   expect(labelDialog.items).toEqual([rice])
   updateItem.mockResolvedValueOnce(false)
@@ -207,7 +199,7 @@ test('the label printer hears whether a barcode was saved', async () => {
 })
 
 test('what runs low is asked for once, whatever is searched', async () => {
-  const { onRequestReorder } = show()
+  const { onRequestReorder } = open()
   type('inv-search', 'Mil')
   await waitFor(() => expect(isOpen('stock-items-row-rice')).toBe(false))
   expect(textOf('inv-low-rice')).toContain('Rice — Qty remaining: -2 / Minimum stock: 3')

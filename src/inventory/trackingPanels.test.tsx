@@ -1,5 +1,6 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { click, type } from '../../tests/screen'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { consumeTrackedStock } from './consumeTrackedStock'
@@ -25,9 +26,6 @@ beforeEach(() => {
   })
 })
 afterEach(() => vi.unstubAllGlobals())
-
-const click = (id: string) => fireEvent.click(screen.getByTestId(id))
-const type = (id: string, value: string) => fireEvent.change(screen.getByTestId(id), { target: { value } })
 
 test('a database without lots says which file makes them', async () => {
   rows = 'PGRST205'

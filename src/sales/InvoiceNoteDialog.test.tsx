@@ -1,11 +1,9 @@
-import { render, screen } from '@testing-library/react'
+import { screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { field, show } from '../../tests/screen'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { APP_DICTIONARY } from '../foundation/text/dictionary'
-import { LanguageProvider } from '../foundation/text/LanguageProvider'
-import { storeLang } from '../foundation/text/language'
 import { InvoiceNoteDialog } from './InvoiceNoteDialog'
 import type { InvoiceNoteDraft } from './posting'
 
@@ -22,22 +20,13 @@ const credited = {
   vat_total: 27,
 }
 
-const field = (testId: string) => screen.getByTestId<HTMLInputElement>(testId)
-
 function open(onIssue: (note: InvoiceNoteDraft) => unknown = () => null) {
   const notes = [credited as InvoiceNote]
-  render(
-    <LanguageProvider dictionary={APP_DICTIONARY}>
-      <InvoiceNoteDialog invoice={invoice} existingNotes={notes} onIssue={onIssue} onClose={() => {}} />
-    </LanguageProvider>,
-  )
+  show(<InvoiceNoteDialog invoice={invoice} existingNotes={notes} onIssue={onIssue} onClose={() => {}} />)
   return userEvent.setup({ delay: null })
 }
 
-beforeEach(() => {
-  storeLang('en')
-  tenantContext.set({ numbering: true })
-})
+beforeEach(() => tenantContext.set({ numbering: true }))
 
 test('a credit note takes back no more than is left, and for a reason', async () => {
   const onIssue = vi.fn((_: InvoiceNoteDraft) => null)

@@ -1,11 +1,10 @@
-import { render, screen } from '@testing-library/react'
+import { screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import type { ComponentProps } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { field, show } from '../../tests/screen'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
-import { APP_DICTIONARY } from '../foundation/text/dictionary'
-import { LanguageProvider } from '../foundation/text/LanguageProvider'
-import { storeLang } from '../foundation/text/language'
+import type { Lang } from '../foundation/text/language'
 import { InvoiceViewer } from './InvoiceViewer'
 
 const invoice = (fields: Partial<SalesInvoice> = {}) =>
@@ -25,19 +24,12 @@ const invoice = (fields: Partial<SalesInvoice> = {}) =>
 
 const noteOf = (type: 'credit' | 'debit', total: number) => ({ id: type, invoice_id: 'i', type, total }) as InvoiceNote
 
-function view(shown: SalesInvoice, props: Partial<ComponentProps<typeof InvoiceViewer>> = {}) {
-  render(
-    <LanguageProvider dictionary={APP_DICTIONARY}>
-      <InvoiceViewer invoice={shown} settings={null} onClose={() => {}} {...props} />
-    </LanguageProvider>,
-  )
+function view(shown: SalesInvoice, props: Partial<ComponentProps<typeof InvoiceViewer>> = {}, lang?: Lang) {
+  show(<InvoiceViewer invoice={shown} settings={null} onClose={() => {}} {...props} />, lang)
   return userEvent.setup({ delay: null })
 }
 
-beforeEach(() => {
-  storeLang('en')
-  localStorage.removeItem('navo.print.layout.invoice')
-})
+beforeEach(() => localStorage.removeItem('navo.print.layout.invoice'))
 afterEach(() => void vi.restoreAllMocks())
 
 test.each([
@@ -89,16 +81,16 @@ test('a cancellation credits the whole invoice, and stays open until it is store
     expect.objectContaining({ reason: 'إلغاء الفاتورة: oops again', items: shown.items, vat: 15, total: 115 }),
   )
   onIssueNote.mockResolvedValue(noteOf('credit', 115))
+  await waitFor(() => expect(field('cancel-invoice-confirm').disabled).toBe(false))
   await confirm()
-  expect(screen.queryByTestId('cancel-invoice-confirm')).toBeNull()
+  await waitFor(() => expect(screen.queryByTestId('cancel-invoice-confirm')).toBeNull())
 })
 
 test.each([
   ['in riyals', {}, true],
   ['in dollars', { currency_code: 'USD', exchange_rate: 3.75, exchange_rate_date: '2026-02-13' }, false],
 ])('an invoice %s says what it is worth', (_, currency, inRiyals) => {
-  storeLang('ar')
-  view(invoice({ ...currency, functional_currency_code: 'SAR' }))
+  view(invoice({ ...currency, functional_currency_code: 'SAR' }), {}, 'ar')
   expect(screen.queryByTestId('inv-words')?.textContent).toBe(
     inRiyals ? 'المبلغ كتابةً: مائة وخمسة عشر ريال سعودي فقط لا غير' : undefined,
   )

@@ -1,13 +1,11 @@
-import { act, render, screen } from '@testing-library/react'
+import { act, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { field, show } from '../../tests/screen'
 import type { CompanySettings, CostCentre, Customer, InventoryItem, SalesInvoice } from '../foundation/backend/schema'
 import { costCentreCache, tenantContext } from '../foundation/backend/tenantContext'
 import { confirmDiscard } from '../foundation/kit/unsavedGuard'
 import { addDays } from '../foundation/text/dates'
-import { APP_DICTIONARY } from '../foundation/text/dictionary'
-import { LanguageProvider } from '../foundation/text/LanguageProvider'
-import { storeLang } from '../foundation/text/language'
 import { SalesInvoiceForm } from './SalesInvoiceForm'
 
 const item = (fields: Partial<InventoryItem>) =>
@@ -19,7 +17,6 @@ const inventory = [
 ]
 const customers = [{ id: 'c', name: 'Noor Trading', code: 'C7', tax_number: '300123456700003' } as Customer]
 
-const field = (testId: string) => screen.getByTestId<HTMLInputElement>(testId)
 const focused = () => document.activeElement?.getAttribute('data-testid')
 
 /** Milliseconds between two keys: a person's, unless a test scans. */
@@ -34,18 +31,11 @@ window.addEventListener('keydown', timeKey, true)
 type Props = Partial<Parameters<typeof SalesInvoiceForm>[0]>
 
 function open(onSave: (invoice: Partial<SalesInvoice>) => unknown = () => false, more: Props = {}) {
-  render(
-    <LanguageProvider dictionary={APP_DICTIONARY}>
-      <SalesInvoiceForm onSave={onSave} onClose={() => {}} customers={customers} inventory={inventory} {...more} />
-    </LanguageProvider>,
-  )
+  show(<SalesInvoiceForm onSave={onSave} onClose={() => {}} customers={customers} inventory={inventory} {...more} />)
   return userEvent.setup({ delay: null })
 }
 
-beforeEach(() => {
-  storeLang('en')
-  tenantContext.set({ numbering: true })
-})
+beforeEach(() => tenantContext.set({ numbering: true }))
 afterEach(() => void vi.restoreAllMocks())
 
 test('an invoice is written from the first field to the last without the mouse', async () => {

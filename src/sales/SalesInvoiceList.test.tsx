@@ -1,12 +1,10 @@
-import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { click, show } from '../../tests/screen'
 import { supabase } from '../foundation/backend/client'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { todayISO } from '../foundation/text/dates'
-import { APP_DICTIONARY } from '../foundation/text/dictionary'
-import { LanguageProvider } from '../foundation/text/LanguageProvider'
-import { storeLang } from '../foundation/text/language'
 import { SalesInvoiceList } from './SalesInvoiceList'
 
 const invoice = (id: string, fields: Partial<SalesInvoice> = {}) =>
@@ -27,17 +25,14 @@ const invoiceNotes = [note('1', 'credit', 115), note('2', 'credit', 20), note('2
 
 type Props = Partial<Parameters<typeof SalesInvoiceList>[0]>
 const list = (props: Props) => (
-  <LanguageProvider dictionary={APP_DICTIONARY}>
-    <SalesInvoiceList
-      {...{ invoices, invoiceNotes, customers: [], inventory: [], settings: null }}
-      addInvoice={async () => undefined}
-      addInvoiceNote={async () => null}
-      {...props}
-    />
-  </LanguageProvider>
+  <SalesInvoiceList
+    {...{ invoices, invoiceNotes, customers: [], inventory: [], settings: null }}
+    addInvoice={async () => undefined}
+    addInvoiceNote={async () => null}
+    {...props}
+  />
 )
 
-const click = (testId: string) => fireEvent.click(screen.getByTestId(testId))
 const cells = (row: HTMLElement) => [...row.children].map(cell => cell.textContent).filter(Boolean)
 const shown = () => screen.queryAllByTestId(/^inv-list-row-/).map(row => cells(row)[1])
 
@@ -45,7 +40,6 @@ const shown = () => screen.queryAllByTestId(/^inv-list-row-/).map(row => cells(r
 let server: ReturnType<typeof vi.fn>
 
 beforeEach(() => {
-  storeLang('en')
   server = vi.fn(async () => ({ data: null, error: { message: 'down' } }))
   vi.spyOn(supabase, 'rpc').mockImplementation(server as never)
 })
@@ -55,7 +49,7 @@ afterEach(() => {
 })
 
 test('invoices are shown with what their notes left, in riyals; a canceled one does not count', () => {
-  render(list({}))
+  show(list({}))
   expect(screen.getAllByTestId(/^inv-list-row-/).map(row => cells(row).slice(4).join(' '))).toEqual([
     'Cash #R-1 100.00 15.00 115.00 0.00 CanceledNotes count: 1',
     'Credit (customer account) (2026-02-01) 100.00 15.00 115.00 145.00 ReturnedNotes count: 2',
@@ -87,7 +81,7 @@ test('a long list is paged by the server, and by the page once that failed', asy
   }
   const row = { ...invoice('elsewhere'), f_total: 7, f_vat: 1, note_count: 0, debit_total: 0, credit_total: 0 }
   server.mockResolvedValueOnce({ data: { rows: [row], summary }, error: null })
-  render(list({}))
+  show(list({}))
   await waitFor(() => expect(shown()).toEqual(['INV-elsewhere']))
   expect(screen.getByTestId('inv-list-pager').textContent).toContain('1–50 / 70')
   expect(screen.queryByTestId('inv-list-totals')).toBeNull()
@@ -105,13 +99,13 @@ test('a long list is paged by the server, and by the page once that failed', asy
 
 test('invoices that could not be read are asked for again', () => {
   const onRetry = vi.fn()
-  render(list({ invoices: [], onRetry }))
+  show(list({ invoices: [], onRetry }))
   click('inv-list-retry')
   expect(onRetry).toHaveBeenCalled()
 })
 
 test('an invoice opens with its notes', () => {
-  render(list({}))
+  show(list({}))
   click('inv-view-2')
   expect(within(screen.getByRole('dialog')).getByRole('heading', { name: /INV-2/ })).toBeTruthy()
 })
@@ -120,7 +114,7 @@ test('the form of a new invoice stays open until the invoice is stored', async (
   const addInvoice = vi.fn(async (): Promise<false | undefined> => false)
   const onAutoOpenHandled = vi.fn()
   const user = userEvent.setup({ delay: null })
-  const { rerender } = render(list({ addInvoice, autoOpenForm: 1, onAutoOpenHandled }))
+  const { rerender } = show(list({ addInvoice, autoOpenForm: 1, onAutoOpenHandled }))
   expect(onAutoOpenHandled).toHaveBeenCalledOnce()
   rerender(list({ addInvoice, autoOpenForm: null, onAutoOpenHandled }))
 
@@ -143,7 +137,7 @@ test('the form of a new invoice stays open until the invoice is stored', async (
 test('an invoice that is stored late closes no later form', async () => {
   let store: (answer: undefined) => void = () => {}
   const user = userEvent.setup({ delay: null })
-  render(list({ addInvoice: () => new Promise(resolve => (store = resolve)) }))
+  show(list({ addInvoice: () => new Promise(resolve => (store = resolve)) }))
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   click('inv-list-new')
   await user.type(screen.getByTestId('inv-customer'), 'Sara')

@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import type { ComponentProps } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { field, type } from '../../../tests/screen'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { weekStart } from '../../foundation/reports/periods'
 import { chosenLayout } from '../../foundation/tax/printLayouts'
@@ -27,9 +28,6 @@ beforeEach(() => {
   })
 })
 afterEach(() => vi.unstubAllGlobals())
-
-const field = (id: string) => screen.getByTestId<HTMLInputElement>(id)
-const type = (id: string, value: string) => fireEvent.change(field(id), { target: { value } })
 
 /** The screen, once its cards know what they show. */
 async function open(props: Partial<ComponentProps<typeof SettingsScreen>> = {}) {

@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import { Circle } from 'lucide-react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { click, type } from '../../../tests/screen'
 import { LanguageContext } from '../text/language'
 import { CrudListScreen, type CrudSpec } from './CrudListScreen'
 import type { FormValues } from './crudSpec'
@@ -52,8 +53,6 @@ const show = (changes: Partial<CrudSpec<Plan>> = {}) =>
       <CrudListScreen {...spec} {...changes} />
     </LanguageContext>,
   )
-const click = (id: string) => fireEvent.click(screen.getByTestId(id))
-const type = (id: string, value: string) => fireEvent.change(screen.getByTestId(id), { target: { value } })
 const listed = () =>
   within(screen.getByRole('table'))
     .getAllByRole('row')

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createRef } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { click, type } from '../../../tests/screen'
 import { LanguageContext } from '../text/language'
 import type { ReportColumn } from './columns'
 import { ReportTable } from './ReportTable'
@@ -36,8 +37,6 @@ const table = (props: Props) => (
     <ReportTable columns={columns} rows={sales} id="s" {...props} />
   </LanguageContext>
 )
-const click = (id: string) => fireEvent.click(screen.getByTestId(id))
-const choose = (id: string, value: string) => fireEvent.change(screen.getByTestId(id), { target: { value } })
 /** First and third cell of every row below the headers. */
 const shown = () =>
   within(screen.getByRole('table'))
@@ -57,11 +56,11 @@ test('what the user chose is on the screen and in the document alike', () => {
   click('s-sort-amount')
   click('s-options')
   click('s-cond-add')
-  choose('s-cond-col-0', 'amount')
-  choose('s-cond-val-0', '٠٫٥')
+  type('s-cond-col-0', 'amount')
+  type('s-cond-val-0', '٠٫٥')
   expect(shown()).toEqual(['d 5.00', 'b 10.00', 'a 30.00', 'Total (3) 45.00'])
 
-  choose('s-group', 'city')
+  type('s-group', 'city')
   click('s-col-id')
   expect(screen.getByTestId('s-options')).toHaveProperty('textContent', 'Report options3')
   const document = spec.current?.()
@@ -84,7 +83,7 @@ test('what the user chose is on the screen and in the document alike', () => {
 test('a group shows its count, its rows and its totals', () => {
   render(table({ totalWhere: sale => sale.id !== 'd', index: true }))
   click('s-options')
-  choose('s-group', 'city')
+  type('s-group', 'city')
   const rows = within(screen.getByRole('table')).getAllByRole('row')
   expect(rows.slice(1, 6).map(row => [...row.children].map(cell => cell.textContent).join('|'))).toEqual([
     'City: Riyadh (2)',
@@ -113,7 +112,7 @@ test('a long list comes in pages, and begins again when its order or its filter 
   expect(pager()).toBe('1–100 / 2501 / 3')
 
   click('s-options')
-  choose('s-group', 'city')
+  type('s-group', 'city')
   expect(screen.queryByTestId('s-pager')).toBeNull()
   expect(screen.getAllByTestId(/^s-row-/)).toHaveLength(250)
 })

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { click, type } from '../../../tests/screen'
 import { LoginPage } from './LoginPage'
 
 vi.hoisted(() => vi.stubEnv('VITE_CAPTCHA_SITE_KEY', 'site key'))
@@ -34,8 +35,6 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const type = (testId: string, value: string) => fireEvent.change(screen.getByTestId(testId), { target: { value } })
-const press = (testId: string) => fireEvent.click(screen.getByTestId(testId))
 const isDisabled = (testId: string) => screen.getByTestId<HTMLButtonElement>(testId).disabled
 
 test('nothing is sent before the captcha is solved, and each try needs a new one', async () => {
@@ -49,7 +48,7 @@ test('nothing is sent before the captcha is solved, and each try needs a new one
 
   act(() => solve('solved'))
   expect(isDisabled('signin-submit')).toBe(false)
-  press('signin-submit')
+  click('signin-submit')
   await waitFor(() => expect(screen.getByTestId('signin-error').textContent).toBe('Invalid login credentials'))
   expect(screen.getByRole('alert').textContent).toContain('كلمة السر غير صحيحة')
   expect(sent).toMatchObject([{ path: '/auth/v1/token', body: { gotrue_meta_security: { captcha_token: 'solved' } } }])
@@ -59,11 +58,11 @@ test('nothing is sent before the captcha is solved, and each try needs a new one
 test('a new owner sees what is missing, then waits a minute before the mail can be sent again', async () => {
   answer = () => Response.json({ id: 'u1', email: 'sara@bakery.sa' })
   await act(async () => render(<LoginPage onAuthed={() => {}} />))
-  await act(async () => press('tab-signup'))
+  await act(async () => click('tab-signup'))
   act(() => solve('solved'))
   type('reg-fullname', 'Sara')
   expect(screen.queryByTestId('err-companyName')).toBeNull()
-  press('reg-submit')
+  click('reg-submit')
   expect(screen.getByTestId('err-companyName').textContent).toBe('reg_err_company')
   type('reg-company', ' Bakery ')
   expect(screen.queryByTestId('err-companyName')).toBeNull()
@@ -71,12 +70,12 @@ test('a new owner sees what is missing, then waits a minute before the mail can 
   type('reg-email', ' sara@bakery.sa ')
   type('reg-phone', '٥١٢ ٣٤٥ ٦٧٨٩')
   type('reg-password', '12345678')
-  press('reg-submit')
+  click('reg-submit')
   expect(screen.getByTestId('reg-error').textContent).toBe('reg_terms_required')
   expect(sent).toEqual([])
 
-  press('reg-terms')
-  press('reg-submit')
+  click('reg-terms')
+  click('reg-submit')
   await screen.findByTestId('reg-sent-panel')
   expect(sent[0].body).toMatchObject({
     email: 'sara@bakery.sa',
@@ -89,11 +88,11 @@ test('a new owner sees what is missing, then waits a minute before the mail can 
   expect(isDisabled('reg-resend')).toBe(true)
   pass(1)
   expect(isDisabled('reg-resend')).toBe(false)
-  press('reg-resend')
+  click('reg-resend')
   await screen.findByTestId('reg-resend-done')
   expect(isDisabled('reg-resend')).toBe(true)
 
-  press('reg-back-signin')
+  click('reg-back-signin')
   expect(screen.getByTestId<HTMLInputElement>('signin-email').value).toBe('sara@bakery.sa')
   expect(screen.getByTestId('signin-notice').textContent).toBe('signup_verified_check_email')
 })

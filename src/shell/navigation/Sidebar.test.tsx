@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { click } from '../../../tests/screen'
 import { ALL_VIEWS, BASE_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { onToast } from '../../foundation/kit/toasts'
 import { Sidebar } from './Sidebar'
@@ -29,7 +30,6 @@ function App({ allowed = everything }: { allowed?: ViewKey[] }) {
   )
 }
 
-const click = (testId: string) => fireEvent.click(screen.getByTestId(testId))
 const openLeaf = (section: string, leaf: string) => {
   if (!screen.queryByTestId(`sidebar-leaf-${leaf}`)) click(`sidebar-section-navgrp_${section}`)
   click(`sidebar-leaf-${leaf}`)
