@@ -1,16 +1,13 @@
 import type { SalesInvoice } from '../backend/schema'
+import { recall } from '../remember'
 import type { ListSummary } from '../reports/listSummary'
 
 export const SERVER_PAGE_SIZE = 50
 
 /** From how many invoices on the list asks the server for pages; a device can have its own number. */
 export function serverPageThreshold(): number {
-  try {
-    const stored = Number(localStorage.getItem('navo_server_page_at'))
-    return stored > 0 ? stored : 1000
-  } catch {
-    return 1000
-  }
+  const stored = Number(recall('navo_server_page_at'))
+  return stored > 0 ? stored : 1000
 }
 
 export interface InvoiceFilter {

@@ -1,3 +1,4 @@
+import { recall, remember } from '../remember'
 import { addDays, addMonths, todayISO } from '../text/dates'
 import { textOf } from '../text/numbers'
 import type { ReportPeriod } from './reportSpec'
@@ -19,21 +20,9 @@ type WeekStart = 'sat' | 'sun'
 const WEEK_START_KEY = 'navo_week_start'
 
 /** The first day of the week on this device. */
-export function weekStart(): WeekStart {
-  try {
-    return localStorage.getItem(WEEK_START_KEY) === 'sun' ? 'sun' : 'sat'
-  } catch {
-    return 'sat'
-  }
-}
+export const weekStart = (): WeekStart => (recall(WEEK_START_KEY) === 'sun' ? 'sun' : 'sat')
 
-export function setWeekStart(day: string): void {
-  try {
-    localStorage.setItem(WEEK_START_KEY, day === 'sun' ? 'sun' : 'sat')
-  } catch {
-    // Without storage the week keeps its usual start.
-  }
-}
+export const setWeekStart = (day: string): void => remember(WEEK_START_KEY, day === 'sun' ? 'sun' : 'sat')
 
 /** Dates from one to another, both included; an empty end is open. */
 export interface DateRange {

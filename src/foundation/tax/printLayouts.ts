@@ -1,3 +1,4 @@
+import { recall, remember } from '../remember'
 import type { Lang } from '../text/language'
 
 type PrintLayoutNames = Record<Lang, string> & { paper: string }
@@ -47,18 +48,11 @@ const layoutStorageKey = (kind: string): string => `navo.print.layout.${kind}`
 
 /** The layout that this device prints a kind of document in. */
 export function chosenLayout(kind: string, allowed: PrintLayout[] = layoutsFor(kind)): PrintLayout {
-  let stored: string | null = null
-  try {
-    stored = localStorage.getItem(layoutStorageKey(kind))
-  } catch {}
+  const stored = recall(layoutStorageKey(kind))
   return allowed.find(layout => layout === stored) ?? allowed[0]
 }
 
-export function saveLayoutChoice(kind: string, layout: string): void {
-  try {
-    localStorage.setItem(layoutStorageKey(kind), layout)
-  } catch {}
-}
+export const saveLayoutChoice = (kind: string, layout: string): void => remember(layoutStorageKey(kind), layout)
 
 const ROLL_MARGIN_MM = 2
 

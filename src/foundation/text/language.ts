@@ -1,4 +1,5 @@
 import { createContext, useContext } from 'react'
+import { recall, remember } from '../remember'
 
 export type Lang = 'ar' | 'en'
 
@@ -20,17 +21,6 @@ export type Bilingual = { ar?: string; en?: string }
 const LANG_KEY = 'erp_lang'
 
 /** The language chosen last on this device; Arabic unless it was English. */
-export function storedLang(): Lang {
-  try {
-    return localStorage.getItem(LANG_KEY) === 'en' ? 'en' : 'ar'
-  } catch {
-    return 'ar'
-  }
-}
+export const storedLang = (): Lang => (recall(LANG_KEY) === 'en' ? 'en' : 'ar')
 
-/** Without storage the choice lasts as long as the page. */
-export function storeLang(lang: Lang): void {
-  try {
-    localStorage.setItem(LANG_KEY, lang)
-  } catch {}
-}
+export const storeLang = (lang: Lang): void => remember(LANG_KEY, lang)

@@ -6,6 +6,7 @@ import {
   navGroupLeaves,
   type ViewKey,
 } from '../../foundation/access/views'
+import { recall, remember } from '../../foundation/remember'
 
 /** Two entries of the supply-chain section that open a tab of it instead of a view of their own. */
 export const SIDEBAR_EXTRA_LEAVES = {
@@ -98,18 +99,12 @@ export function openInAccordion(open: Record<string, boolean>, current: string |
 }
 
 export function readStoredJson(key: string, fallback: unknown): unknown {
+  const text = recall(key)
   try {
-    const text = localStorage.getItem(key)
     return text === null ? fallback : JSON.parse(text)
   } catch {
     return fallback
   }
 }
 
-export function writeStoredJson(key: string, value: unknown): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(value))
-  } catch {
-    // The choice then lasts as long as the page.
-  }
-}
+export const writeStoredJson = (key: string, value: unknown): void => remember(key, JSON.stringify(value))

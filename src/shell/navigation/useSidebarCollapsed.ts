@@ -1,27 +1,16 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { recall, remember } from '../../foundation/remember'
 import { isShortcut } from './shortcuts'
 
 const KEY = 'navo_sidebar_collapsed'
 
-function storedCollapsed(): boolean {
-  try {
-    return sessionStorage.getItem(KEY) === '1'
-  } catch {
-    return false
-  }
-}
-
 /** Whether the sidebar of wide screens is hidden in this tab; Ctrl or Cmd with B changes it. */
 export function useSidebarCollapsed(): [boolean, () => void] {
-  const [collapsed, setCollapsed] = useState(storedCollapsed)
+  const [collapsed, setCollapsed] = useState(() => recall(KEY, 'tab') === '1')
 
   function toggle() {
     setCollapsed(!collapsed)
-    try {
-      sessionStorage.setItem(KEY, collapsed ? '0' : '1')
-    } catch {
-      // The choice then lasts as long as the page.
-    }
+    remember(KEY, collapsed ? '0' : '1', 'tab')
   }
 
   const toggleByKey = useEffectEvent(toggle)

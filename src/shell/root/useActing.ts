@@ -1,6 +1,7 @@
 import type { User } from '@supabase/supabase-js'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
+import { remember } from '../../foundation/remember'
 import type { StaffLogin } from './useStaffLogin'
 
 const ACTIVE_STAFF_KEY = 'erp_active_staff_id'
@@ -11,14 +12,8 @@ export interface ActingEmployee extends Partial<Employee> {
   name: string
 }
 
-function rememberActive(id: string | null): void {
-  try {
-    if (id) sessionStorage.setItem(ACTIVE_STAFF_KEY, id)
-    else sessionStorage.removeItem(ACTIVE_STAFF_KEY)
-  } catch {
-    // Nothing reads it back; it only tells other tools of this tab who is working.
-  }
-}
+/** Nothing reads it back; it only tells other tools of this tab who is working. */
+const rememberActive = (id: string | null): void => remember(ACTIVE_STAFF_KEY, id, 'tab')
 
 /** Who stands at a shared login, since the gate was last passed. */
 export function useActing(user: User | null, staffLogin: StaffLogin, employees: Employee[]) {

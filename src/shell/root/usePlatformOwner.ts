@@ -1,27 +1,14 @@
 import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { recall, remember } from '../../foundation/remember'
 
 const WORKSPACE_KEY = 'navo_workspace_pref'
 
 /** Whether the operator asked for the web app instead of the operator's console, in this tab. */
 function staysInWorkspace(): boolean {
-  try {
-    if (new URLSearchParams(window.location.search).get('workspace') === '1') {
-      sessionStorage.setItem(WORKSPACE_KEY, '1')
-      return true
-    }
-    return sessionStorage.getItem(WORKSPACE_KEY) === '1'
-  } catch {
-    return new URLSearchParams(window.location.search).get('workspace') === '1'
-  }
-}
-
-function forgetWorkspaceChoice(): void {
-  try {
-    sessionStorage.removeItem(WORKSPACE_KEY)
-  } catch {
-    // Nothing was kept then.
-  }
+  const asked = new URLSearchParams(window.location.search).get('workspace') === '1'
+  if (asked) remember(WORKSPACE_KEY, '1', 'tab')
+  return asked || recall(WORKSPACE_KEY, 'tab') === '1'
 }
 
 /**
@@ -32,7 +19,7 @@ export function usePlatformOwner(userId: string | null | undefined): boolean {
   const [ownerId, setOwnerId] = useState<string | null>(null)
 
   useEffect(() => {
-    if (userId === null) return forgetWorkspaceChoice()
+    if (userId === null) return remember(WORKSPACE_KEY, null, 'tab')
     if (!userId) return
     let current = true
     supabase.rpc('is_platform_owner').then(({ data, error }) => {

@@ -1,0 +1,21 @@
+/** For good on this device, or until the tab is closed. */
+type Memory = 'device' | 'tab'
+
+const storageOf = (memory: Memory): Storage => (memory === 'tab' ? sessionStorage : localStorage)
+
+/** What the browser remembers under a key; nothing where it keeps no storage. */
+export function recall(key: string, memory: Memory = 'device'): string | null {
+  try {
+    return storageOf(memory).getItem(key)
+  } catch {
+    return null
+  }
+}
+
+/** Remembers a text, or forgets it by null. Without storage a choice lasts as long as the page. */
+export function remember(key: string, text: string | null, memory: Memory = 'device'): void {
+  try {
+    if (text === null) storageOf(memory).removeItem(key)
+    else storageOf(memory).setItem(key, text)
+  } catch {}
+}
