@@ -10,7 +10,7 @@ import { ComingScreen } from './ComingScreen'
 import { MobileHeader, TopBar } from './FrameBars'
 import { ScreenBoundary } from './ScreenBoundary'
 import { mayShow, SCREENS } from './screens'
-import { useSharedTable } from './sharedTables'
+import { useCompanySettings, useSharedTable } from './sharedTables'
 import { useWorkspace } from './workspace'
 
 const WIDE = '(min-width: 1024px)'
@@ -36,9 +36,7 @@ export function AppFrame() {
   const [collapsed, toggleCollapsed] = useSidebarCollapsed()
   const content = useRef<HTMLElement>(null)
   const { rows: employees } = useSharedTable('employees')
-  const {
-    rows: [settings],
-  } = useSharedTable('settings')
+  const settings = useCompanySettings()
   useEffect(() => void setReportSettings(settings), [settings])
 
   // Another screen begins at its top, and takes the focus when what had it is gone.

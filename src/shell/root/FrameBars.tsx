@@ -24,9 +24,9 @@ function RequestAlerts() {
 
 /** Administrators and approvers plan meetings, once the tables of the hub are there. */
 function useMayMeet(): boolean {
-  const { isAdmin, access } = useWorkspace()
+  const { access } = useWorkspace()
   const hubReady = useStore(tenantContext, context => context.p4c === true)
-  return hubReady && (isAdmin || access.approvals.length > 0)
+  return hubReady && access.approvals.length > 0
 }
 
 interface BarButtonProps {

@@ -1,5 +1,7 @@
 import { useEffect, useMemo } from 'react'
+import type { CompanySettings } from '../../foundation/backend/schema'
 import { createTableSource, type TableSourceHandle } from '../../foundation/backend/tableSource'
+import { costCentreCache } from '../../foundation/backend/tenantContext'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { useStore } from '../../foundation/store'
 
@@ -78,4 +80,13 @@ export function useSharedTable<Name extends SharedTable>(name: Name): TableSourc
   useEffect(() => openSharedTable(name), [name])
   const current = useStore(state, latest => latest)
   return useMemo(() => ({ ...current, ...actions }), [current, actions])
+}
+
+/** What the company says of itself; null until that was entered and read. */
+export const useCompanySettings = (): CompanySettings | null => useSharedTable('settings').rows.at(0) ?? null
+
+/** Keeps the cost centres at hand for forms and lists that name them; the mount of each such screen calls this. */
+export function useCostCentres(): void {
+  const { rows } = useSharedTable('cost_centers')
+  useEffect(() => costCentreCache.set({ rows }), [rows])
 }

@@ -28,7 +28,7 @@ export function useRequestViewer(): RequestViewer {
       department: acting?.department ?? '',
       isAdmin,
       approvalDepts: access.approvals,
-      oversight: isAdmin || access.grants.includes('requests.oversight'),
+      oversight: access.grants.includes('requests.oversight'),
     }),
     [acting, actorName, isAdmin, access],
   )

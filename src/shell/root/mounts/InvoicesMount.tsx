@@ -1,27 +1,23 @@
-import { useEffect } from 'react'
-import { costCentreCache, tenantContext } from '../../../foundation/backend/tenantContext'
+import { tenantContext } from '../../../foundation/backend/tenantContext'
 import { listState } from '../../../foundation/backend/useTenantTable'
 import { useStore } from '../../../foundation/store'
 import { SalesInvoiceList } from '../../../sales/SalesInvoiceList'
 import { addInvoice, addInvoiceNote } from '../handlers/sales'
-import { useSharedTable } from '../sharedTables'
+import { useCompanySettings, useCostCentres, useSharedTable } from '../sharedTables'
 import { useWorkspace } from '../workspace'
 
 export function InvoicesMount() {
-  const { isAdmin, access, actorName, navigation } = useWorkspace()
+  const { access, actorName, navigation } = useWorkspace()
   const { openFormRequest, formOpened } = navigation
   const invoices = useSharedTable('invoices')
   const { rows: invoiceNotes } = useSharedTable('invoice_notes')
   const { rows: customers } = useSharedTable('customers')
   const { rows: inventory } = useSharedTable('inventory')
   const { rows: priceLists } = useSharedTable('price_lists')
-  const { rows: costCentres } = useSharedTable('cost_centers')
-  const {
-    rows: [settings],
-  } = useSharedTable('settings')
+  const settings = useCompanySettings()
   const namesSalesperson = useStore(tenantContext, context => context.plan === true)
 
-  useEffect(() => costCentreCache.set({ rows: costCentres }), [costCentres])
+  useCostCentres()
 
   return (
     <SalesInvoiceList
@@ -30,12 +26,12 @@ export function InvoicesMount() {
       invoiceNotes={invoiceNotes}
       addInvoice={addInvoice}
       addInvoiceNote={addInvoiceNote}
-      canCancelInvoice={isAdmin || access.approvals.includes('finance')}
+      canCancelInvoice={access.approvals.includes('finance')}
       customers={customers}
       inventory={inventory}
       priceLists={priceLists}
       salesperson={namesSalesperson ? actorName : null}
-      settings={settings ?? null}
+      settings={settings}
       autoOpenForm={openFormRequest?.view === 'invoices' ? openFormRequest.ts : null}
       onAutoOpenHandled={formOpened}
     />
