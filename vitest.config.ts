@@ -4,6 +4,7 @@ export default defineConfig({
   test: {
     projects: [
       { test: { name: 'rules', include: ['src/**/*.test.ts', 'scripts/**/*.test.ts'], environment: 'node' } },
+      // What needs a page or the client, also where it draws nothing.
       {
         test: {
           name: 'screens',

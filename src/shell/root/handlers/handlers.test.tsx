@@ -1,10 +1,4 @@
-// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-
-vi.hoisted(() => {
-  window.__NAVO_BACKEND__ = { url: 'http://backend.test', anonKey: 'anon' }
-})
-
 import { supabase } from '../../../foundation/backend/client'
 import { tenantContext } from '../../../foundation/backend/tenantContext'
 import { onToast } from '../../../foundation/kit/toasts'
