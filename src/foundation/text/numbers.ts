@@ -31,20 +31,26 @@ export const parseNumber = (value: unknown): number =>
 const LTR_ISOLATE = '\u2066'
 const POP_ISOLATE = '\u2069'
 
-// What rounds to nothing shows no minus.
-const format = (minimumFractionDigits: number, maximumFractionDigits: number) =>
-  new Intl.NumberFormat('en-US', { minimumFractionDigits, maximumFractionDigits, signDisplay: 'negative' })
+/** The first format of a page takes the browser some 40 ms to make, so it waits until a number is shown. */
+function format(minimumFractionDigits: number, maximumFractionDigits: number): (number: number) => string {
+  let made: Intl.NumberFormat | undefined
+  return number => {
+    // What rounds to nothing shows no minus.
+    made ??= new Intl.NumberFormat('en-US', { minimumFractionDigits, maximumFractionDigits, signDisplay: 'negative' })
+    return made.format(number)
+  }
+}
 const moneyFormat = format(2, 2)
 const intFormat = format(0, 3)
 const percentFormat = format(0, 1)
 
 /** An amount with its currency, isolated so that it keeps its order inside Arabic text. */
 export const formatMoney = (amount: unknown, currency = 'SAR'): string =>
-  `${LTR_ISOLATE}${moneyFormat.format(num(amount))} ${currency || 'SAR'}${POP_ISOLATE}`
+  `${LTR_ISOLATE}${moneyFormat(num(amount))} ${currency || 'SAR'}${POP_ISOLATE}`
 
 export const SAR = (amount: unknown): string => formatMoney(amount)
 
 /** Quantities and rates: grouped, at most three decimals. */
-export const formatInt = (value: unknown): string => intFormat.format(num(value))
+export const formatInt = (value: unknown): string => intFormat(num(value))
 
-export const formatPercent = (value: unknown): string => `${percentFormat.format(num(value))}%`
+export const formatPercent = (value: unknown): string => `${percentFormat(num(value))}%`
