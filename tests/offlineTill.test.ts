@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { builtPages } from '../backend/buildPages'
 import { type TestBackend, testBackend } from '../backend/testing'
 import { launchChromium } from './chromium'
@@ -14,15 +14,12 @@ test('the till opens without a network on a device that once opened the app', as
   const context = await browser.newContext()
   const app = await context.newPage()
   await app.goto(backend.url)
-  await app.waitForFunction(async () => {
-    const registration = await navigator.serviceWorker.getRegistration('/till')
-    return registration?.active?.state === 'activated'
-  })
+  const worker = () => app.evaluate(async () => (await navigator.serviceWorker.getRegistration('/till'))?.active?.state)
+  await expect.poll(worker, { timeout: 60_000 }).toBe('activated')
 
   await context.setOffline(true)
   const till = await context.newPage()
-  // A busy browser that can't start the worker in time asks the network instead.
-  await vi.waitFor(() => till.goto(`${backend.url}/till`), { timeout: 10_000, interval: 500 })
+  await till.goto(`${backend.url}/till`)
   await till.getByRole('heading').waitFor()
   // The worker is the till's alone: the app itself never shows what was kept.
   await expect(app.reload()).rejects.toThrow('ERR_INTERNET_DISCONNECTED')
