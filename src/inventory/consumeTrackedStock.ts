@@ -1,5 +1,5 @@
 import { supabase } from '../foundation/backend/client'
-import { isMissing } from '../foundation/backend/missing'
+import { isNotEnabled } from '../foundation/backend/notEnabled'
 import type { InventoryItem, SalesInvoice } from '../foundation/backend/schema'
 
 /**
@@ -16,6 +16,6 @@ export async function consumeTrackedStock(
 
   const { data, error } = await supabase.rpc('consume_tracked_stock', { p_invoice_id: invoice.id })
   // A company whose database has no lots yet has none to keep in step.
-  if (error) return isMissing(error) ? [] : ['tracking']
+  if (error) return isNotEnabled(error) ? [] : ['tracking']
   return data
 }

@@ -2,7 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { useEffect } from 'react'
 import { useStore } from '../store'
 import { supabase } from './client'
-import { isMissing } from './missing'
+import { isNotEnabled } from './notEnabled'
 import type { TableName, Tables } from './schema'
 import { type FeatureFlag, type FeatureName, tenantContext } from './tenantContext'
 
@@ -41,14 +41,14 @@ export async function probeColumns(columns: Record<string, string | string[] | u
   const backend: SupabaseClient = supabase
   for (const [table, names] of Object.entries(columns)) {
     const { error } = await backend.from(table).select(String(names)).limit(1)
-    if (error) return isMissing(error) ? false : null
+    if (error) return isNotEnabled(error) ? false : null
   }
   return true
 }
 
 async function serverNumbersDocuments(): Promise<Answer> {
   const { data, error } = await supabase.rpc('document_numbering_enabled')
-  return error && !isMissing(error) ? null : data === true
+  return error && !isNotEnabled(error) ? null : data === true
 }
 
 function setFlag(name: FeatureName | 'scoped', flag: FeatureFlag): void {
