@@ -10,6 +10,7 @@ import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { type CrudField, defaultFormValues, type FormValues, firstMissing, type LineValues, recordOf } from './crudSpec'
 import { LinesField } from './LinesField'
+import { reportText } from './texts'
 
 interface CrudFormProps<Row extends object> {
   id: string
@@ -41,7 +42,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
     setError('')
     const missing = firstMissing(fields, values, row)
     if (missing) {
-      setError(`${lang === 'en' ? 'Fill in: ' : 'أكمل الحقل: '}${pickLang(missing.label, lang)}`)
+      setError(`${reportText(lang, 'fill_in')}${pickLang(missing.label, lang)}`)
       const control = form.current?.elements.namedItem(missing.key)
       if (control instanceof HTMLElement) control.focus()
       return
@@ -103,7 +104,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
         )}
         <button type="submit" data-testid={`${id}-save`} disabled={saving} className={primaryBtnCls}>
           {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-          {lang === 'en' ? 'Save' : 'حفظ'}
+          {reportText(lang, 'save')}
         </button>
       </form>
     </Modal>

@@ -15,6 +15,7 @@ import { ReportTable } from './ReportTable'
 import { ReportToolbar } from './ReportToolbar'
 import type { ReportSpec } from './reportSpec'
 import { SearchBox } from './SearchBox'
+import { reportText } from './texts'
 
 type Text = string | Bilingual
 
@@ -66,7 +67,6 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   const [confirming, setConfirming] = useState<string>()
   const tableReport = useRef<() => ReportSpec>(null)
 
-  const text = (english: string, arabic: string) => (lang === 'en' ? english : arabic)
   const title = pickLang(spec.title, lang) ?? ''
   const subtitle = pickLang(spec.subtitle, lang)
   const retry = rows?.length || spec.loading ? undefined : spec.onRetry
@@ -103,8 +103,8 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
     return {
       ...document,
       filters: [
-        [text('Status', 'الحالة'), pickLang(statusLabel, lang) ?? ''],
-        [text('Search', 'بحث'), query],
+        [reportText(lang, 'status'), pickLang(statusLabel, lang) ?? ''],
+        [reportText(lang, 'search'), query],
       ],
       sections: sections.map(section => ({ ...section, index: true })),
     }
@@ -125,7 +125,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
             className={primaryBtnCls}
           >
             <Plus aria-hidden className="size-4" />
-            {pickLang(spec.newLabel, lang) || text('New', 'جديد')}
+            {pickLang(spec.newLabel, lang) || reportText(lang, 'new')}
           </button>
         )}
       </header>
@@ -135,10 +135,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
           data-testid={`${id}-notenabled`}
           className="rounded-xl border border-amber-300 bg-amber-50 p-4 text-sm text-amber-950"
         >
-          {text(
-            'This feature is not enabled in the database yet. Run this SQL file in Supabase, then reload: ',
-            'هذه الميزة غير مفعّلة بعد في قاعدة البيانات. نفّذ ملف SQL التالي في Supabase ثم أعد تحميل الصفحة: ',
-          )}
+          {reportText(lang, 'not_enabled')}
           <b dir="ltr">{spec.sqlFile}</b>
         </p>
       )}
@@ -155,18 +152,18 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
                     testId={`${id}-search`}
                     value={query}
                     onChange={setQuery}
-                    placeholder={text('Search...', 'بحث...')}
+                    placeholder={reportText(lang, 'search_hint')}
                   />
                 )}
                 {statusOptions && (
                   <select
                     data-testid={`${id}-status`}
-                    aria-label={text('Status', 'الحالة')}
+                    aria-label={reportText(lang, 'status')}
                     value={status}
                     onChange={({ target }) => setStatus(target.value)}
                     className={`${inputCls} sm:w-48`}
                   >
-                    <option value="all">{text('All statuses', 'كل الحالات')}</option>
+                    <option value="all">{reportText(lang, 'all_statuses')}</option>
                     {statusOptions.map(({ v, l }) => (
                       <option key={v} value={v}>
                         {pickLang(l, lang)}

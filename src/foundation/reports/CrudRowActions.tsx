@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
+import { reportText } from './texts'
 
 export interface CrudRowAction<Row> {
   key: string
@@ -67,7 +68,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           onClick={remove}
           className={`${dangerBtnCls} ${compactBtnCls}`}
         >
-          {lang === 'en' ? 'Confirm' : 'تأكيد الحذف'}
+          {reportText(lang, 'confirm_delete')}
         </button>
       )}
       {onDelete && (
@@ -75,12 +76,12 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
         <button
           type="button"
           data-testid={`${id}-${confirming ? 'delcancel' : 'del'}-${row.id}`}
-          aria-label={confirming ? undefined : lang === 'en' ? 'Delete' : 'حذف'}
+          aria-label={confirming ? undefined : reportText(lang, 'delete')}
           disabled={busy}
           onClick={() => onConfirming(!confirming)}
           className={confirming ? `${secondaryBtnCls} ${compactBtnCls}` : iconBtnCls}
         >
-          {confirming ? lang === 'en' ? 'Cancel' : 'إلغاء' : <Trash2 aria-hidden className="size-4" />}
+          {confirming ? reportText(lang, 'cancel') : <Trash2 aria-hidden className="size-4" />}
         </button>
       )}
     </div>

@@ -1,10 +1,12 @@
 import { Plus, X } from 'lucide-react'
 import { AmountInput } from '../kit/AmountInput'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
+import { fillTemplate } from '../text/fillTemplate'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import type { CrudField, CrudLineColumn, LineValues } from './crudSpec'
+import { reportText } from './texts'
 
 interface LinesFieldProps {
   field: Pick<CrudField, 'key' | 'label' | 'required' | 'cols' | 'addLabel'>
@@ -49,7 +51,7 @@ export function LinesField({ field, value: lines, onChange, lang }: LinesFieldPr
             <button
               type="button"
               data-testid={`rec-removeline-${key}-${at}`}
-              aria-label={lang === 'en' ? `Remove line ${at + 1}` : `حذف السطر ${at + 1}`}
+              aria-label={fillTemplate(reportText(lang, 'remove_line'), { n: at + 1 })}
               onClick={() => onChange(lines.filter((_, other) => other !== at))}
               className={`${iconBtnCls} my-0.5`}
             >
@@ -66,7 +68,7 @@ export function LinesField({ field, value: lines, onChange, lang }: LinesFieldPr
           className={`${secondaryBtnCls} justify-self-start`}
         >
           <Plus aria-hidden className="size-4" />
-          {pickLang(field.addLabel, lang) || (lang === 'en' ? 'Add line' : 'إضافة سطر')}
+          {pickLang(field.addLabel, lang) || reportText(lang, 'add_line')}
         </button>
       </div>
     </fieldset>

@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { iconBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
+import { reportText } from './texts'
 
 interface PagerProps {
   id?: string
@@ -23,7 +24,7 @@ export function Pager({ id, range, page, pages, onPage }: PagerProps) {
       <button
         type="button"
         data-testid={id && `${id}-prev`}
-        aria-label={lang === 'en' ? 'Previous' : 'السابق'}
+        aria-label={reportText(lang, 'previous')}
         disabled={page === 0}
         onClick={() => onPage(page - 1)}
         className={iconBtnCls}
@@ -36,7 +37,7 @@ export function Pager({ id, range, page, pages, onPage }: PagerProps) {
       <button
         type="button"
         data-testid={id && `${id}-next`}
-        aria-label={lang === 'en' ? 'Next' : 'التالي'}
+        aria-label={reportText(lang, 'next')}
         disabled={page === pages - 1}
         onClick={() => onPage(page + 1)}
         className={iconBtnCls}

@@ -7,6 +7,7 @@ import { printReportSpec } from './printReport'
 import { downloadReportCsv } from './reportCsv'
 import type { ReportSpec } from './reportSpec'
 import { downloadReportXlsx } from './styledWorkbook'
+import { reportText } from './texts'
 
 interface ReportButtonsProps {
   /** The report as it is on the screen. */
@@ -35,7 +36,7 @@ export function ReportButtons({ report, exportAll, exportName, testIds }: Report
       const rows = exportAll && (await exportAll().catch(() => null))
       if (rows !== null) await write(rows ? withRows(report(), rows) : report())
     } catch {
-      showToast(lang === 'en' ? 'The file could not be created. Try again.' : 'تعذّر إنشاء الملف. أعد المحاولة.')
+      showToast(reportText(lang, 'file_failed'))
     } finally {
       setBusy(false)
     }
@@ -50,7 +51,7 @@ export function ReportButtons({ report, exportAll, exportName, testIds }: Report
         className={secondaryBtnCls}
       >
         <Printer aria-hidden className="size-4" />
-        {lang === 'en' ? 'Print' : 'طباعة'}
+        {reportText(lang, 'print')}
       </button>
       <button
         type="button"

@@ -14,6 +14,7 @@ import { conditionFilterLines, OPERATOR_LABELS } from './reportOptions'
 import { pageBlocks } from './reportPages'
 import { reportSettings } from './reportSettings'
 import type { BalanceRow, ReportSection, ReportSpec } from './reportSpec'
+import { reportText } from './texts'
 import { type ReportRowsInput, useReportRows } from './useReportRows'
 
 type Text = string | Bilingual
@@ -58,7 +59,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { sort, setSort, count, size, before } = list
 
   const title = pickLang(props.title, lang) || props.exportName || ''
-  const empty = pickLang(props.empty, lang) || (lang === 'en' ? 'No records.' : 'لا توجد سجلات.')
+  const empty = pickLang(props.empty, lang) || reportText(lang, 'no_records')
   const groupTitle = (label: string) => `${pickLang(groupColumn?.label, lang)}: ${label}`
 
   function report(): ReportSpec {
@@ -117,7 +118,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   )
   const groupTotals = (groupRows: Row[]) => {
     const sums = columnTotals(visible.slice(1), groupRows, totalWhere)
-    return summaryRow(lang === 'en' ? 'Group total' : 'إجمالي المجموعة', sums, 'text-slate-700')
+    return summaryRow(reportText(lang, 'group_total'), sums, 'text-slate-700')
   }
   const balanceRow = (row?: BalanceRow) =>
     row && summaryRow(pickLang(row.label, lang), row.values, 'bg-brand-tint text-brand-dark')
@@ -197,7 +198,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
               ))}
               {props.rowActions && (
                 <th scope="col" className={`${tableCls.heading} ${tableCls.actions}`}>
-                  <span className="sr-only">{lang === 'en' ? 'Actions' : 'الإجراءات'}</span>
+                  <span className="sr-only">{reportText(lang, 'actions')}</span>
                 </th>
               )}
             </tr>
@@ -231,8 +232,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
           </tbody>
           {(totals || closing) && matching.length > 0 && (
             <tfoot className={tableCls.foot}>
-              {totals &&
-                summaryRow(`${lang === 'en' ? 'Total' : 'الإجمالي'} (${matching.length})`, totals, '', 'totals')}
+              {totals && summaryRow(`${reportText(lang, 'total')} (${matching.length})`, totals, '', 'totals')}
               {balanceRow(closing)}
             </tfoot>
           )}

@@ -4,6 +4,7 @@ import { harmlessText } from './cellText'
 import { cellValue, type RowMarkers } from './columns'
 import { datedFileName, downloadFile } from './download'
 import { type BalanceRow, type ReportSpec, reportSections } from './reportSpec'
+import { reportText } from './texts'
 
 // Sums of fractions carry noise behind the digits that count.
 const plainNumber = new Intl.NumberFormat('en-US', {
@@ -34,7 +35,7 @@ export function reportCsv(spec: ReportSpec): string {
       columns.map(column => pickLang(column.label, lang)),
       ...balance(opening),
       ...records,
-      ...(totals ? [special(lang === 'en' ? 'Total' : 'الإجمالي', totals)] : []),
+      ...(totals ? [special(reportText(lang, 'total'), totals)] : []),
       ...balance(closing),
       [],
     ]

@@ -1,0 +1,29 @@
+import { moduleTexts } from '../text/moduleTexts'
+
+/** What lists, their forms and their documents say of themselves. */
+export const reportText = moduleTexts({
+  previous: ['السابق', 'Previous'],
+  next: ['التالي', 'Next'],
+  add_line: ['إضافة سطر', 'Add line'],
+  remove_line: ['حذف السطر {n}', 'Remove line {n}'],
+  confirm_delete: ['تأكيد الحذف', 'Confirm'],
+  delete: ['حذف', 'Delete'],
+  cancel: ['إلغاء', 'Cancel'],
+  fill_in: ['أكمل الحقل: ', 'Fill in: '],
+  save: ['حفظ', 'Save'],
+  file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],
+  print: ['طباعة', 'Print'],
+  no_records: ['لا توجد سجلات.', 'No records.'],
+  group_total: ['إجمالي المجموعة', 'Group total'],
+  total: ['الإجمالي', 'Total'],
+  actions: ['الإجراءات', 'Actions'],
+  status: ['الحالة', 'Status'],
+  all_statuses: ['كل الحالات', 'All statuses'],
+  search: ['بحث', 'Search'],
+  search_hint: ['بحث...', 'Search...'],
+  new: ['جديد', 'New'],
+  not_enabled: [
+    'هذه الميزة غير مفعّلة بعد في قاعدة البيانات. نفّذ ملف SQL التالي في Supabase ثم أعد تحميل الصفحة: ',
+    'This feature is not enabled in the database yet. Run this SQL file in Supabase, then reload: ',
+  ],
+})
