@@ -27,7 +27,7 @@ export function Segments<Key extends string>({ label, options, selected, onSelec
     <fieldset
       ref={bar}
       aria-label={label}
-      className="flex min-w-0 max-w-full gap-1 overflow-x-auto rounded-lg bg-slate-100 p-1"
+      className="flex min-w-0 max-w-full gap-0.5 overflow-x-auto rounded-lg bg-slate-100 p-1"
     >
       {options.map(({ key, label: text }) => (
         <button
@@ -36,7 +36,7 @@ export function Segments<Key extends string>({ label, options, selected, onSelec
           data-testid={`${testId}-${key}`}
           aria-pressed={key === selected}
           onClick={() => onSelect(key)}
-          className="shrink-0 cursor-pointer rounded-md px-3 py-1.5 text-sm text-slate-600 transition-colors hover:text-slate-900 aria-pressed:bg-white aria-pressed:font-medium aria-pressed:text-brand aria-pressed:shadow-xs"
+          className="shrink-0 cursor-pointer rounded-md px-2.5 py-1.5 text-sm text-slate-600 transition-colors pointer-coarse:min-h-9 hover:text-slate-900 aria-pressed:bg-white aria-pressed:font-medium aria-pressed:text-brand aria-pressed:shadow-xs"
         >
           {text}
         </button>

@@ -10,7 +10,8 @@ export const THEME = {
 } as const
 
 export const inputCls =
-  'w-full rounded-lg border border-slate-300 bg-white px-3 py-2 text-sm text-slate-800 transition-colors pointer-coarse:text-base ' +
+  'w-full rounded-lg border border-slate-300 bg-white px-3 py-2 text-sm text-slate-800 transition-colors ' +
+  'pointer-coarse:min-h-11 pointer-coarse:text-base ' +
   'placeholder:text-slate-500 hover:border-slate-400 focus:border-brand focus:outline-hidden focus:ring-3 ' +
   'focus:ring-brand/25 disabled:bg-slate-100 disabled:text-slate-500 aria-invalid:border-rose-600'
 
@@ -21,7 +22,7 @@ export const MOTION_BTN =
 
 const button =
   'inline-flex cursor-pointer items-center justify-center gap-2 rounded-lg border px-3.5 py-2 text-sm font-medium ' +
-  'disabled:cursor-not-allowed disabled:opacity-55'
+  'pointer-coarse:min-h-11 disabled:cursor-not-allowed disabled:opacity-55'
 
 /** The one action that a form or screen is there for. */
 export const primaryBtnCls = `${button} ${MOTION_BTN} border-brand bg-brand text-white not-disabled:hover:bg-brand-dark`
@@ -32,11 +33,11 @@ export const secondaryBtnCls = `${button} border-slate-300 bg-white text-slate-7
 export const dangerBtnCls = `${button} border-rose-700 bg-rose-700 text-white transition-colors not-disabled:hover:bg-rose-800`
 
 /** Added to a button that stands in a row of a table. */
-export const compactBtnCls = 'px-2.5! py-1! text-xs!'
+export const compactBtnCls = 'px-2.5! py-1! text-xs! pointer-coarse:min-h-9!'
 
 /** A button that shows only an icon; it needs a name of its own. */
 export const iconBtnCls =
-  'inline-grid size-8 shrink-0 cursor-pointer place-content-center rounded-lg text-slate-500 transition-colors ' +
+  'inline-grid size-8 shrink-0 cursor-pointer place-content-center rounded-lg text-slate-500 transition-colors pointer-coarse:size-10 ' +
   'not-disabled:hover:bg-slate-100 not-disabled:hover:text-slate-800 disabled:cursor-not-allowed disabled:opacity-55'
 
 /** What can be done in a long dialog, in view while the rest scrolls. */

@@ -1,6 +1,7 @@
 import { Plus, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { AmountInput } from '../kit/AmountInput'
+import { Segments } from '../kit/Segments'
 import type { Sort, SortDirection } from '../kit/sorting'
 import { cardCls, iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
@@ -46,6 +47,8 @@ export const REPORT_OPTIONS_TEXT = {
   },
 } satisfies Record<'ar' | 'en', typeof AR>
 
+const SORT_DIRECTIONS: SortDirection[] = ['asc', 'desc']
+
 interface ReportOptionsPanelProps<Row extends object> {
   id: string
   columns: ReportColumn<Row>[]
@@ -78,7 +81,7 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
         {columns.map(({ key, label }) => {
           const hidden = options.hidden.includes(key)
           return (
-            <label key={key} className="flex cursor-pointer items-center gap-2 py-1">
+            <label key={key} className="flex cursor-pointer items-center gap-2 py-1 pointer-coarse:py-2.5">
               <input
                 type="checkbox"
                 data-testid={`${id}-col-${key}`}
@@ -109,19 +112,15 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
             <option value="">{text.none}</option>
             {columnOptions(columns.filter(column => !column.noSort))}
           </select>
-          {sort &&
-            (['asc', 'desc'] satisfies SortDirection[]).map(dir => (
-              <button
-                key={dir}
-                type="button"
-                data-testid={`${id}-sort-${dir}`}
-                aria-pressed={sort.dir === dir}
-                onClick={() => onSort({ ...sort, dir })}
-                className={`${secondaryBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
-              >
-                {text[dir]}
-              </button>
-            ))}
+          {sort && (
+            <Segments
+              label={text.sort}
+              options={SORT_DIRECTIONS.map(key => ({ key, label: text[key] }))}
+              selected={sort.dir}
+              onSelect={dir => onSort({ ...sort, dir })}
+              testId={`${id}-sort`}
+            />
+          )}
         </Choice>
 
         <Choice title={text.group}>
@@ -242,6 +241,6 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
 const Choice = ({ title, children }: { title: string; children: ReactNode }) => (
   <fieldset>
     <legend className="mb-2 font-medium text-slate-800">{title}</legend>
-    <div className="flex flex-wrap items-center gap-x-5 gap-y-2">{children}</div>
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-2">{children}</div>
   </fieldset>
 )

@@ -233,7 +233,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
                       data-testid={`qa-all-${entry.id}`}
                       data-qa-item
                       onClick={() => setDepartment(entry.id)}
-                      className="shrink-0 cursor-pointer rounded px-1.5 py-0.5 text-xs font-medium text-brand hover:bg-brand-tint"
+                      className="shrink-0 cursor-pointer rounded px-1.5 py-0.5 text-xs font-medium text-brand pointer-coarse:py-2 hover:bg-brand-tint"
                     >
                       {texts.all}
                     </button>
@@ -326,7 +326,7 @@ function Chips({ testId, chipId, title, actions, onRun, starred = false }: Chips
             data-qa-item
             title={lang === 'en' ? action.den : action.dar}
             onClick={() => onRun(action)}
-            className="inline-flex cursor-pointer items-center gap-1.5 rounded-full border border-slate-200 px-3 py-1.5 text-sm text-slate-700 transition-colors hover:border-brand hover:bg-brand-tint hover:text-brand-dark"
+            className="inline-flex cursor-pointer items-center gap-1.5 rounded-full border border-slate-200 px-3 py-1.5 text-sm text-slate-700 pointer-coarse:py-2 transition-colors hover:border-brand hover:bg-brand-tint hover:text-brand-dark"
           >
             {starred && <Star aria-hidden className="size-3.5 fill-amber-400 text-amber-500" />}
             {action[lang]}
@@ -359,7 +359,7 @@ function ActionRow({ action, large, locked, favourite, onRun, onStar }: ActionRo
         aria-disabled={locked || undefined}
         title={locked ? texts.locked : hint}
         onClick={locked ? undefined : onRun}
-        className={`flex min-w-0 flex-1 items-center gap-2 rounded-lg px-2 text-start text-sm ${large ? 'py-2' : 'py-1.5'} ${locked ? 'cursor-not-allowed text-slate-500' : 'cursor-pointer text-slate-800'}`}
+        className={`flex min-w-0 flex-1 items-center gap-2 rounded-lg px-2 text-start text-sm pointer-coarse:py-2.5 ${large ? 'py-2' : 'py-1.5'} ${locked ? 'cursor-not-allowed text-slate-500' : 'cursor-pointer text-slate-800'}`}
       >
         <span className="min-w-0 flex-1">
           <span className="block truncate">{action[lang]}</span>
@@ -375,7 +375,7 @@ function ActionRow({ action, large, locked, favourite, onRun, onStar }: ActionRo
           aria-label={(favourite ? texts.del : texts.add).replace('{n}', action[lang])}
           aria-pressed={favourite}
           onClick={onStar}
-          className="cursor-pointer rounded-lg p-2 text-slate-500 hover:text-amber-600"
+          className="cursor-pointer rounded-lg p-2 text-slate-500 pointer-coarse:p-3 hover:text-amber-600"
         >
           <Star aria-hidden className={`size-4 ${favourite ? 'fill-amber-400 text-amber-500' : ''}`} />
         </button>

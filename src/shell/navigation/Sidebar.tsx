@@ -205,7 +205,7 @@ export function Sidebar(props: SidebarProps) {
                       aria-expanded={open}
                       title={sectionTip(open, lang)}
                       onClick={() => shown.toggleSection(key)}
-                      className={`flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg ps-3 pe-2 py-2 text-start text-sm font-medium transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
+                      className={`flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg ps-3 pe-2 py-2 text-start text-sm font-medium pointer-coarse:py-2.5 transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
                     >
                       {t(key)}
                       <ChevronDown
@@ -294,7 +294,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
           data-testid={`sidebar-leaf-${leaf}`}
           aria-current={current ? 'page' : undefined}
           onClick={onOpen}
-          className={`min-w-0 flex-1 cursor-pointer truncate rounded-lg px-3 text-start text-sm ${compact ? 'py-1.5' : 'py-2 font-medium'} ${current ? 'font-medium' : ''}`}
+          className={`min-w-0 flex-1 cursor-pointer truncate rounded-lg px-3 text-start text-sm ${compact ? 'py-1.5 pointer-coarse:py-2.5' : 'py-2 font-medium pointer-coarse:py-2.5'} ${current ? 'font-medium' : ''}`}
         >
           {t(leafLabelKey(leaf))}
         </button>
@@ -305,7 +305,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
             aria-label={lang === 'en' ? 'Quick links' : 'روابط سريعة'}
             aria-expanded={unfolded}
             onClick={onFold}
-            className="cursor-pointer rounded-lg p-2 text-slate-500 hover:text-slate-900"
+            className="cursor-pointer rounded-lg p-2 text-slate-500 pointer-coarse:p-3 hover:text-slate-900"
           >
             <ChevronDown aria-hidden className={`size-3.5 transition-transform ${unfolded ? 'rotate-180' : ''}`} />
           </button>
@@ -321,7 +321,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
                 data-locked={link.locked || undefined}
                 aria-disabled={link.locked || undefined}
                 onClick={() => (link.locked ? showToast(LOCKED[lang]) : onLink(link))}
-                className={`flex w-full items-center justify-between gap-2 rounded-md px-2.5 py-1 text-start text-[13px] ${
+                className={`flex w-full items-center justify-between gap-2 rounded-md px-2.5 py-1 text-start text-[13px] pointer-coarse:py-2.5 ${
                   link.locked
                     ? 'cursor-not-allowed text-slate-500'
                     : 'cursor-pointer text-slate-600 hover:bg-slate-100 hover:text-slate-900'
