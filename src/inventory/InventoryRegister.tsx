@@ -87,7 +87,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     <div className="grid grid-cols-1 gap-4">
       {/* The inventory dashboard isn't built yet; it will stand above this. */}
       <header data-sec="dash" className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
-        <h1 className="grow text-lg font-semibold text-slate-900">{t('inventory_title')}</h1>
+        <h1 className="grow text-xl font-semibold text-slate-900">{t('inventory_title')}</h1>
         <SearchBox testId="inv-search" value={query} onChange={setQuery} placeholder={t('search_item')} />
         <button
           type="button"

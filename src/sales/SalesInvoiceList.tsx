@@ -87,7 +87,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
   return (
     <div className="grid grid-cols-1 gap-4">
       <header className="flex flex-wrap items-center gap-3">
-        {!props.hideTitle && <h1 className="text-lg font-semibold text-slate-900">{t('sales_invoices')}</h1>}
+        {!props.hideTitle && <h1 className="text-xl font-semibold text-slate-900">{t('sales_invoices')}</h1>}
         <button
           type="button"
           data-testid="inv-list-new"
@@ -209,8 +209,8 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
 function SummaryPlace() {
   return (
     <div aria-hidden className="grid gap-4 motion-safe:animate-pulse">
-      <div className="h-33 rounded-xl bg-slate-100 max-xl:h-69" />
-      <div className="h-58 rounded-xl bg-slate-100 max-lg:h-170" />
+      <div className="h-27.5 rounded-xl bg-slate-100 max-xl:h-58" />
+      <div className="h-66 rounded-xl bg-slate-100" />
     </div>
   )
 }

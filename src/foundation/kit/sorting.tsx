@@ -107,9 +107,16 @@ export function SortHeader({ col, label, sort, onToggle, className = '', align =
         type="button"
         data-testid={testId ?? `sort-${col}`}
         onClick={() => onToggle(col)}
-        className={`inline-flex cursor-pointer align-middle items-center gap-1 rounded-sm hover:text-brand ${align === 'end' ? 'ltr:flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
+        className={`inline-flex cursor-pointer align-middle items-center gap-1 rounded-sm [text-align:inherit] hover:text-brand ${align === 'end' ? 'ltr:flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
       >
-        {label}
+        {label.length < 10 ? (
+          label
+        ) : (
+          // Over short figures it takes two lines where the table would be wider than the screen.
+          <span className="whitespace-normal leading-4" style={{ minWidth: `${label.length / 2 + 1}ch` }}>
+            {label}
+          </span>
+        )}
         <Mark aria-hidden className={`size-3.5 shrink-0 ${direction ? '' : 'text-slate-400'}`} />
       </button>
     </th>

@@ -28,7 +28,7 @@ export function FilterBar(props: FilterBarProps) {
   const toText = lang === 'en' ? 'to' : 'إلى'
 
   return (
-    <div data-testid={`${id}-filters`} className="flex flex-wrap items-center gap-x-4 gap-y-3">
+    <div data-testid={`${id}-filters`} className="flex flex-wrap items-center gap-3">
       <Segments
         options={PERIOD_PRESETS.map(key => ({ key, label: pickLang(PERIOD_LABELS[key], lang) }))}
         selected={period}
@@ -65,7 +65,7 @@ export function FilterBar(props: FilterBarProps) {
             value={party}
             placeholder={lang === 'en' ? 'All' : 'الكل'}
             onChange={event => props.setParty(event.target.value)}
-            className={`${inputCls} sm:w-48`}
+            className={`${inputCls} sm:w-40`}
           />
           <datalist id={suggestions}>
             {matching.map(name => (
@@ -75,7 +75,9 @@ export function FilterBar(props: FilterBarProps) {
         </label>
       )}
 
-      <SearchBox testId={`${id}-q`} value={q} onChange={props.setQ} placeholder={placeholder} />
+      <div className="w-full min-w-0 sm:max-w-64 sm:flex-1 sm:basis-56">
+        <SearchBox testId={`${id}-q`} value={q} onChange={props.setQ} placeholder={placeholder} />
+      </div>
     </div>
   )
 }

@@ -104,7 +104,8 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
         ]}
       />
       {count > 0 && (
-        <div className="grid gap-4 lg:grid-cols-3">
+        // Side by side on a phone too, where they would push the list itself far down.
+        <div className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-4 overflow-x-auto pb-px sm:auto-cols-[minmax(15rem,1fr)]">
           <DashCard title={text('trend')}>
             <Trend series={series} fmt={SAR} empty={text('none')} />
           </DashCard>

@@ -70,7 +70,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
         const look = [
           cellCls(column),
           // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
-          text.length > 24 ? 'min-w-48' : 'whitespace-nowrap',
+          text.length > 24 ? 'min-w-36' : 'whitespace-nowrap',
           column.strong && 'font-semibold',
           isNegative(column, row) && 'text-rose-700',
         ]

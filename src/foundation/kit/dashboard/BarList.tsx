@@ -17,7 +17,7 @@ export function BarList({ rows, nameOf = name => name, fmt = String, empty, tota
   if (top === 0) return <EmptyNote text={empty} />
   const whole = total ?? rows.reduce((sum, { value }) => sum + value, 0)
   return (
-    <ul className="grid grid-cols-1 gap-3 text-sm">
+    <ul className="grid grid-cols-1 gap-2 text-sm">
       {rows.map(({ name, value }, at) => (
         <li key={name}>
           <div className="flex items-baseline gap-2">
@@ -29,7 +29,7 @@ export function BarList({ rows, nameOf = name => name, fmt = String, empty, tota
               {sharePercent(value, whole)}
             </bdi>
           </div>
-          <div className="mt-1 h-1.5 overflow-hidden rounded-full bg-slate-100">
+          <div className="mt-0.5 h-1 overflow-hidden rounded-full bg-slate-100">
             <div
               className="h-full rounded-full"
               style={{ width: `${Math.max(0, (value / top) * 100)}%`, background: colourUpTo(at, 3) }}

@@ -11,7 +11,7 @@ interface DashCardProps {
 
 export const DashCard = ({ title, action, children, testId }: DashCardProps) => (
   <section data-testid={testId} className={`${cardCls} min-w-0 p-4`}>
-    <header className="mb-3 flex min-h-7 items-center gap-3">
+    <header className="mb-2 flex min-h-7 items-center gap-3">
       <h2 className="min-w-0 grow font-semibold text-slate-900">{title}</h2>
       {action}
     </header>

@@ -24,17 +24,17 @@ export function DonutChart({ slices, center, nameOf, fmt = String, empty }: Donu
   })
 
   return (
-    <div className="flex flex-wrap items-center justify-center gap-5">
+    <div className="flex flex-wrap items-center justify-center gap-4">
       <div
-        className="grid size-32 shrink-0 place-content-center rounded-full"
+        className="grid size-24 shrink-0 place-content-center rounded-full"
         style={{ background: `conic-gradient(${ring.join(', ')})` }}
       >
-        <div className="grid size-21 place-content-center rounded-full bg-white p-1 text-center text-sm font-semibold leading-5">
+        <div className="grid size-16 place-content-center rounded-full bg-white p-1 text-center text-sm font-semibold leading-5">
           {center}
         </div>
       </div>
       <Legend
-        className="min-w-0 flex-1 basis-44"
+        className="min-w-0 flex-auto"
         items={slices.map(({ name, value }, at) => ({
           label: nameOf(name),
           value: fmt(value),

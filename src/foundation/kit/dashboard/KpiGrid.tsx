@@ -35,7 +35,7 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
       onClick={onClick}
       detail={detail}
       testId={`dash-kpi-${id}`}
-      className={`${cardCls} group relative flex min-w-0 flex-col gap-1.5 overflow-hidden p-3 ps-4 sm:p-4 sm:ps-5`}
+      className={`${cardCls} group relative flex min-w-0 flex-col gap-0.5 overflow-hidden p-3 ps-4 sm:ps-5`}
       buttonClassName="transition-shadow hover:shadow-md"
     >
       <span aria-hidden className={`absolute inset-y-0 start-0 w-1 ${warn ? 'bg-rose-600' : 'bg-brand'}`} />
@@ -53,7 +53,7 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
         <bdi dir="ltr">{value}</bdi>
       </span>
       {(delta || sub || spark) && (
-        <span className="mt-auto flex min-h-6 items-center gap-2">
+        <span className="mt-auto flex min-h-5 items-center gap-2">
           <DeltaChip pct={delta} goodUp={goodUp} />
           {/* On a phone it takes a second line: cut to one, an amount in it would lose its first digits in Arabic. */}
           {sub && (
