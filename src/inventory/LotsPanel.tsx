@@ -12,6 +12,7 @@ import { type Lang, useLanguage } from '../foundation/text/language'
 import { formatInt, num, textOf } from '../foundation/text/numbers'
 import { pickLang } from '../foundation/text/pickLang'
 import { daysUntil, type ExpiryStatus, expiryStatus, lotCoverage, lotError, lotSummary } from './lots'
+import { inventoryText } from './texts'
 import {
   itemField,
   nameOfItem,
@@ -52,7 +53,6 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
   const summary = useMemo(() => lotSummary(lots, today), [lots, today])
   const columns = useMemo(() => lotColumns(lang), [lang])
   const fields = useMemo(() => lotFields({ items, warehouses }, today), [items, warehouses, today])
-  const text = (ar: string, en: string) => (lang === 'en' ? en : ar)
 
   function save({ qty, ...record }: FormValues, lot?: ListedLot) {
     const entered = {
@@ -81,22 +81,22 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       {...listState(source)}
       banner={areKnown && <Unassigned items={items} lots={lots} />}
       kpis={[
-        { id: 'active', icon: Layers, label: text('دفعات نشطة', 'Active lots'), value: summary.lots },
+        { id: 'active', icon: Layers, label: inventoryText(lang, 'lots_active'), value: summary.lots },
         {
           id: 'expired',
           icon: CalendarX2,
-          label: text('منتهية الصلاحية', 'Expired'),
+          label: inventoryText(lang, 'lots_expired'),
           value: summary.expired,
           warn: summary.expired > 0,
         },
         {
           id: 'critical',
           icon: TriangleAlert,
-          label: text('تنتهي خلال 30 يومًا', 'Expiring in 30 days'),
+          label: inventoryText(lang, 'lots_critical'),
           value: summary.critical,
           warn: summary.critical > 0,
         },
-        { id: 'warning', icon: CalendarClock, label: text('خلال 90 يومًا', 'Within 90 days'), value: summary.warning },
+        { id: 'warning', icon: CalendarClock, label: inventoryText(lang, 'lots_warning'), value: summary.warning },
       ]}
       fields={fields}
       validate={(values, lot) => {

@@ -5,6 +5,7 @@ import { useNavHintTab } from '../foundation/kit/useNavHint'
 import { useLanguage } from '../foundation/text/language'
 import { LotsPanel } from './LotsPanel'
 import { SerialsPanel } from './SerialsPanel'
+import { inventoryText } from './texts'
 
 const TABS = ['lots', 'serials'] as const
 
@@ -12,15 +13,14 @@ const TABS = ['lots', 'serials'] as const
 export function ProcurementHub({ items }: { items: InventoryItem[] }) {
   const { lang } = useLanguage()
   const [tab, setTab] = useNavHintTab('scm', 'lots', TABS)
-  const text = (ar: string, en: string) => (lang === 'en' ? en : ar)
   const branches: WorkspaceBranch[] = [
     {
       key: 'wh',
-      label: text('الاستلام والمخزون', 'Receiving & stock'),
+      label: inventoryText(lang, 'branch_stock'),
       icon: Warehouse,
       tabs: [
-        { key: 'lots', label: text('الدفعات والصلاحية', 'Lots & expiry') },
-        { key: 'serials', label: text('الأرقام التسلسلية', 'Serial numbers') },
+        { key: 'lots', label: inventoryText(lang, 'tab_lots') },
+        { key: 'serials', label: inventoryText(lang, 'tab_serials') },
       ],
     },
   ]
@@ -28,7 +28,7 @@ export function ProcurementHub({ items }: { items: InventoryItem[] }) {
     <ModuleWorkspace
       testId="procurement-workspace"
       icon={Truck}
-      title={text('إدارة المشتريات والتوريد', 'Procurement & supply')}
+      title={inventoryText(lang, 'hub_title')}
       branches={branches}
       tab={tab}
       onTab={key => setTab(TABS.find(one => one === key) ?? 'lots')}

@@ -13,6 +13,7 @@ import { type Lang, useLanguage } from '../foundation/text/language'
 import { num, textOf } from '../foundation/text/numbers'
 import { pickLang } from '../foundation/text/pickLang'
 import { serialError, type WarrantyStatus, warrantyStatus, warrantyUntil } from './serialUnits'
+import { inventoryText } from './texts'
 import {
   itemField,
   nameOfItem,
@@ -41,7 +42,6 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
   const { exists, rows: units, ...source } = useOptionalTenantTable('stock_serials')
   const columns = useMemo(() => serialColumns(lang, today), [lang, today])
   const fields = useMemo(() => serialFields({ items, warehouses }, today), [items, warehouses, today])
-  const text = (ar: string, en: string) => (lang === 'en' ? en : ar)
   const count = (status: SerialUnit['status']) => units.filter(unit => unit.status === status).length
 
   function save(record: FormValues, unit?: SerialUnit) {
@@ -81,10 +81,10 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       sqlFile={SQL_INVENTORY_TRACKING}
       {...listState(source)}
       kpis={[
-        { id: 'total', icon: Hash, label: text('إجمالي الوحدات', 'Total units'), value: units.length },
-        { id: 'in_stock', icon: PackageCheck, label: text('في المخزون', 'In stock'), value: count('in_stock') },
-        { id: 'sold', icon: ShoppingCart, label: text('مباعة', 'Sold'), value: count('sold') },
-        { id: 'defective', icon: PackageX, label: text('تالفة', 'Defective'), value: count('defective') },
+        { id: 'total', icon: Hash, label: inventoryText(lang, 'units_total'), value: units.length },
+        { id: 'in_stock', icon: PackageCheck, label: inventoryText(lang, 'units_in_stock'), value: count('in_stock') },
+        { id: 'sold', icon: ShoppingCart, label: inventoryText(lang, 'units_sold'), value: count('sold') },
+        { id: 'defective', icon: PackageX, label: inventoryText(lang, 'units_defective'), value: count('defective') },
       ]}
       fields={fields}
       validate={(values, unit) => {
