@@ -34,11 +34,11 @@ const save = (page: Page) => page.getByTestId('inv-save').click()
 const listed = (page: Page) => page.getByTestId(/^inv-list-row-/)
 
 test.each([
-  ['ar', 'ملغي'],
-  ['en', 'Canceled'],
+  ['ar', 'ملغي', 'لم يُحفظ السجل'],
+  ['en', 'Canceled', 'The record was not saved'],
 ] as const)(
   'an invoice waits in its form while the backend is away, then stands in the list and in the books until it is canceled (%s)',
-  async (lang, canceled) => {
+  async (lang, canceled, notSaved) => {
     const { email, books } = await shop(`away.${lang}`, 10)
     const page = await app.openAs(email, { lang })
     await openInvoices(page)
@@ -53,7 +53,7 @@ test.each([
     }
     await page.route(posting, route => route.abort())
     await saveInVain()
-    await page.getByText('لم يُحفظ السجل').waitFor()
+    await page.getByText(notSaved).waitFor()
     expect(await books()).toEqual({ stock: 10, cash: [] })
     // Now the invoice arrives, but not the answer.
     await page.route(posting, async route => {

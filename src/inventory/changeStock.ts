@@ -3,6 +3,8 @@ import type { Procedures } from '../foundation/backend/schema'
 import type { TableActions } from '../foundation/backend/tableSource'
 import { saveErrorText } from '../foundation/kit/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
+import { storedLang } from '../foundation/text/language'
+import { inventoryText } from './texts'
 
 type StockChanges = Procedures['inventory_apply']['Args']['p_changes']
 
@@ -16,7 +18,7 @@ export async function changeStock(
 ): Promise<boolean> {
   const { data, error } = await supabase.rpc('inventory_apply', { p_changes: changes })
   if (error) {
-    showToast(`⚠️ لم يُحدّث المخزون: ${saveErrorText(error.message)}`)
+    showToast(`⚠️ ${inventoryText(storedLang(), 'stock_not_updated')}: ${saveErrorText(error.message)}`)
     return false
   }
   inventory.takeRows(data)

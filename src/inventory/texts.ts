@@ -12,6 +12,7 @@ export const inventoryText = moduleTexts({
   tracking_lot: ['دفعات وصلاحية', 'Lots & expiry'],
   tracking_serial: ['أرقام تسلسلية', 'Serial numbers'],
   shelf_life: ['مدة الصلاحية (يوم)', 'Shelf life (days)'],
+  stock_not_updated: ['لم يُحدّث المخزون', 'The stock was not updated'],
   stickers: ['ملصقات الباركود', 'Barcode stickers'],
   print_sticker: ['طباعة ملصق باركود', 'Print barcode sticker'],
   col_unit: ['الوحدة', 'Unit'],

@@ -2,11 +2,15 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { blankDatesToNull, refusalWords, saveErrorText } from '../kit/saveMessages'
 import { showToast } from '../kit/toasts'
 import { createStore, type Store } from '../store'
+import { fillTemplate } from '../text/fillTemplate'
+import { storedLang } from '../text/language'
+import { ltr } from '../text/ltr'
 import { uid } from '../text/uid'
 import { supabase } from './client'
 import { MAX_ROWS, readAllPages } from './readAllPages'
 import type { NewRow, TableName, Tables } from './schema'
 import { type Phase, readyTenant, tenantContext } from './tenantContext'
+import { tableText } from './texts'
 
 /** Tables whose rows can be told apart by their id. */
 export type RecordTable = {
@@ -49,12 +53,17 @@ export interface TableSourceHandle<Name extends RecordTable> {
   open: () => () => void
 }
 
-const FAILURES = {
-  insert: { told: 'لم يُحفظ السجل في', logged: 'فشل الحفظ الفعلي في Supabase:' },
-  update: { told: 'لم يُحدّث السجل في', logged: 'فشل تحديث السجل في Supabase:' },
-  delete: { told: 'لم يُحذف السجل من', logged: 'فشل حذف السجل من Supabase:' },
+const LOGGED = {
+  insert: 'فشل الحفظ الفعلي في Supabase:',
+  update: 'فشل تحديث السجل في Supabase:',
+  delete: 'فشل حذف السجل من Supabase:',
 }
-const NOT_READY = 'قاعدة البيانات أو عزل الشركة غير جاهز.'
+
+/** Tells the user what failed and why; the server's English words keep their order inside an Arabic sentence. */
+function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, reason: string): void {
+  const words = /^[ -~]+$/.test(reason) ? ltr(reason) : reason
+  showToast(`⚠️ ${tableText(storedLang(), what)} "${table}": ${words}`)
+}
 
 /** Whether somebody else's row has what a new one wanted for itself. */
 const isTaken = (error: unknown): boolean => error instanceof Object && 'code' in error && error.code === '23505'
@@ -105,14 +114,14 @@ export function createTableSource<Name extends RecordTable>(
       }, countBy)
       if (outdated()) return
       lastShown = load
-      if (capped) showToast(`⚠️ جدول "${table}" يتجاوز ${MAX_ROWS} صفاً؛ عُرض جزء منه فقط.`)
+      if (capped) showToast(`⚠️ ${fillTemplate(tableText(storedLang(), 'capped'), { table, max: MAX_ROWS })}`)
       state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true })
     } catch (error) {
       if (outdated()) return
       const message = messageOf(error)
       console.warn(`تعذر جلب بيانات الجدول ${table} من Supabase — لن تُستخدم نسخة محلية بديلة.`, message)
       state.set({ connected: false })
-      showToast(`⚠️ تعذّر تحميل بيانات جدول "${table}": ${message}`)
+      tellFailure('load', table, message)
     } finally {
       writesDuringLoads.delete(writes)
       if (load === loadsStarted && !signal.aborted) state.set({ loading: false })
@@ -127,23 +136,23 @@ export function createTableSource<Name extends RecordTable>(
 
   /** Sends a write and patches the rows with what it saved; null when it failed, which the user is told. */
   async function write<Saved>(
-    kind: keyof typeof FAILURES,
+    kind: keyof typeof LOGGED,
     send: (tenant: string) => Promise<Saved>,
     patch: (rows: Row[], saved: Saved) => Row[],
   ): Promise<Saved | null> {
     const { signal } = visit
     try {
       const tenant = readyTenant(requirePhase)
-      if (!tenant) throw new Error(NOT_READY)
+      if (!tenant) throw new Error(tableText(storedLang(), 'not_ready'))
       const saved = await send(tenant)
       if (signal.aborted) return saved
       changeRows(rows => patch(rows, saved))
       return saved
     } catch (error) {
       const message = kind === 'delete' ? messageOf(error) : saveErrorText(messageOf(error))
-      console.error(`[${table}] ${FAILURES[kind].logged}`, message)
+      console.error(`[${table}] ${LOGGED[kind]}`, message)
       state.set({ connected: false })
-      showToast(`⚠️ ${FAILURES[kind].told} "${table}": ${message}`)
+      tellFailure(kind, table, message)
       // The screen doesn't know that row yet, and would go on proposing the same.
       if (isTaken(error)) refresh()
       return null

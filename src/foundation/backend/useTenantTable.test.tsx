@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { onToast } from '../kit/toasts'
+import { ltr } from '../text/ltr'
 import type { ExpenseRow } from './schema'
 import { tenantContext } from './tenantContext'
 import { useOptionalTenantTable } from './useOptionalTenantTable'
@@ -126,8 +127,8 @@ test('a refusal is told and leaves the rows, until something succeeds again', as
   expect(toasts).toEqual([
     '⚠️ لم يُحفظ السجل في "expenses": الفرع المختار غير صالح.',
     '⚠️ لم يُحدّث السجل في "expenses": الفرع المختار غير صالح.',
-    '⚠️ لم يُحذف السجل من "expenses": branch_not_in_tenant',
-    '⚠️ تعذّر تحميل بيانات جدول "expenses": branch_not_in_tenant',
+    `⚠️ لم يُحذف السجل من "expenses": ${ltr('branch_not_in_tenant')}`,
+    `⚠️ تعذّر تحميل بيانات جدول "expenses": ${ltr('branch_not_in_tenant')}`,
   ])
   expect(expenses.current).toMatchObject({ rows: [{ id: 'e1', amount: 10 }], loading: false, connected: false })
 

@@ -1,13 +1,12 @@
-const SAVE_ERROR_TEXTS: Record<string, string> = {
-  branch_not_in_tenant: 'الفرع المختار غير صالح.',
-  inventory_code_taken: 'هذا الرمز مستخدم بالفعل — اختر رمزاً آخر',
-  inventory_barcode_taken: 'هذا الباركود مستخدم لصنف آخر',
-}
+import { tableText } from '../backend/texts'
+import { storedLang } from '../text/language'
+
+const REFUSALS = ['branch_not_in_tenant', 'inventory_code_taken', 'inventory_barcode_taken'] as const
 
 /** What a user reads when the server refuses a save: its own text for a known code, else the message as it came. */
 export function saveErrorText(message: string): string {
-  const code = Object.keys(SAVE_ERROR_TEXTS).find(known => message.includes(known))
-  return code ? SAVE_ERROR_TEXTS[code] : message
+  const code = REFUSALS.find(known => message.includes(known))
+  return code ? tableText(storedLang(), code) : message
 }
 
 /** A refusal of the database without the code that stands before its words. */
