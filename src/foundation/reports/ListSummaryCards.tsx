@@ -105,7 +105,11 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
       />
       {count > 0 && (
         // Side by side on a phone too, where they would push the list itself far down.
-        <div className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-4 overflow-x-auto pb-px sm:auto-cols-[minmax(15rem,1fr)]">
+        <div
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it once it has the focus
+          tabIndex={0}
+          className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-4 overflow-x-auto pb-px sm:auto-cols-[minmax(15rem,1fr)]"
+        >
           <DashCard title={text('trend')}>
             <Trend series={series} fmt={SAR} empty={text('none')} />
           </DashCard>
