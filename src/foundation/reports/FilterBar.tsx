@@ -6,6 +6,7 @@ import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { PERIOD_LABELS, PERIOD_PRESETS } from './periods'
 import { SearchBox } from './SearchBox'
+import { reportText } from './texts'
 import type { FilterBarState } from './usePeriodFilter'
 
 interface FilterBarProps extends FilterBarState {
@@ -24,8 +25,8 @@ export function FilterBar(props: FilterBarProps) {
   const suggestions = useId()
   const typed = party.toLowerCase()
   const matching = hideParty ? [] : parties.filter(name => name.toLowerCase().includes(typed)).slice(0, MAX_SUGGESTIONS)
-  const fromText = lang === 'en' ? 'from' : 'من'
-  const toText = lang === 'en' ? 'to' : 'إلى'
+  const fromText = reportText(lang, 'from')
+  const toText = reportText(lang, 'to')
 
   return (
     <div data-testid={`${id}-filters`} className="flex flex-wrap items-center gap-3">
@@ -63,7 +64,7 @@ export function FilterBar(props: FilterBarProps) {
             data-testid={`${id}-party`}
             list={suggestions}
             value={party}
-            placeholder={lang === 'en' ? 'All' : 'الكل'}
+            placeholder={reportText(lang, 'all')}
             onChange={event => props.setParty(event.target.value)}
             className={`${inputCls} sm:w-40`}
           />

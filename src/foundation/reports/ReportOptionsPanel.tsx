@@ -8,6 +8,7 @@ import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { isNumericType, type ReportColumn } from './columns'
 import { OPERATOR_LABELS, operatorsFor, type ReportCondition, type ReportOptions, takesValue } from './reportOptions'
+import { reportText } from './texts'
 import { NO_OPTIONS } from './useReportRows'
 
 const AR = {
@@ -196,7 +197,7 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
               <button
                 type="button"
                 data-testid={`${id}-cond-remove-${at}`}
-                aria-label={lang === 'en' ? 'Remove condition' : 'حذف الشرط'}
+                aria-label={reportText(lang, 'remove_condition')}
                 onClick={() => onChange({ ...options, conds: options.conds.filter((_, other) => other !== at) })}
                 className={iconBtnCls}
               >

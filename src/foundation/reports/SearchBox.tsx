@@ -1,6 +1,7 @@
 import { Search } from 'lucide-react'
 import { inputCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
+import { reportText } from './texts'
 
 interface SearchBoxProps {
   testId: string
@@ -22,7 +23,7 @@ export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxPro
         data-testid={testId}
         value={value}
         placeholder={placeholder}
-        aria-label={placeholder || (lang === 'en' ? 'Search' : 'بحث')}
+        aria-label={placeholder || reportText(lang, 'search')}
         onChange={event => onChange(event.target.value)}
         className={`${inputCls} ps-9`}
       />

@@ -1,3 +1,4 @@
+import { isMissing } from '../reports/columns'
 import { formatMoney, num } from '../text/numbers'
 import { DOC_LABELS } from './docLabels'
 import {
@@ -57,8 +58,6 @@ function settledLines<Line extends PricedLine>(priced: InvoiceTotals<Line>, tota
       : line,
   )
 }
-
-const isMissing = (value: unknown): boolean => value === null || value === undefined || value === ''
 
 /** A credit or debit note on a sheet. */
 function noteDocHtml(model: NotePrintModel): string {
