@@ -68,8 +68,8 @@ test('a sign-up with a known address looks like any other and changes nothing', 
 })
 
 test('without confirmation the new owner is signed in at once, and a second sign-up is told', async () => {
-  const open = await testBackend()
-  const owner = { email: 'owner@example.com', password: PASSWORD }
+  const open = await testBackend({ db: backend.db })
+  const owner = { email: 'unconfirmed@example.com', password: PASSWORD }
   const first = await open.client().auth.signUp(owner)
   expect(first.data.session?.access_token).toBeTruthy()
   const second = await open.client().auth.signUp(owner)

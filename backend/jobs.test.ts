@@ -1,6 +1,13 @@
-import { expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from './database'
 import { nextRun, runDueJobs } from './jobs'
 import { testDatabase } from './testing'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
 
 test.each([
   ['0 0 * * *', '2026-03-01T00:00:30Z', '2026-03-02T00:00:00Z'],
@@ -19,7 +26,6 @@ test('a date that never comes ends the search', () => {
 })
 
 test('due jobs run once, also after days off, and one that fails stops no other', async () => {
-  const db = await testDatabase()
   await db.exec(`
     delete from cron.job;
     create table public.ticks (job text);
@@ -41,11 +47,8 @@ test('due jobs run once, also after days off, and one that fails stops no other'
     { status: 'failed', return_message: 'division by zero' },
     { status: 'succeeded', return_message: null },
   ])
-  await db.close()
 })
 
 test('a schedule that nobody can read is refused at once', async () => {
-  const db = await testDatabase()
   await expect(db.query("select cron.schedule('x', 'every day', 'select 1')")).rejects.toThrow('job_schedule_check')
-  await db.close()
 })

@@ -40,7 +40,7 @@ export function connect(url: string, key: string): SupabaseClient {
   return createClient(url, key, { auth: { persistSession: false, autoRefreshToken: false } })
 }
 
-/** The whole local backend over a database of its own. */
+/** The whole local backend over a database of its own, or over another one's. */
 export async function testBackend(options: Partial<BackendOptions> = {}): Promise<TestBackend> {
   const db = options.db ?? (await testDatabase())
   const dataDir = await mkdtemp(join(tmpdir(), 'backend-'))
@@ -59,7 +59,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}): Promis
     },
     async close() {
       await backend.close()
-      await db.close()
+      if (!options.db) await db.close()
       await rm(dataDir, { recursive: true, force: true })
     },
   }
