@@ -53,7 +53,7 @@ export function MyRequestsTracker({ data, viewer, onOpen }: MyRequestsTrackerPro
           type="button"
           data-testid="tracking-open-all"
           onClick={() => onOpen()}
-          className="cursor-pointer text-sm text-brand hover:underline"
+          className="cursor-pointer text-sm text-brand pointer-coarse:-my-2 pointer-coarse:py-2 hover:underline"
         >
           {requestsText(lang, 'title')}
         </button>

@@ -58,7 +58,10 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
         className={`flex max-h-[90dvh] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
       >
         <div className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
-          <h2 id={titleId} className="min-w-0 grow break-words py-0.5 text-lg font-semibold leading-7 text-slate-900">
+          <h2
+            id={titleId}
+            className="min-w-0 grow break-words py-0.5 pointer-coarse:py-1.5 text-lg font-semibold leading-7 text-slate-900"
+          >
             {title}
           </h2>
           <button

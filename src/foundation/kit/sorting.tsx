@@ -107,7 +107,7 @@ export function SortHeader({ col, label, sort, onToggle, className = '', align =
         type="button"
         data-testid={testId ?? `sort-${col}`}
         onClick={() => onToggle(col)}
-        className={`inline-flex cursor-pointer align-middle items-center gap-1 rounded-sm [text-align:inherit] hover:text-brand ${align === 'end' ? 'ltr:flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
+        className={`relative inline-flex cursor-pointer align-middle items-center gap-1 rounded-sm before:absolute before:-inset-x-1 before:-inset-y-2.5 [text-align:inherit] hover:text-brand ${align === 'end' ? 'ltr:flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
       >
         {label.length < 10 ? (
           label

@@ -151,7 +151,7 @@ export function Sidebar(props: SidebarProps) {
                   : 'الأكورديون: إدارة واحدة مفتوحة في كل مرة'
               }
               onClick={shown.toggleAccordion}
-              className="inline-flex cursor-pointer items-center gap-1.5 rounded px-1 py-0.5 hover:text-slate-900"
+              className="inline-flex cursor-pointer items-center gap-1.5 rounded px-1 py-0.5 pointer-coarse:py-2.5 hover:text-slate-900"
             >
               <span
                 aria-hidden
@@ -166,7 +166,7 @@ export function Sidebar(props: SidebarProps) {
                 type="button"
                 data-testid="sidebar-collapse-all"
                 onClick={shown.collapseAll}
-                className="cursor-pointer rounded px-1 py-0.5 hover:text-slate-900"
+                className="cursor-pointer rounded px-1 py-0.5 pointer-coarse:py-2.5 hover:text-slate-900"
               >
                 {lang === 'en' ? 'Collapse all' : 'طيّ الكل'}
               </button>

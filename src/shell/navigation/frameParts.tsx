@@ -29,21 +29,22 @@ export function BackBar({ onBack, title }: { onBack: () => void; title: string }
   const { t, dir } = useLanguage()
   const Arrow = dir === 'rtl' ? ArrowRight : ArrowLeft
   return (
-    <div
+    <nav
       data-testid="back-bar"
+      aria-label={t('back_to_desktop')}
       className="sticky top-(--frame-top) z-10 flex min-h-11 items-center gap-3 border-b border-slate-200 bg-white/95 px-4 py-1.5 backdrop-blur-sm"
     >
       <button
         type="button"
         data-testid="back-to-desktop"
         onClick={onBack}
-        className="inline-flex shrink-0 cursor-pointer items-center gap-1.5 rounded-lg px-2 py-1 text-sm font-medium text-brand hover:bg-brand-tint"
+        className="inline-flex shrink-0 cursor-pointer items-center gap-1.5 rounded-lg px-2 py-1 text-sm font-medium text-brand pointer-coarse:py-2 hover:bg-brand-tint"
       >
         <Arrow aria-hidden className="size-4" />
         {t('back_to_desktop')}
       </button>
       {title && <span className="truncate text-sm text-slate-600">{title}</span>}
-    </div>
+    </nav>
   )
 }
 
@@ -57,7 +58,7 @@ export function AppFooter() {
         href={supportWhatsAppLink()}
         target="_blank"
         rel="noopener noreferrer"
-        className="inline-flex items-center gap-1.5 hover:text-brand"
+        className="inline-flex items-center gap-1.5 pointer-coarse:py-2 hover:text-brand"
       >
         <LifeBuoy aria-hidden className="size-3.5" />
         {t('footer_support_label')}: <bdi dir="ltr">{phone}</bdi>
@@ -70,7 +71,7 @@ export function AppFooter() {
             href={`#/legal/${key}`}
             target="_blank"
             rel="noopener noreferrer"
-            className="py-1 hover:text-brand hover:underline"
+            className="py-1 pointer-coarse:py-2.5 hover:text-brand hover:underline"
           >
             {LEGAL_TITLES[key][lang]}
           </a>
