@@ -58,6 +58,12 @@ test('a section without rows says so, in the language of the report', () => {
   expect(rowsOf({ columns, totals: false, empty: 'None' })[1]).toBe('None')
 })
 
+test('a date behind Arabic words keeps its order', () => {
+  const rows = [{ name: 'آجل (2027-01-22)' }, { name: '2027-01-22' }]
+  const html = report({ lang: 'ar', sections: [{ columns, rows, totals: false }] })
+  expect(texts(html, 'td bdi[dir=ltr]')).toEqual(['2027-01-22'])
+})
+
 test('only real losses are red', () => {
   const rows = [{ amount: -0.001 }, { amount: -0.01 }]
   expect(texts(report({ sections: [{ columns, rows }] }), '.neg')).toEqual(['-0.01'])

@@ -82,6 +82,9 @@ const classes = (...names: (string | false | undefined)[]) => names.filter(Boole
 
 const columnClass = (column: ReportColumn) => (isNumericType(column.type) ? 'n' : column.align === 'center' ? 'c' : '')
 
+/** Escaped. A date behind Arabic words would read from its day to its year. */
+const withDates = (text: string) => escapeHtmlText(text).replace(/(?<=.)\d{4}-\d{2}-\d{2}/g, '<bdi dir="ltr">$&</bdi>')
+
 function dataCell(column: ReportColumn, row: RowMarkers): string {
   const shown = formatCell(column, row)
   const className = classes(
@@ -94,7 +97,8 @@ function dataCell(column: ReportColumn, row: RowMarkers): string {
     // Names don't shrink to a word a line between many columns.
     shown.length > 24 && 'long',
   )
-  return el('td', className, shown || (isNumericType(column.type) ? '' : '—'))
+  const content = withDates(shown) || (isNumericType(column.type) ? '' : '—')
+  return `<td${className && ` class="${className}"`}>${content}</td>`
 }
 
 function sectionTableHtml(section: ResolvedSection, lang: string, labels: ReportLabels): string {
