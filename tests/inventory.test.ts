@@ -55,7 +55,7 @@ test('two devices that have been open since the morning neither share a code nor
   await add(first, 'Tea')
   await first.getByTestId('item-form').waitFor({ state: 'detached' })
   await add(second, 'Coffee')
-  await second.locator('[data-toast=error]').filter({ hasText: 'هذا الرمز مستخدم' }).waitFor()
+  await second.locator('[data-toast=error]').filter({ hasText: 'This code is already in use' }).waitFor()
   await expect.poll(() => second.getByTestId('item-code').inputValue()).toBe('SKU-002')
   await second.getByTestId('item-save').click()
   await second.getByTestId('item-form').waitFor({ state: 'detached' })
