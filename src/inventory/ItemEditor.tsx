@@ -4,7 +4,7 @@ import type { InventoryItem, NewRow } from '../foundation/backend/schema'
 import { AmountInput } from '../foundation/kit/AmountInput'
 import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { SelectOrAddInput } from '../foundation/kit/SelectOrAddInput'
-import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { compactBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import { useLanguage } from '../foundation/text/language'
 import { num, SAR } from '../foundation/text/numbers'
@@ -211,7 +211,7 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
         </FieldLabel>
       </div>
 
-      <div className="flex gap-2">
+      <div className={dialogBarCls}>
         <button type="submit" data-testid="item-save" disabled={saving} className={primaryBtnCls}>
           {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
           {t('save')}

@@ -5,7 +5,7 @@ import { num, textOf } from '../text/numbers'
 import { AmountInput } from './AmountInput'
 import { FieldLabel } from './FieldLabel'
 import { Modal } from './Modal'
-import { inputCls, primaryBtnCls, secondaryBtnCls } from './theme'
+import { dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from './theme'
 
 export interface RecordField<Row extends object> {
   key: keyof Row & string
@@ -102,7 +102,7 @@ function RecordView<Row extends object>({ record, fields, onSave, readOnly }: Re
             aria-pressed={editing}
             disabled={saving}
             onClick={() => setEditing(!editing)}
-            className={editing ? primaryBtnCls : secondaryBtnCls}
+            className={secondaryBtnCls}
           >
             {editing ? <Eye aria-hidden className="size-4" /> : <Pencil aria-hidden className="size-4" />}
             {t(editing ? 'viewing_mode' : 'switch_to_edit')}
@@ -145,7 +145,7 @@ function RecordView<Row extends object>({ record, fields, onSave, readOnly }: Re
         })}
       </div>
       {editing && (
-        <div className="flex gap-2">
+        <div className={dialogBarCls}>
           <button type="submit" data-testid="record-save" disabled={saving} className={primaryBtnCls}>
             {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
             {t('save')}

@@ -4,7 +4,7 @@ import { AmountInput } from '../kit/AmountInput'
 import { FieldLabel } from '../kit/FieldLabel'
 import { DateInput } from '../kit/fields'
 import { Modal } from '../kit/Modal'
-import { inputCls, primaryBtnCls } from '../kit/theme'
+import { dialogBarCls, inputCls, primaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
@@ -102,10 +102,12 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
             {error}
           </p>
         )}
-        <button type="submit" data-testid={`${id}-save`} disabled={saving} className={primaryBtnCls}>
-          {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-          {reportText(lang, 'save')}
-        </button>
+        <div className={dialogBarCls}>
+          <button type="submit" data-testid={`${id}-save`} disabled={saving} className={primaryBtnCls}>
+            {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
+            {reportText(lang, 'save')}
+          </button>
+        </div>
       </form>
     </Modal>
   )
