@@ -55,7 +55,7 @@ export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
       </Labelled>
       <Labelled name="phone" label="reg_phone" hint="reg_phone_hint" errors={errors}>
         <span dir="ltr" className="flex">
-          <span className="rounded-s-lg border border-slate-300 border-e-0 bg-slate-50 px-3 py-2 text-slate-600 text-sm">
+          <span className="flex items-center rounded-s-lg border border-slate-300 border-e-0 bg-slate-50 px-3 text-slate-600 text-sm">
             +966
           </span>
           <input
