@@ -5,7 +5,7 @@ import { useResolveUserAccess } from '../../foundation/access/scopes'
 import { useFeatureProbes } from '../../foundation/backend/probes'
 import { signOut } from '../../foundation/backend/signOut'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { lazyPart } from '../../foundation/kit/lazyPart'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { ToastHost } from '../../foundation/kit/ToastHost'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
@@ -20,10 +20,10 @@ import { usePlatformSettings } from './usePlatformSettings'
 import { useSession } from './useSession'
 import { useStaffLogin } from './useStaffLogin'
 
-const PasswordChangePage = lazyPart(() => import('../auth/PasswordChangePage'), 'PasswordChangePage')
-const StaffGate = lazyPart(() => import('../auth/StaffGate'), 'StaffGate')
-const DisabledLoginPage = lazyPart(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage')
-const WorkspaceRoot = lazyPart(() => import('./WorkspaceRoot'), 'WorkspaceRoot')
+const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage'), 'PasswordChangePage')
+const StaffGate = lazyScreen(() => import('../auth/StaffGate'), 'StaffGate')
+const DisabledLoginPage = lazyScreen(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage')
+const WorkspaceRoot = lazyScreen(() => import('./WorkspaceRoot'), 'WorkspaceRoot')
 
 /** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
 export function AppRoot() {
