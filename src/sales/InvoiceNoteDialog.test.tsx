@@ -1,4 +1,4 @@
-import { screen } from '@testing-library/react'
+import { screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { field, show } from '../../tests/screen'
@@ -54,6 +54,7 @@ test('a credit note takes back no more than is left, and for a reason', async ()
 
   // It wasn't stored: nothing is lost, and it is sent again as the same one.
   expect(field('note-qty-0').value).toBe('2')
+  await waitFor(() => expect(field('note-issue').disabled).toBe(false))
   await user.click(field('note-issue'))
   const [first, second] = onIssue.mock.calls.map(([note]) => note)
   expect(second.id).toBe(first.id)
