@@ -14,34 +14,31 @@ async function openPage({ url, anonKey }: TestBackend) {
   vi.resetModules()
   vi.stubGlobal('window', { __NAVO_BACKEND__: { url, anonKey } })
   const { supabase } = await import('../src/foundation/backend/client')
-  const { createTableSource } = await import('../src/foundation/backend/tableSource')
+  const { sharedTables } = await import('../src/foundation/backend/sharedTables')
   const { tenantContext } = await import('../src/foundation/backend/tenantContext')
   const { onToast } = await import('../src/foundation/kit/toasts')
-  const { salesPosting } = await import('../src/sales/posting')
+  const { addInvoice, addInvoiceNote } = await import('../src/sales/posting')
 
   const { data, error } = await supabase.auth.signInWithPassword({ email: EMAIL, password: PASSWORD })
   if (error) throw error
   tenantContext.set({ id: data.user.id, scoped: true })
   const toasts: string[] = []
   onToast(({ message }) => toasts.push(message))
-  const tables = {
-    invoices: createTableSource('invoices'),
-    invoice_notes: createTableSource('invoice_notes'),
-    cashbox: createTableSource('cashbox'),
-    inventory: createTableSource('inventory'),
-  }
-  const refresh = () => Promise.all(Object.values(tables).map(({ actions }) => actions.refresh()))
+  const { invoices, invoice_notes, cashbox, inventory } = sharedTables
+  const refresh = () =>
+    Promise.all([invoices, invoice_notes, cashbox, inventory].map(({ actions }) => actions.refresh()))
   await refresh()
   return {
-    ...salesPosting(tables),
+    addInvoice,
+    addInvoiceNote,
     supabase,
     toasts,
     refresh,
     rows: () => ({
-      invoices: tables.invoices.state.get().rows,
-      notes: tables.invoice_notes.state.get().rows,
-      cash: tables.cashbox.state.get().rows.map(({ description, amount }) => [description, amount]),
-      stock: Object.fromEntries(tables.inventory.state.get().rows.map(({ code, qty }) => [code, qty])),
+      invoices: invoices.state.get().rows,
+      notes: invoice_notes.state.get().rows,
+      cash: cashbox.state.get().rows.map(({ description, amount }) => [description, amount]),
+      stock: Object.fromEntries(inventory.state.get().rows.map(({ code, qty }) => [code, qty])),
     }),
   }
 }

@@ -1,5 +1,6 @@
-import { execFileSync, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { wrongImports } from './checkImports'
+import { projectFiles } from './projectFiles'
 
 /** Everything that can be told of the code without running it. */
 const CHECKS: Record<string, string> = {
@@ -20,8 +21,7 @@ function run(command: string): Promise<{ ok: boolean; output: string }> {
   })
 }
 
-const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard'], { encoding: 'utf8' }).split('\n')
-const wrong = wrongImports(files)
+const wrong = wrongImports(projectFiles())
 let failed = wrong.length > 0
 console.log(`${wrong.length ? '✗' : '✓'} imports go one way${wrong.map(line => `\n  ${line}`).join('')}`)
 

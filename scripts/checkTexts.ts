@@ -1,9 +1,9 @@
-import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { TEXT_TABLES } from '../src/foundation/text/dictionary'
 import type { Texts } from '../src/foundation/text/lookup'
+import { projectFiles } from './projectFiles'
 
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join(' ')
 
@@ -47,7 +47,7 @@ function missingTexts(files: string[]): string[] {
 /** Modules keep texts of their own; several may use the same key. */
 async function moduleFaults(files: string[]): Promise<string[]> {
   const faults = files
-    .filter(file => file.endsWith('/texts.ts'))
+    .filter(file => /[tT]exts\.ts$/.test(file))
     .map(async file => {
       const exported: Record<string, { table?: Texts }> = await import(pathToFileURL(resolve(file)).href)
       return Object.values(exported).flatMap(({ table }) => (table ? textFaults({ [file]: table }) : []))
@@ -56,7 +56,7 @@ async function moduleFaults(files: string[]): Promise<string[]> {
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
-  const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', 'src'], { encoding: 'utf8' }).split('\n')
+  const files = projectFiles('src')
   const faults = [...textFaults(TEXT_TABLES), ...missingTexts(files), ...(await moduleFaults(files))]
   for (const fault of faults) console.log(fault)
   process.exitCode = faults.length ? 1 : 0

@@ -1,39 +1,67 @@
-import { Truck, Warehouse } from 'lucide-react'
-import type { InventoryItem } from '../foundation/backend/schema'
-import { ModuleWorkspace, type WorkspaceBranch } from '../foundation/kit/ModuleWorkspace'
-import { useNavHintTab } from '../foundation/kit/useNavHint'
+import {
+  ClipboardList,
+  CreditCard,
+  FileText,
+  LayoutDashboard,
+  Radar,
+  Ship,
+  Truck,
+  Users,
+  Warehouse,
+} from 'lucide-react'
+import { ModuleHub } from '../foundation/kit/hub'
+import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { useLanguage } from '../foundation/text/language'
-import { LotsPanel } from './LotsPanel'
-import { SerialsPanel } from './SerialsPanel'
-import { inventoryText } from './texts'
+import { procurementText } from './procurementTexts'
 
-const TABS = ['lots', 'serials'] as const
+const LotsMount = lazyScreen(() => import('./LotsMount'), 'LotsMount')
+const SerialsMount = lazyScreen(() => import('./SerialsMount'), 'SerialsMount')
 
-/** Purchasing and supply. So far it holds what is tracked below its items; each part of purchasing adds its tabs. */
-export function ProcurementHub({ items }: { items: InventoryItem[] }) {
+/** Purchasing and supply, from the need to the payment. */
+export function ProcurementHub() {
   const { lang } = useLanguage()
-  const [tab, setTab] = useNavHintTab('scm', 'lots', TABS)
-  const branches: WorkspaceBranch[] = [
-    {
-      key: 'wh',
-      label: inventoryText(lang, 'branch_stock'),
-      icon: Warehouse,
-      tabs: [
-        { key: 'lots', label: inventoryText(lang, 'tab_lots') },
-        { key: 'serials', label: inventoryText(lang, 'tab_serials') },
-      ],
-    },
-  ]
   return (
-    <ModuleWorkspace
+    <ModuleHub
+      view="scm"
       testId="procurement-workspace"
       icon={Truck}
-      title={inventoryText(lang, 'hub_title')}
-      branches={branches}
-      tab={tab}
-      onTab={key => setTab(TABS.find(one => one === key) ?? 'lots')}
-    >
-      {tab === 'lots' ? <LotsPanel items={items} /> : <SerialsPanel items={items} />}
-    </ModuleWorkspace>
+      title={procurementText(lang, 'title')}
+      subtitle={procurementText(lang, 'subtitle')}
+      text={procurementText}
+      groups={[
+        { key: 'over', label: 'over', icon: LayoutDashboard },
+        { key: 'src', label: 'src', icon: ClipboardList },
+        { key: 'sup', label: 'sup', icon: Users },
+        { key: 'wh', label: 'wh', icon: Warehouse },
+        { key: 'plan', label: 'plan', icon: Radar },
+        { key: 'log', label: 'log', icon: Ship },
+        { key: 'pay', label: 'pay', icon: CreditCard },
+        { key: 'rep', label: 'rep', icon: FileText },
+      ]}
+      tabs={[
+        { key: 'dashboard', group: 'over', label: 'dashboard' },
+        { key: 'sourcing', group: 'src', label: 'sourcing' },
+        { key: 'orders', group: 'src', label: 'orders' },
+        { key: 'bills', group: 'src', label: 'bills', views: ['purchases'] },
+        { key: 'match', group: 'src', label: 'match' },
+        { key: 'directory', group: 'sup', label: 'directory' },
+        { key: 'suppliers', group: 'sup', label: 'suppliers' },
+        { key: 'transfers', group: 'wh', label: 'transfers' },
+        { key: 'stock', group: 'wh', label: 'stock' },
+        { key: 'reorder', group: 'wh', label: 'reorder' },
+        { key: 'stocktake', group: 'wh', label: 'stocktake' },
+        { key: 'receipts', group: 'wh', label: 'receipts' },
+        { key: 'preturns', group: 'wh', label: 'preturns' },
+        { key: 'lots', group: 'wh', label: 'lots', Screen: LotsMount },
+        { key: 'serials', group: 'wh', label: 'serials', Screen: SerialsMount },
+        { key: 'tower', group: 'plan', label: 'tower' },
+        { key: 'replenish', group: 'plan', label: 'replenish' },
+        { key: 'abc', group: 'plan', label: 'abc' },
+        { key: 'perf', group: 'plan', label: 'perf' },
+        { key: 'shipments', group: 'log', label: 'shipments' },
+        { key: 'payables', group: 'pay', label: 'payables', views: ['purchases'] },
+        { key: 'reports', group: 'rep', label: 'reports', views: ['purchases'] },
+      ]}
+    />
   )
 }

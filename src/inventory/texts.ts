@@ -25,8 +25,4 @@ export const inventoryText = moduleTexts({
   units_in_stock: ['في المخزون', 'In stock'],
   units_sold: ['مباعة', 'Sold'],
   units_defective: ['تالفة', 'Defective'],
-  branch_stock: ['الاستلام والمخزون', 'Receiving & stock'],
-  tab_lots: ['الدفعات والصلاحية', 'Lots & expiry'],
-  tab_serials: ['الأرقام التسلسلية', 'Serial numbers'],
-  hub_title: ['إدارة المشتريات والتوريد', 'Procurement & supply'],
 })

@@ -1,7 +1,7 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import { supabase } from '../foundation/backend/client'
 import type { InvoiceNote, NewRow, Procedures, SalesInvoice } from '../foundation/backend/schema'
-import type { TableSourceHandle } from '../foundation/backend/tableSource'
+import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { showToast } from '../foundation/kit/toasts'
 import { noteFxFields } from '../foundation/tax/currency'
@@ -10,8 +10,7 @@ import { storedLang } from '../foundation/text/language'
 import { consumeTrackedStock } from '../inventory/consumeTrackedStock'
 import { salesText } from './texts'
 
-type PostedTable = 'invoices' | 'invoice_notes' | 'cashbox' | 'inventory'
-type PostedTables = { [Name in PostedTable]: Pick<TableSourceHandle<Name>, 'actions'> }
+const { invoices, invoice_notes, cashbox, inventory } = sharedTables
 type Posted = Procedures['post_invoice' | 'post_invoice_note']['Returns']
 
 /** What a screen decides of a credit or debit note; the rest follows from its invoice. */
@@ -24,69 +23,67 @@ export interface InvoiceNoteDraft
   discount_value?: number | null
 }
 
-/**
- * Stores sales documents, each together with its money in the cash book and its goods in the stock: all of it or
- * nothing. The tables show at once what changed.
- */
-export function salesPosting(tables: PostedTables) {
-  /** What was posted, once its money and goods are shown; fails when it was refused. */
-  function shown<Answer extends Posted>({ data, error }: PostgrestSingleResponse<Answer>): Answer {
-    if (error) {
-      // What stands in the way has yet to be shown: the same document, stored without an answer, or somebody else's.
-      if (/^(already_saved|credit_exceeds_invoice)/.test(error.message)) {
-        for (const { actions } of Object.values(tables)) actions.refresh()
-      }
-      throw error
+// Sales documents are stored together with their money in the cash book and their goods in the stock: all of it or
+// nothing. The tables show at once what changed.
+
+/** What was posted, once its money and goods are shown; fails when it was refused. */
+function shown<Answer extends Posted>({ data, error }: PostgrestSingleResponse<Answer>): Answer {
+  if (error) {
+    // What stands in the way has yet to be shown: the same document, stored without an answer, or somebody else's.
+    if (/^(already_saved|credit_exceeds_invoice)/.test(error.message)) {
+      for (const { actions } of [invoices, invoice_notes, cashbox, inventory]) actions.refresh()
     }
-    // The user may have gone on to another company.
-    if (data.document.tenant_id === tenantContext.get().id) {
-      tables.cashbox.actions.takeRows(data.movements)
-      tables.inventory.actions.takeRows(data.items)
-    }
-    return data
+    throw error
   }
-
-  async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
-    const problems = await consumeTrackedStock(invoice, items)
-    if (problems.length) showToast(`${salesText(storedLang(), 'check_tracked')} (${problems.join('، ')})`)
+  // The user may have gone on to another company.
+  if (data.document.tenant_id === tenantContext.get().id) {
+    cashbox.actions.takeRows(data.movements)
+    inventory.actions.takeRows(data.items)
   }
+  return data
+}
 
-  return {
-    /** False when the invoice wasn't stored, which the user was told; otherwise nothing. */
-    async addInvoice(invoice: NewRow<'invoices'>): Promise<false | undefined> {
-      let sold: Posted['items'] = []
-      const saved = await tables.invoices.actions.insertRow(invoice, async row => {
-        const { document, items } = shown(await supabase.rpc('post_invoice', { p_invoice: row }))
-        sold = items
-        return document
-      })
-      if (!saved) return false
-      // Lots and serial numbers are kept apart from the stock, and nobody waits for them.
-      tellTracked(saved, sold)
-    },
+async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
+  const problems = await consumeTrackedStock(invoice, items)
+  if (problems.length) showToast(`${salesText(storedLang(), 'check_tracked')} (${problems.join('، ')})`)
+}
 
-    /** The saved note with its number, or null when it wasn't stored, which the user was told. */
-    async addInvoiceNote(invoice: SalesInvoice, { vat, ...note }: InvoiceNoteDraft): Promise<InvoiceNote | null> {
-      const { customer_name, customer_tax_number, customer_address, customer_code, payment_method } = invoice
-      let currency: ReturnType<typeof noteFxFields>
-      try {
-        currency = noteFxFields(invoice, { total: note.total, vat })
-      } catch {
-        showToast(translate(storedLang(), 'fx_rate_invalid'))
-        return null
-      }
-      const record = {
-        ...note,
-        ...{ customer_name, customer_tax_number, customer_address, customer_code, payment_method },
-        ...currency,
-        invoice_id: invoice.id,
-        original_invoice_number: invoice.number,
-        vat_total: vat,
-      }
-      return tables.invoice_notes.actions.insertRow(
-        record,
-        async row => shown(await supabase.rpc('post_invoice_note', { p_note: row })).document,
-      )
-    },
+/** False when the invoice wasn't stored, which the user was told; otherwise nothing. */
+export async function addInvoice(invoice: NewRow<'invoices'>): Promise<false | undefined> {
+  let sold: Posted['items'] = []
+  const saved = await invoices.actions.insertRow(invoice, async row => {
+    const { document, items } = shown(await supabase.rpc('post_invoice', { p_invoice: row }))
+    sold = items
+    return document
+  })
+  if (!saved) return false
+  // Lots and serial numbers are kept apart from the stock, and nobody waits for them.
+  tellTracked(saved, sold)
+}
+
+/** The saved note with its number, or null when it wasn't stored, which the user was told. */
+export async function addInvoiceNote(
+  invoice: SalesInvoice,
+  { vat, ...note }: InvoiceNoteDraft,
+): Promise<InvoiceNote | null> {
+  const { customer_name, customer_tax_number, customer_address, customer_code, payment_method } = invoice
+  let currency: ReturnType<typeof noteFxFields>
+  try {
+    currency = noteFxFields(invoice, { total: note.total, vat })
+  } catch {
+    showToast(translate(storedLang(), 'fx_rate_invalid'))
+    return null
   }
+  const record = {
+    ...note,
+    ...{ customer_name, customer_tax_number, customer_address, customer_code, payment_method },
+    ...currency,
+    invoice_id: invoice.id,
+    original_invoice_number: invoice.number,
+    vat_total: vat,
+  }
+  return invoice_notes.actions.insertRow(
+    record,
+    async row => shown(await supabase.rpc('post_invoice_note', { p_note: row })).document,
+  )
 }

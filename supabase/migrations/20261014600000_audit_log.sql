@@ -53,7 +53,8 @@ from unnest('{
   app.employees, public.invoices, public.invoice_notes, public.purchases, public.purchase_orders, public.inventory,
   public.inventory_transfers, public.customers, public.suppliers, public.payroll, public.cashbox, public.cash_vouchers,
   public.expenses, public.fixed_assets, public.employee_contracts, public.employee_offboardings, public.stocktakes,
-  public.purchase_returns, public.sales_returns, public.budgets, public.settings, public.period_locks
+  public.purchase_returns, public.sales_returns, public.budgets, public.settings, public.period_locks,
+  public.journal_entries
 }'::text[]) as name
 cross join to_regclass(name) as relation
 where relation is not null;

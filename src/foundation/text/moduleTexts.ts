@@ -1,7 +1,7 @@
 import type { Lang } from './language'
 import type { Texts } from './lookup'
 
-interface ModuleTexts<Key extends string> {
+export interface ModuleTexts<Key extends string> {
   (lang: Lang, key: Key): string
   /** For `npm run check`, which reads every table of texts. */
   table: Texts

@@ -1,10 +1,9 @@
 import { ArrowLeft, ArrowRight, Lock, Star, X, Zap } from 'lucide-react'
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import type { ViewKey } from '../../foundation/access/views'
-import type { ScreenHint } from '../../foundation/kit/navHints'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import type { Workspace } from '../../foundation/workspace'
 import {
   actionsOf,
   dedupeQuickActions,
@@ -53,11 +52,8 @@ function placeUnder(launcher: DOMRect | undefined, rtl: boolean): Place | null {
   }
 }
 
-export interface LauncherNavigation {
-  goTo: (view: ViewKey, options?: { openForm?: boolean }) => void
-  goTab: (view: ViewKey, hint?: ScreenHint) => void
-  submitNew: (type: string | null) => void
-}
+/** The ways that a chosen action can lead. */
+export type LauncherNavigation = Pick<Workspace['navigation'], 'goTo' | 'goTab' | 'submitNew'>
 
 interface QuickAccessPanelProps {
   id: string

@@ -1,5 +1,6 @@
 import { ChevronDown, Lock } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type QuickLink, quickLinks } from '../../foundation/access/quickLinks'
 import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
@@ -7,7 +8,6 @@ import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
-import { type QuickLink, quickLinks } from './quickLinks'
 import type { SidebarProfile } from './sidebarProfile'
 import {
   firstJournalView,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { quickLinks } from '../../foundation/access/quickLinks'
 import { ALL_VIEWS, BASE_VIEWS } from '../../foundation/access/views'
 import {
   actionsOf,
@@ -11,7 +12,6 @@ import {
   withRecent,
 } from './quickAccess'
 import { QUICK_ACTION_CATALOGUE } from './quickActions'
-import { quickLinks } from './quickLinks'
 
 const everything = [...BASE_VIEWS, ...ALL_VIEWS]
 const found = (query: string) => searchQuickActions(QUICK_ACTION_CATALOGUE, query).map(action => action.id)

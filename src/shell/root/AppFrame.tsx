@@ -1,17 +1,18 @@
 import { memo, Suspense, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { setReportSettings } from '../../foundation/reports/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
 import { AppFooter, BackBar } from '../navigation/frameParts'
 import { Sidebar } from '../navigation/Sidebar'
 import { sidebarProfile } from '../navigation/sidebarProfile'
 import { useSidebarCollapsed } from '../navigation/useSidebarCollapsed'
-import { ComingScreen } from './ComingScreen'
+import { ComingView } from './ComingView'
 import { MobileHeader, TopBar } from './FrameBars'
 import { ScreenBoundary } from './ScreenBoundary'
 import { mayShow, SCREENS } from './screens'
-import { useCompanySettings, useSharedTable } from './sharedTables'
-import { useWorkspace } from './workspace'
 
 const WIDE = '(min-width: 1024px)'
 
@@ -98,14 +99,8 @@ const CurrentScreen = memo(() => {
       )}
       {mayShow(view, access.views) && (
         <ScreenBoundary key={view}>
-          <Suspense
-            fallback={
-              <p data-testid="screen-loading" className="py-16 text-center text-slate-500">
-                …
-              </p>
-            }
-          >
-            {Screen ? <Screen /> : <ComingScreen labelKey={`nav_${view}`} />}
+          <Suspense fallback={<ScreenLoading />}>
+            {Screen ? <Screen /> : <ComingView labelKey={`nav_${view}`} />}
           </Suspense>
         </ScreenBoundary>
       )}

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import { AppRoot } from './AppRoot'
-import { sharedTables } from './sharedTables'
 
 vi.mock('./WorkspaceRoot', () => ({ WorkspaceRoot: () => <main>the workspace</main> }))
 

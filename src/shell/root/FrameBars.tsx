@@ -1,17 +1,17 @@
 import { CalendarDays, Lock, LogOut, type LucideIcon, Menu, PlusCircle } from 'lucide-react'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
+import { useRequestsData, useRequestViewer } from '../../requests/useRequestsData'
 import { LanguageToggle } from '../auth/LanguageToggle'
 import { AlertsBell } from '../navigation/AlertsBell'
 import { SidebarToggle } from '../navigation/frameParts'
 import { HeaderScreenSearch } from '../navigation/HeaderScreenSearch'
 import { QuickAccessCentre } from '../navigation/QuickAccessCentre'
 import { CompanySwitcher } from './CompanySwitcher'
-import { useSharedTable } from './sharedTables'
-import { useRequestsData, useRequestViewer } from './useRequestsData'
-import { useWorkspace } from './workspace'
 
 /** The bell needs the workflow; companies without it see none. */
 function RequestAlerts() {

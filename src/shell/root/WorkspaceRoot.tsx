@@ -3,19 +3,19 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import type { UserAccess } from '../../foundation/access/permissions'
 import type { ViewKey } from '../../foundation/access/views'
 import { supabase } from '../../foundation/backend/client'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { Modal } from '../../foundation/kit/Modal'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { useLanguage } from '../../foundation/text/language'
+import type { ActingEmployee } from '../../foundation/workspace'
+import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { AppFrame } from './AppFrame'
-import { ComingScreen } from './ComingScreen'
+import { ComingView } from './ComingView'
 import { CompanyContextProvider } from './CompanyContextProvider'
-import { useSharedTable } from './sharedTables'
-import type { ActingEmployee } from './useActing'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
-import { type Workspace, WorkspaceContext } from './workspace'
 
 interface WorkspaceRootProps {
   session: Session
@@ -96,10 +96,10 @@ export function WorkspaceRoot({
         </CurrencyRates>
       </CompanyContextProvider>
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
-        <ComingScreen labelKey="nav_requests" />
+        <ComingView labelKey="nav_requests" />
       </Modal>
       <Modal open={planning} title={t('mt_btn')} onClose={() => setPlanning(false)}>
-        <ComingScreen labelKey="mt_btn" />
+        <ComingView labelKey="mt_btn" />
       </Modal>
     </WorkspaceContext>
   )

@@ -7,11 +7,11 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
  * takes from `useWorkspace` and `useSharedTable`. A view without a row shows a placeholder.
  */
 export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
-  hub: lazyScreen(() => import('./mounts/HubMount'), 'HubMount'),
-  invoices: lazyScreen(() => import('./mounts/InvoicesMount'), 'InvoicesMount'),
-  inventory: lazyScreen(() => import('./mounts/InventoryMount'), 'InventoryMount'),
-  settings: lazyScreen(() => import('./mounts/SettingsMount'), 'SettingsMount'),
-  scm: lazyScreen(() => import('./mounts/ProcurementMount'), 'ProcurementMount'),
+  hub: lazyScreen(() => import('../hub/HubMount'), 'HubMount'),
+  invoices: lazyScreen(() => import('../../sales/InvoicesMount'), 'InvoicesMount'),
+  inventory: lazyScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
+  settings: lazyScreen(() => import('../../admin/settings/SettingsMount'), 'SettingsMount'),
+  scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
 }
 
 /** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */

@@ -2,15 +2,10 @@ import type { User } from '@supabase/supabase-js'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { remember } from '../../foundation/remember'
+import type { ActingEmployee } from '../../foundation/workspace'
 import type { StaffLogin } from './useStaffLogin'
 
 const ACTIVE_STAFF_KEY = 'erp_active_staff_id'
-
-/** The employee who works now: one of the register, or as much as is known of a login without an entry there. */
-export interface ActingEmployee extends Partial<Employee> {
-  id: string
-  name: string
-}
 
 /** Nothing reads it back; it only tells other tools of this tab who is working. */
 const rememberActive = (id: string | null): void => remember(ACTIVE_STAFF_KEY, id, 'tab')

@@ -2,23 +2,7 @@ import { useCallback, useMemo, useRef, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import { type ScreenHint, setNavHint } from '../../foundation/kit/navHints'
 import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
-
-/** A wish to open the new-document form of a list; `ts` makes each wish a new one. */
-export interface OpenFormRequest {
-  view: ViewKey
-  ts: number
-}
-
-export interface Navigation {
-  view: ViewKey
-  openFormRequest: OpenFormRequest | null
-  formOpened: () => void
-  switchView: (view: ViewKey) => void
-  goTo: (view: ViewKey, options?: { openForm?: boolean }) => void
-  goTab: (view: ViewKey, hint?: ScreenHint) => void
-  /** Changes the view without asking about unsaved input: the caller did, or the right to the view is gone. */
-  forceView: (view: ViewKey) => void
-}
+import type { Navigation, OpenFormRequest } from '../../foundation/workspace'
 
 /** The one current view, and the ways to change it. Each asks about unsaved input before anything is left. */
 export function useNavigation(allowedViews: readonly string[]): Navigation {

@@ -1,10 +1,10 @@
-import { tenantContext } from '../../../foundation/backend/tenantContext'
-import { listState } from '../../../foundation/backend/useTenantTable'
-import { useStore } from '../../../foundation/store'
-import { SalesInvoiceList } from '../../../sales/SalesInvoiceList'
-import { addInvoice, addInvoiceNote } from '../handlers/sales'
-import { useCompanySettings, useCostCentres, useSharedTable } from '../sharedTables'
-import { useWorkspace } from '../workspace'
+import { useCompanySettings, useCostCentres, useSharedTable } from '../foundation/backend/sharedTables'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { listState } from '../foundation/backend/useTenantTable'
+import { useStore } from '../foundation/store'
+import { useWorkspace } from '../foundation/workspace'
+import { addInvoice, addInvoiceNote } from './posting'
+import { SalesInvoiceList } from './SalesInvoiceList'
 
 export function InvoicesMount() {
   const { access, actorName, navigation } = useWorkspace()

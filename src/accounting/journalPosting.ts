@@ -1,10 +1,10 @@
-import { supabase } from '../../../foundation/backend/client'
-import { tenantContext } from '../../../foundation/backend/tenantContext'
-import { showToast } from '../../../foundation/kit/toasts'
-import { newJournalEntryId } from '../../../foundation/reference/journal'
-import { todayISO } from '../../../foundation/text/dates'
-import type { LanguageContextValue } from '../../../foundation/text/language'
-import { sharedTables } from '../sharedTables'
+import { supabase } from '../foundation/backend/client'
+import { sharedTables } from '../foundation/backend/sharedTables'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { showToast } from '../foundation/kit/toasts'
+import { newJournalEntryId } from '../foundation/reference/journal'
+import { todayISO } from '../foundation/text/dates'
+import type { LanguageContextValue } from '../foundation/text/language'
 
 type Translate = LanguageContextValue['t']
 

@@ -1,9 +1,9 @@
 import { useEffect, useMemo } from 'react'
-import type { CompanySettings } from '../../foundation/backend/schema'
-import { createTableSource, type TableSourceHandle } from '../../foundation/backend/tableSource'
-import { costCentreCache } from '../../foundation/backend/tenantContext'
-import type { TableSource } from '../../foundation/backend/useTenantTable'
-import { useStore } from '../../foundation/store'
+import { useStore } from '../store'
+import type { CompanySettings } from './schema'
+import { createTableSource, type TableSourceHandle } from './tableSource'
+import { costCentreCache } from './tenantContext'
+import type { TableSource } from './useTenantTable'
 
 /**
  * The tables that several screens share; newest first where nothing else is said.

@@ -1,10 +1,10 @@
-import type { CashboxMovement, SupplierPayment } from '../../../foundation/backend/schema'
-import { showToast } from '../../../foundation/kit/toasts'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
-import type { LanguageContextValue } from '../../../foundation/text/language'
-import { num } from '../../../foundation/text/numbers'
-import { COLLECTION_PREFIX } from '../../../reports/debtAging'
-import { sharedTables } from '../sharedTables'
+import type { CashboxMovement, SupplierPayment } from '../foundation/backend/schema'
+import { sharedTables } from '../foundation/backend/sharedTables'
+import { showToast } from '../foundation/kit/toasts'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import type { LanguageContextValue } from '../foundation/text/language'
+import { num } from '../foundation/text/numbers'
+import { COLLECTION_PREFIX } from '../reports/debtAging'
 
 export interface CustomerPayment {
   amount: number | string

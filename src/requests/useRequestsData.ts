@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
-import { tenantContext } from '../../foundation/backend/tenantContext'
-import { useStore } from '../../foundation/store'
-import type { RequestViewer } from '../../requests/workflow'
-import { useSharedTable } from './sharedTables'
-import { useWorkspace } from './workspace'
+import { useSharedTable } from '../foundation/backend/sharedTables'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { useStore } from '../foundation/store'
+import { useWorkspace } from '../foundation/workspace'
+import type { RequestViewer } from './workflow'
 
 /** The requests of the workflow, for what the frame and the hub show of them. */
 export function useRequestsData() {

@@ -1,13 +1,13 @@
 import { useMemo } from 'react'
-import { tenantContext } from '../../../foundation/backend/tenantContext'
-import { useStore } from '../../../foundation/store'
-import { debtAging } from '../../../reports/debtAging'
-import { MyRequestsTracker, TrackingCardSkeleton } from '../../../requests/MyRequestsTracker'
-import { ExecutiveStrip } from '../../hub/ExecutiveStrip'
-import { ComingScreen } from '../ComingScreen'
-import { useSharedTable } from '../sharedTables'
-import { useRequestsData, useRequestViewer } from '../useRequestsData'
-import { useWorkspace } from '../workspace'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useStore } from '../../foundation/store'
+import { useWorkspace } from '../../foundation/workspace'
+import { debtAging } from '../../reports/debtAging'
+import { MyRequestsTracker, TrackingCardSkeleton } from '../../requests/MyRequestsTracker'
+import { useRequestsData, useRequestViewer } from '../../requests/useRequestsData'
+import { ComingView } from '../root/ComingView'
+import { ExecutiveStrip } from './ExecutiveStrip'
 
 /** Home: the company's figures for administrators, and everybody's own requests. */
 export function HubMount() {
@@ -16,7 +16,7 @@ export function HubMount() {
     <div className="grid grid-cols-1 gap-6">
       {isAdmin && <CompanyFigures />}
       <OwnRequests />
-      <ComingScreen labelKey="nav_hub" />
+      <ComingView labelKey="nav_hub" />
     </div>
   )
 }

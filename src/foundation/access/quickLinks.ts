@@ -1,5 +1,5 @@
-import type { ViewKey } from '../../foundation/access/views'
-import type { ScreenHint } from '../../foundation/kit/navHints'
+import type { ScreenHint } from '../kit/navHints'
+import type { ViewKey } from './views'
 
 /** An entry of the sidebar that opens one tab of a module. */
 export interface QuickLink {

@@ -1,11 +1,11 @@
-import type { HrRequest, InventoryItem, NewRow } from '../../../foundation/backend/schema'
-import { tenantContext } from '../../../foundation/backend/tenantContext'
-import { roundCents } from '../../../foundation/reports/series'
-import { minStockOf } from '../../../foundation/stock'
-import type { LanguageContextValue } from '../../../foundation/text/language'
-import { num } from '../../../foundation/text/numbers'
-import { sharedTables } from '../sharedTables'
-import type { Workspace } from '../workspace'
+import type { HrRequest, InventoryItem, NewRow } from '../foundation/backend/schema'
+import { sharedTables } from '../foundation/backend/sharedTables'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { roundCents } from '../foundation/reports/series'
+import { minStockOf } from '../foundation/stock'
+import type { LanguageContextValue } from '../foundation/text/language'
+import { num } from '../foundation/text/numbers'
+import type { Workspace } from '../foundation/workspace'
 
 const requests = sharedTables.hr_requests.actions
 

@@ -1,5 +1,5 @@
-import type { PurchaseOrder } from '../../../foundation/backend/schema'
-import { num } from '../../../foundation/text/numbers'
+import type { PurchaseOrder } from '../foundation/backend/schema'
+import { num } from '../foundation/text/numbers'
 
 /** Riyals for one unit of a purchase's currency; goods are received at their price in riyals. */
 export function fxRateOf(

@@ -14,11 +14,6 @@ create table public.journal_entries (
 select app.tenant_table('journal_entries');
 select app.closes_with_period('journal_entries', 'entry_date');
 revoke insert, update, delete on public.journal_entries from authenticated;
-do $$ begin
-  if to_regclass('public.audit_log') is not null then
-    perform app.audit('public.journal_entries');
-  end if;
-end $$;
 -- A document is posted once.
 create unique index on public.journal_entries (tenant_id, source, source_id) where source_id is not null;
 

@@ -1,20 +1,19 @@
 import { Construction } from 'lucide-react'
-import { cardCls } from '../../foundation/kit/theme'
-import { translate } from '../../foundation/text/dictionary'
+import { cardCls } from './theme'
 
 /** Stands at the place of a screen that isn't built yet, with its name. */
-export function ComingScreen({ labelKey }: { labelKey: string }) {
+export function ComingScreen({ id, ar, en }: { id: string; ar: string; en: string }) {
   return (
     <section
-      data-testid={`coming-${labelKey}`}
+      data-testid={`coming-${id}`}
       className={`${cardCls} grid min-h-64 place-content-center justify-items-center gap-2 p-8 text-center`}
     >
       <Construction aria-hidden className="size-8 text-slate-400" />
       <h1 lang="ar" dir="rtl" className="text-lg font-semibold text-slate-900">
-        {translate('ar', labelKey)}
+        {ar}
       </h1>
       <p lang="en" dir="ltr" className="text-slate-600">
-        {translate('en', labelKey)}
+        {en}
       </p>
     </section>
   )

@@ -1,11 +1,11 @@
-import { listState } from '../../../foundation/backend/useTenantTable'
-import { useLanguage } from '../../../foundation/text/language'
-import { changeStock } from '../../../inventory/changeStock'
-import { InventoryRegister } from '../../../inventory/InventoryRegister'
-import { latestItem } from '../../../inventory/latestItem'
-import { requestReorder } from '../handlers/internalRequests'
-import { useSharedTable } from '../sharedTables'
-import { useWorkspace } from '../workspace'
+import { useSharedTable } from '../foundation/backend/sharedTables'
+import { listState } from '../foundation/backend/useTenantTable'
+import { useLanguage } from '../foundation/text/language'
+import { useWorkspace } from '../foundation/workspace'
+import { requestReorder } from '../requests/internalRequests'
+import { changeStock } from './changeStock'
+import { InventoryRegister } from './InventoryRegister'
+import { latestItem } from './latestItem'
 
 export function InventoryMount() {
   const { t } = useLanguage()

@@ -1,0 +1,78 @@
+import type { LucideIcon } from 'lucide-react'
+import { type ComponentType, Suspense } from 'react'
+import type { ViewKey } from '../access/views'
+import { useLanguage } from '../text/language'
+import type { ModuleTexts } from '../text/moduleTexts'
+import { useWorkspace } from '../workspace'
+import { ComingScreen } from './ComingScreen'
+import { ModuleWorkspace, type WorkspaceAction } from './ModuleWorkspace'
+import { ScreenLoading } from './ScreenLoading'
+import { useNavHintTab } from './useNavHint'
+
+/** One tab of a hub, in the order in which the hub shows them. */
+export interface HubTab<Text extends string, Key extends string = string> {
+  key: Key
+  /** The key of its label among the texts of the module. */
+  label: Text
+  /** Whoever may see one of these views sees the tab; everybody in the hub, where none is named. */
+  views?: ViewKey[]
+  /** Loaded on first use, by `lazyScreen`. One that isn't built yet has none: a link to it says so at its place. */
+  Screen?: ComponentType
+}
+
+/** The tabs of a hub that the user may open, and the open one: the first, or that which another screen asked for. */
+export function useHubTabs<Tab extends HubTab<string>>(view: string, tabs: readonly Tab[], wanted?: string) {
+  const { access } = useWorkspace()
+  const open = tabs.filter(({ views }) => !views || views.some(key => access.views.includes(key)))
+  const built = open.filter(({ Screen }) => Screen)
+  const start = open.find(({ key }) => key === wanted) ?? built[0]
+  const [key, setTab] = useNavHintTab(
+    view,
+    start?.key ?? '',
+    open.map(tab => tab.key),
+  )
+  const tab = open.find(one => one.key === key) ?? start
+  return { tabs: built, tab, setTab }
+}
+
+/** The screen of the open tab. */
+export function HubScreen<Text extends string>({ tab, text }: { tab?: HubTab<Text>; text: ModuleTexts<Text> }) {
+  if (!tab) return null
+  const { Screen, label } = tab
+  return (
+    <Suspense key={tab.key} fallback={<ScreenLoading />}>
+      {Screen ? <Screen /> : <ComingScreen id={tab.key} ar={text('ar', label)} en={text('en', label)} />}
+    </Suspense>
+  )
+}
+
+interface ModuleHubProps<Text extends string, Group extends string> {
+  /** The view that other screens name when they open one of the tabs. */
+  view: ViewKey
+  testId: string
+  icon: LucideIcon
+  title: string
+  subtitle?: string
+  actions?: WorkspaceAction[]
+  text: ModuleTexts<Text>
+  groups: { key: Group; label: Text; icon?: LucideIcon }[]
+  tabs: readonly (HubTab<Text> & { group: Group })[]
+}
+
+/** A module whose screens are tabs in groups. */
+export function ModuleHub<Text extends string, Group extends string>(props: ModuleHubProps<Text, Group>) {
+  const { view, text, groups, tabs, ...frame } = props
+  const { lang } = useLanguage()
+  const hub = useHubTabs(view, tabs)
+  const branches = groups.flatMap(({ key, label, icon }) => {
+    const [first, ...others] = hub.tabs
+      .filter(({ group }) => group === key)
+      .map(tab => ({ key: tab.key, label: text(lang, tab.label) }))
+    return first ? [{ key, label: text(lang, label), icon, tabs: [first, ...others] as [typeof first] }] : []
+  })
+  return (
+    <ModuleWorkspace {...frame} pilot={view} branches={branches} tab={hub.tab?.key ?? ''} onTab={hub.setTab}>
+      <HubScreen tab={hub.tab} text={text} />
+    </ModuleWorkspace>
+  )
+}

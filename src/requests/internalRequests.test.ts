@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { sharedTables } from '../foundation/backend/sharedTables'
+import { tenantContext } from '../foundation/backend/tenantContext'
+import { translate } from '../foundation/text/dictionary'
+import { rejectRequestByDept, requestReorder } from './internalRequests'
+
+const t = (key: string) => translate('en', key)
+const { hr_requests } = sharedTables
+
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  [true, { status: 'rejected', dept_remarks: 'No budget', rejection_reason: 'No budget' }],
+  [null, { status: 'rejected', dept_remarks: 'No budget' }],
+])('the reason of a rejection, with the hub ready: %s', async (p4c, changes) => {
+  tenantContext.set({ p4c })
+  const update = vi.spyOn(hr_requests.actions, 'updateRow').mockResolvedValue(true)
+  await rejectRequestByDept({ id: 'r1' }, 'No budget')
+  expect(update).toHaveBeenCalledWith('r1', changes)
+})
+
+test.each([
+  ['up to twice its minimum', { qty: 2, min_stock: 5, cost_price: 3.1 }, 8, 24.8],
+  ['at least one', { qty: 9, min_stock: null, cost_price: null }, 1, 0],
+])('what runs low is asked for %s', async (_, stock, qty, amount) => {
+  const insert = vi.spyOn(hr_requests.actions, 'insertRow').mockResolvedValue(null)
+  const item = { code: 'SKU-1', name: 'Milk', ...stock } as Parameters<typeof requestReorder>[0]
+  expect(await requestReorder(item, { acting: null, actorName: 'Owner' }, t)).toBe(false)
+  expect(insert).toHaveBeenCalledWith(
+    expect.objectContaining({
+      amount,
+      items: [{ description: 'Milk', qty, est_price: stock.cost_price ?? 0 }],
+      details: 'Alert: items at minimum stock — reorder needed — Milk (Code: SKU-1)',
+    }),
+  )
+})

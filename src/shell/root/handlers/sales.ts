@@ -1,4 +1,0 @@
-import { salesPosting } from '../../../sales/posting'
-import { sharedTables } from '../sharedTables'
-
-export const { addInvoice, addInvoiceNote } = salesPosting(sharedTables)
