@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lookedUpKeys, textFaults } from './checkTexts'
+import { textFaults } from './checkTexts'
 
 test('a text that one language lacks or fills differently is found, and a key defined twice', () => {
   const shop = { total: ['{n} من {total}', '{total}, {n}'], due: ['{n} يوم', 'due'], paid: ['مدفوع', ' '] } as const
@@ -9,10 +9,3 @@ test('a text that one language lacks or fills differently is found, and a key de
     'total is defined in shop and in office',
   ])
 })
-
-test.each([
-  [`<b>{kit.t('save')}</b>`, ['save']],
-  [`t(status === 'sent' ? 'qt_sent' : 'qt_draft')`, ['qt_sent', 'qt_draft']],
-  ['t(`st_` + status) + format("x") + split(\'a\')', []],
-  ["t(\n  'multi_line',\n)", ['multi_line']],
-])('%s looks up %j', (code, keys) => expect(lookedUpKeys(code)).toEqual(keys))

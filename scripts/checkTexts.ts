@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { TEXT_TABLES } from '../src/foundation/text/dictionary'
@@ -23,27 +22,6 @@ export function textFaults(tables: Record<string, Texts>): string[] {
   )
 }
 
-/** The keys that code looks up by name, as in t('save') or t(open ? 'close' : 'view'). */
-export function lookedUpKeys(code: string): string[] {
-  const calls = code.matchAll(/\bt\(([^()]*)\)/g)
-  return [...calls].flatMap(([, argument]) => [...argument.matchAll(/(?:^|[?:])\s*'([^']*)'/g)].map(([, key]) => key))
-}
-
-function missingTexts(files: string[]): string[] {
-  const known = new Set(Object.values(TEXT_TABLES).flatMap(texts => Object.keys(texts)))
-  return (
-    files
-      .filter(file => /\.tsx?$/.test(file) && !/\.test\./.test(file))
-      // The owner console has dictionaries of its own.
-      .filter(file => !file.startsWith('src/owner/'))
-      .flatMap(file =>
-        lookedUpKeys(readFileSync(file, 'utf8'))
-          .filter(key => !known.has(key))
-          .map(key => `${file} looks up ${key}, which has no text`),
-      )
-  )
-}
-
 /** Modules keep texts of their own; several may use the same key. */
 async function moduleFaults(files: string[]): Promise<string[]> {
   const faults = files
@@ -57,7 +35,7 @@ async function moduleFaults(files: string[]): Promise<string[]> {
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
   const files = projectFiles('src')
-  const faults = [...textFaults(TEXT_TABLES), ...missingTexts(files), ...(await moduleFaults(files))]
+  const faults = [...textFaults(TEXT_TABLES), ...(await moduleFaults(files))]
   for (const fault of faults) console.log(fault)
   process.exitCode = faults.length ? 1 : 0
 }

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { latestMail } from '../backend/mails'
 import { newGradientDesign, newTextElement } from '../src/foundation/ads/starters'
 import { LEGAL_TITLES } from '../src/foundation/reference/legalTitles'
-import { translate } from '../src/foundation/text/dictionary'
+import { type TextKey, translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
 import { type App, PASSWORD, startApp } from './app'
 
@@ -18,7 +18,7 @@ const languages: Lang[] = ['ar', 'en']
 const workspace = (page: Page) => page.getByTestId('sidebar')
 
 /** Waits until a part of the page says the text of a key. */
-const says = (page: Page, testId: string, lang: Lang, key: string) =>
+const says = (page: Page, testId: string, lang: Lang, key: TextKey) =>
   page.getByTestId(testId).getByText(translate(lang, key), { exact: true }).waitFor()
 
 async function openMailedLink(page: Page, email: string): Promise<string> {

@@ -4,9 +4,7 @@ import { tenantContext } from '../foundation/backend/tenantContext'
 import { showToast } from '../foundation/kit/toasts'
 import { newJournalEntryId } from '../foundation/reference/journal'
 import { todayISO } from '../foundation/text/dates'
-import type { LanguageContextValue } from '../foundation/text/language'
-
-type Translate = LanguageContextValue['t']
+import type { Translate } from '../foundation/text/language'
 
 export interface JournalEntryDraft {
   id?: string

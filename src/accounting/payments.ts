@@ -2,7 +2,7 @@ import type { CashboxMovement, SupplierPayment } from '../foundation/backend/sch
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { showToast } from '../foundation/kit/toasts'
 import { fillTemplate } from '../foundation/text/fillTemplate'
-import type { LanguageContextValue } from '../foundation/text/language'
+import type { Translate } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
 import { COLLECTION_PREFIX } from '../reports/debtAging'
 
@@ -28,11 +28,7 @@ export async function recordCustomerPayment(customer: string, payment: CustomerP
 }
 
 /** Records a payment to a supplier and takes the money out of the cash book: both, or neither. */
-export async function paySupplier(
-  draft: SupplierPaymentDraft,
-  actorName: string,
-  t: LanguageContextValue['t'],
-): Promise<boolean> {
+export async function paySupplier(draft: SupplierPaymentDraft, actorName: string, t: Translate): Promise<boolean> {
   const amount = num(draft.amount)
   const payment = await sharedTables.supplier_payments.actions.insertRow({ ...draft, amount, created_by: actorName })
   if (!payment) return false

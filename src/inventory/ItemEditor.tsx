@@ -13,7 +13,7 @@ import { saleMargin, suggestedSalePrice } from './itemRules'
 import { inventoryText } from './texts'
 
 /** Items store the unit as it reads here. */
-const UNIT_KEYS = ['uom_piece', 'uom_meter', 'uom_carton', 'uom_kg', 'uom_liter', 'uom_box']
+const UNIT_KEYS = ['uom_piece', 'uom_meter', 'uom_carton', 'uom_kg', 'uom_liter', 'uom_box'] as const
 
 /** Blanks alone are no entry. */
 const SOME_TEXT = '.*\\S.*'

@@ -4,11 +4,9 @@ import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import type { ReportColumn } from '../foundation/reports/columns'
 import { roundCents } from '../foundation/reports/series'
 import { minStockOf, stockByWarehouse } from '../foundation/stock'
-import type { Lang } from '../foundation/text/language'
+import type { Lang, Translate } from '../foundation/text/language'
 import { formatInt, num, SAR } from '../foundation/text/numbers'
 import { inventoryText } from './texts'
-
-type Translate = (key: string) => string
 
 const valueAt = (price: number | null, { qty }: InventoryItem): number => roundCents(num(qty) * num(price))
 

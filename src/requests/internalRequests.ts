@@ -3,7 +3,7 @@ import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { roundCents } from '../foundation/reports/series'
 import { minStockOf } from '../foundation/stock'
-import type { LanguageContextValue } from '../foundation/text/language'
+import type { Translate } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
 import type { Workspace } from '../foundation/workspace'
 
@@ -15,7 +15,7 @@ export const addRequest = (request: NewRow<'hr_requests'>) => requests.insertRow
 export async function requestReorder(
   item: InventoryItem,
   { acting, actorName }: Pick<Workspace, 'acting' | 'actorName'>,
-  t: LanguageContextValue['t'],
+  t: Translate,
 ): Promise<boolean> {
   const qty = Math.max(2 * minStockOf(item) - num(item.qty), 1)
   const filed = await addRequest({

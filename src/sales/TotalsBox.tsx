@@ -1,9 +1,10 @@
+import type { TextKey } from '../foundation/text/dictionary'
 import { useLanguage } from '../foundation/text/language'
 import { formatMoney } from '../foundation/text/numbers'
 
 interface TotalsBoxProps {
   /** The names of the amounts, as texts have them; the last is what they come to. */
-  amounts: [label: string, amount: number | null][]
+  amounts: [label: TextKey, amount: number | null][]
   currency: string
 }
 

@@ -33,6 +33,7 @@ import {
   Wallet,
   Wrench,
 } from 'lucide-react'
+import type { TextKey } from '../text/dictionary'
 
 /** Every view of the web app with its icon; a view's label is the text of "nav_" and its key. */
 const VIEW_ICONS = {
@@ -86,7 +87,8 @@ export const NAV_VIEWS: NavView[] = (Object.keys(VIEW_ICONS) as ViewKey[]).map(k
 }))
 
 export interface NavGroup {
-  key: `navgrp_${string}`
+  /** Also the key of its name. */
+  key: Extract<TextKey, `navgrp_${string}`>
   emoji: string
   icon: LucideIcon
   children: ViewKey[]

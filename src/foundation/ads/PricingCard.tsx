@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { offerFeatureLines } from '../reference/offerCards'
+import type { TextKey } from '../text/dictionary'
 import { useLanguage } from '../text/language'
 import { SAR } from '../text/numbers'
 import { type AdEditing, AdElements } from './AdElements'
@@ -18,7 +19,7 @@ interface PricingCardProps extends AdEditing {
 }
 
 /** Badges that the dictionary names; any other badge shows its own text. */
-const NAMED_BADGES = new Map([
+const NAMED_BADGES = new Map<string, TextKey>([
   ['best', 'sub_badge_best'],
   ['popular', 'sub_badge_popular'],
 ])
@@ -34,7 +35,7 @@ export function PricingCard({
   className = '',
   ...editing
 }: PricingCardProps) {
-  const { lang, dir, t } = useLanguage()
+  const { lang, dir, t, tryText } = useLanguage()
   const style = useMemo(() => normalizeCardStyle(p.style), [p.style])
   useEffect(() => loadAdFonts([style.font]), [style.font])
 
@@ -55,7 +56,7 @@ export function PricingCard({
         style={{ background: gradient, color: style.hc }}
       >
         <h3 className="min-w-0 break-words font-extrabold leading-tight" style={{ fontSize: style.hs }}>
-          {(lang === 'en' ? p.name_en : p.name_ar) || t(`plan_${p.key}`)}
+          {(lang === 'en' ? p.name_en : p.name_ar) || tryText(`plan_${p.key}`)}
         </h3>
         {badge && (
           <span

@@ -1,5 +1,8 @@
+import type { TextKey } from '../text/dictionary'
+import type { Translate } from '../text/language'
+
 /** The text of each kind of departmental request, by the type that is stored. */
-export const REQUEST_TYPE_KEYS: Record<string, string | undefined> = {
+export const REQUEST_TYPE_KEYS: Record<string, TextKey | undefined> = {
   advance: 'req_advance',
   leave: 'req_leave',
   resignation: 'req_resignation',
@@ -18,4 +21,7 @@ export const REQUEST_TYPE_KEYS: Record<string, string | undefined> = {
 }
 
 /** A type that this page doesn't know yet shows as it is stored. */
-export const typeLabel = (t: (key: string) => string, type: string): string => t(REQUEST_TYPE_KEYS[type] ?? type)
+export function typeLabel(t: Translate, type: string): string {
+  const key = REQUEST_TYPE_KEYS[type]
+  return key ? t(key) : type
+}

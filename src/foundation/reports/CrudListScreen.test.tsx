@@ -49,7 +49,7 @@ const spec: CrudSpec<Plan> = {
 
 const show = (changes: Partial<CrudSpec<Plan>> = {}) =>
   render(
-    <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key }}>
+    <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key, tryText: text => text }}>
       <CrudListScreen {...spec} {...changes} />
     </LanguageContext>,
   )

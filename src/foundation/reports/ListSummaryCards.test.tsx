@@ -21,7 +21,9 @@ const rows = [
 ]
 
 const show = (cards: React.ReactNode) =>
-  render(<LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key }}>{cards}</LanguageContext>)
+  render(
+    <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key, tryText: text => text }}>{cards}</LanguageContext>,
+  )
 
 test('figures are in riyals, and open the documents as they were written', async () => {
   show(<ListSummaryCards rows={rows} kind="sales" />)

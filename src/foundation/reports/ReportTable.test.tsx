@@ -33,7 +33,7 @@ const sales: Sale[] = [
 type Props = Partial<Parameters<typeof ReportTable<Sale>>[0]>
 
 const table = (props: Props) => (
-  <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key }}>
+  <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key, tryText: text => text }}>
     <ReportTable columns={columns} rows={sales} id="s" {...props} />
   </LanguageContext>
 )

@@ -1,7 +1,7 @@
 import { PAGE_COUNTER, pageThatShrinks } from '../reports/reportCss'
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
-import type { Lang } from '../text/language'
+import type { Lang, Translate } from '../text/language'
 import { FUNCTIONAL_CURRENCY } from './currency'
 import { DOC_LABELS } from './docLabels'
 import type { PricedLine } from './invoiceMaths'
@@ -38,7 +38,7 @@ export interface DocumentRecord {
 /** How a document is shown, beside what it is about. */
 export interface DocumentView {
   settings?: DocumentSettings | null
-  t: (key: string) => string
+  t: Translate
   lang?: string
   /** The document's title. */
   typeLabel?: string

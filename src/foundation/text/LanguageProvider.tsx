@@ -14,11 +14,12 @@ export function LanguageProvider({ dictionary, title = 'NAVO ERP v3', children }
   const [lang, setLang] = useState(storedLang)
 
   const language = useMemo((): LanguageContextValue & { setLang: (lang: Lang) => void } => {
-    const texts = dictionary[lang]
+    const tryText = (text: string) => textIn(dictionary[lang], text)
     return {
       lang,
       dir: lang === 'ar' ? 'rtl' : 'ltr',
-      t: key => textIn(texts, key),
+      t: tryText,
+      tryText,
       setLang: next => {
         setLang(next)
         storeLang(next)
@@ -29,7 +30,7 @@ export function LanguageProvider({ dictionary, title = 'NAVO ERP v3', children }
   useLayoutEffect(() => {
     document.documentElement.dir = language.dir
     document.documentElement.lang = language.lang
-    document.title = language.t(title)
+    document.title = language.tryText(title)
   }, [language, title])
 
   return <LanguageContext value={language}>{children}</LanguageContext>

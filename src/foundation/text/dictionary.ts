@@ -15,6 +15,11 @@ export const TEXT_TABLES = {
   sharedServices: SHARED_SERVICES_TEXTS,
 }
 
+/** The keys of all texts that `t` gives. */
+export type TextKey = {
+  [Table in keyof typeof TEXT_TABLES]: keyof (typeof TEXT_TABLES)[Table]
+}[keyof typeof TEXT_TABLES]
+
 const { ar: DICT_AR, en: DICT_EN } = dictionaryOf({
   ...SHELL_TEXTS,
   ...TRADE_TEXTS,
@@ -32,4 +37,4 @@ export const APP_DICTIONARY: Dictionary = {
   en: Object.assign({}, DICT_EN, ...DICTIONARY_PACKS.map(pack => pack.en)),
 }
 
-export const translate = (lang: Lang, key: string): string => textIn(APP_DICTIONARY[lang], key)
+export const translate = (lang: Lang, key: TextKey): string => textIn(APP_DICTIONARY[lang], key)

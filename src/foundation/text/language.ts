@@ -1,17 +1,27 @@
 import { createContext, useContext } from 'react'
 import { recall, remember } from '../remember'
+import type { TextKey } from './dictionary'
 
 export type Lang = 'ar' | 'en'
+
+/** The text of a dictionary key in the user's language. */
+export type Translate = (key: TextKey) => string
 
 export interface LanguageContextValue {
   lang: Lang
   dir: 'rtl' | 'ltr'
-  /** The text of a dictionary key, or the key itself when there is none. */
-  t: (key: string) => string
+  t: Translate
+  /** The text of what may be a key; anything else, such as a message of the server, stays as it is. */
+  tryText: (text: string) => string
   setLang?: (lang: Lang) => void
 }
 
-export const LanguageContext = createContext<LanguageContextValue>({ lang: 'ar', dir: 'rtl', t: key => key })
+export const LanguageContext = createContext<LanguageContextValue>({
+  lang: 'ar',
+  dir: 'rtl',
+  t: key => key,
+  tryText: text => text,
+})
 
 export const useLanguage = (): LanguageContextValue => useContext(LanguageContext)
 

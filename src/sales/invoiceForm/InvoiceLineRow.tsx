@@ -4,6 +4,7 @@ import { AmountInput } from '../../foundation/kit/AmountInput'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { lineNet, type VatCategory, vatCategory } from '../../foundation/tax/invoiceMaths'
+import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
 import { salesText } from '../texts'
@@ -22,7 +23,7 @@ interface InvoiceLineRowProps {
   editor: InvoiceEditor
 }
 
-const VAT_OPTIONS: [VatCategory, string][] = [
+const VAT_OPTIONS: [VatCategory, TextKey][] = [
   ['S', 'vat_15'],
   ['Z', 'vat_cat_z'],
   ['E', 'vat_cat_e'],

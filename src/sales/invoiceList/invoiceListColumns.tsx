@@ -1,12 +1,12 @@
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import type { ReportColumn } from '../../foundation/reports/columns'
-import type { Lang } from '../../foundation/text/language'
+import type { Lang, Translate } from '../../foundation/text/language'
 import { salesText } from '../texts'
 import { type InvoiceListRow, paymentParts } from './invoiceListRows'
 
 const STATUS_TONES: Record<string, BadgeTone> = { active: 'good', canceled: 'risk', returned: 'warn' }
 
-export function invoiceListColumns(t: (key: string) => string, lang: Lang): ReportColumn<InvoiceListRow>[] {
+export function invoiceListColumns(t: Translate, lang: Lang): ReportColumn<InvoiceListRow>[] {
   return [
     { key: 'number', label: t('invoice_number'), strong: true, ltr: true },
     { key: 'customer_name', label: t('customer') },

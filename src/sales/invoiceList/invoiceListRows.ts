@@ -3,10 +3,9 @@ import type { InvoicePageRow } from '../../foundation/reference/invoicePaging'
 import { roundCents } from '../../foundation/reports/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { invoiceStatusFromNotes } from '../../foundation/tax/invoiceNotes'
+import type { Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { asPaymentMethod } from '../paymentMethods'
-
-type Translate = (key: string) => string
 
 export const INVOICE_STATUSES = ['active', 'canceled', 'returned'] as const
 export type InvoiceStatus = (typeof INVOICE_STATUSES)[number]

@@ -6,6 +6,7 @@ import { qrSvg } from '../../foundation/tax/qrSvg'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { zatcaQrValue } from '../../foundation/tax/zatcaQr'
 import { riyadhTimestamp } from '../../foundation/text/dates'
+import type { TextKey } from '../../foundation/text/dictionary'
 import { formatMoney } from '../../foundation/text/numbers'
 
 /** What an invoice shows beside its own fields, on the screen as on paper. */
@@ -21,10 +22,11 @@ export function invoiceDetails(invoice: SalesInvoice, settings: CompanySettings 
     total: invoice.total,
     vatTotal: invoice.vat_total,
   })
+  const title: TextKey = simplified ? 'simplified_tax_invoice_title' : 'tax_invoice_title'
   return {
     currency,
     simplified,
-    title: simplified ? 'simplified_tax_invoice_title' : 'tax_invoice_title',
+    title,
     issuedAt: riyadhTimestamp(issued),
     qrHtml: code && qrSvg(code, 90),
     /** What a foreign invoice counts in the books. */

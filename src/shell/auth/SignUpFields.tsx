@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { type FieldChange, PasswordInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
+import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
 import type { SignUpErrors, SignUpValues } from './signUpRules'
@@ -79,8 +80,8 @@ export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
 
 interface LabelledProps {
   name: FieldName
-  label: string
-  hint?: string
+  label: TextKey
+  hint?: TextKey
   errors: SignUpErrors
   children: ReactNode
 }

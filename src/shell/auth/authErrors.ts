@@ -1,4 +1,5 @@
 import { type AuthError, isAuthRetryableFetchError } from '@supabase/supabase-js'
+import type { TextKey } from '../../foundation/text/dictionary'
 
 /** As much of a refusal by the sign-in service as its texts depend on. */
 type Refusal = Pick<AuthError, 'message' | 'code' | 'status'>
@@ -32,18 +33,18 @@ export function signUpErrorKey(error: Refusal): string {
   return unreachable(error) ? 'conn_error' : error.message || 'conn_error'
 }
 
-export function recoveryErrorKey(error: Refusal): string {
+export function recoveryErrorKey(error: Refusal): TextKey {
   if (error.status === 429 || /rate.?limit|too many|seconds/.test(saidBy(error))) return 'recovery_rate_limited'
   return unreachable(error) ? 'conn_error' : 'recovery_send_failed'
 }
 
 /** For the account's password, given again on a shared device. */
-export function accountPasswordErrorKey(error: Refusal): string {
+export function accountPasswordErrorKey(error: Refusal): TextKey {
   if (error.status === 429) return 'recovery_rate_limited'
   return unreachable(error) ? 'conn_error' : 'wrong_account_password'
 }
 
-export function newPasswordErrorKey(error: Refusal): string {
+export function newPasswordErrorKey(error: Refusal): TextKey {
   if (/different from the old|same password/.test(saidBy(error))) return 'reset_same'
   return unreachable(error) ? 'conn_error' : 'reset_failed'
 }

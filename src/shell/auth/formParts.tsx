@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import { primaryBtnCls } from '../../foundation/kit/theme'
+import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { SAID_IN_ARABIC } from './authErrors'
 
@@ -7,7 +8,7 @@ import { SAID_IN_ARABIC } from './authErrors'
 export const formCls = 'grid gap-4 [&>label]:mb-0'
 
 /** What a page before the workspace is for. */
-export function PageHeading({ icon: Icon, title, text }: { icon: LucideIcon; title: string; text: string }) {
+export function PageHeading({ icon: Icon, title, text }: { icon: LucideIcon; title: TextKey; text: TextKey }) {
   const { t } = useLanguage()
   return (
     <header className="mb-6 grid justify-items-center gap-3 text-center">
@@ -33,7 +34,7 @@ interface FormMessageProps {
 }
 
 export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) {
-  const { lang, t } = useLanguage()
+  const { lang, tryText } = useLanguage()
   if (!text) return null
   const inArabic = lang === 'ar' && SAID_IN_ARABIC[text]
   return (
@@ -43,7 +44,7 @@ export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) 
     >
       {inArabic && <p>{inArabic}</p>}
       <p data-testid={testId} className={inArabic ? 'text-xs leading-5' : undefined}>
-        <bdi>{t(text)}</bdi>
+        <bdi>{tryText(text)}</bdi>
       </p>
     </div>
   )
@@ -51,7 +52,7 @@ export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) 
 
 interface SubmitButtonProps {
   /** The key of its text. */
-  label: string
+  label: TextKey
   testId: string
   busy: boolean
   disabled?: boolean

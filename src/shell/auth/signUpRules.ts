@@ -1,3 +1,5 @@
+import type { TextKey } from '../../foundation/text/dictionary'
+
 /** What the sign-up form holds. The phone has its 9 national digits, without the country code. */
 export interface SignUpValues {
   fullName: string
@@ -16,7 +18,7 @@ export const MOBILE_PATTERN = /^5\d{8}$/
 export const PASSWORD_MIN = 8
 
 /** The error key of each field that can't be sent as it is. */
-export type SignUpErrors = Partial<Record<keyof SignUpValues, string>>
+export type SignUpErrors = Partial<Record<keyof SignUpValues, TextKey>>
 
 export function validateSignUp(values: SignUpValues): SignUpErrors {
   const errors: SignUpErrors = {}

@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react'
 import { type KeyboardEvent, useId, useState } from 'react'
-import { NAV_GROUPS, NAV_VIEWS, navGroupLeaves, type ViewKey } from '../../foundation/access/views'
+import { NAV_GROUPS, navGroupLeaves, type ViewKey } from '../../foundation/access/views'
 import { useLanguage } from '../../foundation/text/language'
 
 const MAX_HITS = 8
@@ -22,7 +22,7 @@ export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchPro
     ? []
     : NAV_GROUPS.flatMap(group =>
         navGroupLeaves(group, allowedViews).flatMap(key => {
-          const label = t(NAV_VIEWS.find(view => view.key === key)?.labelKey ?? key)
+          const label = t(`nav_${key}`)
           return label.toLowerCase().includes(wanted) ? [{ key, label, group: t(group.key) }] : []
         }),
       ).slice(0, MAX_HITS)

@@ -9,14 +9,7 @@ import type { ScreenHint } from '../../foundation/kit/navHints'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import type { SidebarProfile } from './sidebarProfile'
-import {
-  firstJournalView,
-  isExtraLeaf,
-  type LeafKey,
-  leafLabelKey,
-  SIDEBAR_EXTRA_LEAVES,
-  sidebarSections,
-} from './sidebarSections'
+import { firstJournalView, isExtraLeaf, type LeafKey, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
 import { useSidebarSections } from './useSidebarSections'
 
 const LOCKED = {
@@ -51,7 +44,7 @@ export function Sidebar(props: SidebarProps) {
   const wanted = query.trim().toLowerCase()
   const results = sections
     .flatMap(section => section.leaves.map(leaf => ({ leaf, section: section.key })))
-    .filter(({ leaf }) => t(leafLabelKey(leaf)).toLowerCase().includes(wanted))
+    .filter(({ leaf }) => t(`nav_${leaf}`).toLowerCase().includes(wanted))
     .slice(0, MAX_RESULTS)
 
   // An open drawer covers the page, so it keeps the focus like a dialog.
@@ -296,7 +289,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
           onClick={onOpen}
           className={`min-w-0 flex-1 cursor-pointer truncate rounded-lg px-3 text-start text-sm ${compact ? 'py-1.5 pointer-coarse:py-2.5' : 'py-2 font-medium pointer-coarse:py-2.5'} ${current ? 'font-medium' : ''}`}
         >
-          {t(leafLabelKey(leaf))}
+          {t(`nav_${leaf}`)}
         </button>
         {links.length > 0 && (
           <button

@@ -1,7 +1,6 @@
 import {
   JOURNAL_FAMILY_VIEWS,
   NAV_GROUPS,
-  NAV_VIEWS,
   type NavGroup,
   navGroupLeaves,
   type ViewKey,
@@ -10,8 +9,8 @@ import { recall, remember } from '../../foundation/remember'
 
 /** Two entries of the supply-chain section that open a tab of it instead of a view of their own. */
 export const SIDEBAR_EXTRA_LEAVES = {
-  warehouses: { labelKey: 'nav_warehouses', tab: 'transfers' },
-  logistics: { labelKey: 'nav_logistics', tab: 'shipments' },
+  warehouses: { tab: 'transfers' },
+  logistics: { tab: 'shipments' },
 } as const
 
 export type ExtraLeaf = keyof typeof SIDEBAR_EXTRA_LEAVES
@@ -45,7 +44,7 @@ const NAV_GROUP_ORDER = [
 ].map(name => `navgrp_${name}`)
 
 export interface SidebarSection {
-  key: string
+  key: NavGroup['key']
   /** The group's views, also those that show under another entry. */
   children: ViewKey[]
   leaves: LeafKey[]
@@ -78,11 +77,6 @@ export function navGroupOfView(view: ViewKey, sections: SidebarSection[]): Sideb
 /** The finance view that the journal's entry opens for a user. */
 export const firstJournalView = (allowedViews: readonly string[]): ViewKey =>
   JOURNAL_FAMILY_VIEWS.find(view => allowedViews.includes(view)) ?? 'journal'
-
-export function leafLabelKey(leaf: LeafKey): string {
-  if (isExtraLeaf(leaf)) return SIDEBAR_EXTRA_LEAVES[leaf].labelKey
-  return NAV_VIEWS.find(view => view.key === leaf)?.labelKey ?? leaf
-}
 
 /** The open sections after one is opened; the accordion keeps only that one. */
 export const withSectionOpened = (

@@ -3,10 +3,10 @@ import { supabase } from '../foundation/backend/client'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { onToast } from '../foundation/kit/toasts'
-import { translate } from '../foundation/text/dictionary'
+import { type TextKey, translate } from '../foundation/text/dictionary'
 import { postJournalEntry, reverseJournalEntry } from './journalPosting'
 
-const t = (key: string) => translate('en', key)
+const t = (key: TextKey) => translate('en', key)
 const { journal_entries, journal_lines } = sharedTables
 let told: string[] = []
 onToast(({ message }) => told.push(message))
@@ -26,7 +26,7 @@ test.each([
   ['Entry is UNBALANCED', 'jr_err_unbalanced'],
   ['duplicate key value violates unique constraint', 'jr_err_dup'],
   ['connection lost', 'jr_err_generic'],
-])('a refused posting (%s) is told as %s', async (message, key) => {
+] as const)('a refused posting (%s) is told as %s', async (message, key) => {
   tenantContext.set({ p5a: true })
   answerWith(message)
   expect(await postJournalEntry({ date: '2026-10-01', lines: [] }, t)).toBe(false)

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { translate } from '../foundation/text/dictionary'
+import { type TextKey, translate } from '../foundation/text/dictionary'
 import { rejectRequestByDept, requestReorder } from './internalRequests'
 
-const t = (key: string) => translate('en', key)
+const t = (key: TextKey) => translate('en', key)
 const { hr_requests } = sharedTables
 
 afterEach(() => vi.restoreAllMocks())

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { onToast } from '../foundation/kit/toasts'
-import { translate } from '../foundation/text/dictionary'
+import { type TextKey, translate } from '../foundation/text/dictionary'
 import { paySupplier, recordCustomerPayment } from './payments'
 
-const t = (key: string) => translate('en', key)
+const t = (key: TextKey) => translate('en', key)
 const { cashbox, supplier_payments } = sharedTables
 let told: string[] = []
 onToast(({ message }) => told.push(message))
