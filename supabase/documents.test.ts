@@ -111,16 +111,16 @@ test('a refusal tells nothing of another company', async () => {
     const plant = (sql: string) => expect(stranger.query(sql, [owner.id]), sql).rejects
     await plant(
       `insert into expenses (tenant_id, description, amount, date) values ($1, 'E', 1, '2026-01-01')`,
-    ).toThrow('row-level security')
+    ).toThrow(/row-level security|not_allowed/)
     await plant(
       `insert into invoice_notes (tenant_id, invoice_id, type, date, reason, items, total)
        values ($1, '${sold.id}', 'credit', '2026-05-01', 'Returned', '[]', 4322)`,
-    ).toThrow('row-level security')
+    ).toThrow(/row-level security|not_allowed/)
     // As if there were no such branch.
     await plant(
       `insert into sales_orders (tenant_id, number, customer_name, lines, status, branch_id)
        values ($1, '1', 'C', '[]', 'draft', '${branch.id}')`,
-    ).toThrow('branch_not_in_tenant')
+    ).toThrow(/branch_not_in_tenant|not_allowed/)
   }
 })
 

@@ -101,7 +101,8 @@ begin
 end $$;
 
 -- Whether the caller holds any of these rights in the company. Its owner and its administrators hold all;
--- 'admin' is a right that nobody else holds. The service's own functions check their callers themselves.
+-- 'admin' is a right that nobody else holds, and the hub and the requests are open to every member. The service's own
+-- functions check their callers themselves.
 create function app.may(variadic p_rights text[]) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -112,7 +113,8 @@ begin
     return coalesce(auth.jwt() ->> 'role' = 'service_role', false);
   end if;
   select is_admin, active, permissions into login from public.staff_logins where user_id = caller;
-  return login.active is null or login.active and (login.is_admin or app.granted(login.permissions) && p_rights);
+  return login.active is null or login.active and (
+    login.is_admin or p_rights && '{view:hub,view:requests}' or app.granted(login.permissions) && p_rights);
 end $$;
 
 -- Whether the caller operates the service itself.

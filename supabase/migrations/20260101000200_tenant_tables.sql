@@ -1,21 +1,30 @@
 -- What all tables of the companies have in common.
 
--- Makes a table that holds the rows of all companies, each visible to its own company alone.
--- Rows that are personal or secret name the rights that show them; who lacks them can't write them either.
-create function app.tenant_table(p_table text, variadic p_shown_to text[] default '{}') returns void
+-- Makes a table that holds the rows of all companies, each visible to its own company alone. It names
+--   writers: the views and approvals whose screens write it, as app.may takes them; '{procedures}' if no client does
+--   readers: the same for rows that are personal or secret, which writers read as well; else the whole company reads
+create function app.tenant_table(p_table text, writers text[], readers text[] default '{}') returns void
 language plpgsql set search_path = '' as $$
 declare
   visible text := 'tenant_id = (select app.tenant_id())';
 begin
-  if p_shown_to <> '{}' then
-    visible := visible || format(' and (select app.may(variadic %L))', p_shown_to);
-    perform app.writers(p_table, variadic p_shown_to);
+  if readers <> '{}' then
+    visible := visible || format(' and (select app.may(variadic %L))', readers || writers);
   end if;
   execute format('alter table public.%I enable row level security', p_table);
   execute format(
     'create policy own_company on public.%I to authenticated using (%s) with check (%2$s)', p_table, visible);
   execute format('revoke all on public.%I from anon, authenticated', p_table);
-  execute format('grant select, insert, update, delete on public.%I to authenticated, service_role', p_table);
+  execute format('grant select on public.%I to authenticated', p_table);
+  execute format('grant select, insert, update, delete on public.%I to service_role', p_table);
+  if writers <> '{procedures}' then
+    execute format('grant insert, update, delete on public.%I to authenticated', p_table);
+    -- A policy alone would turn a refusal into an update of no rows.
+    execute format(
+      'create trigger writers before insert or update or delete on public.%I
+         for each statement execute function app.check_writer(%s)',
+      p_table, (select string_agg(quote_literal(name), ', ') from unnest(writers) as name));
+  end if;
   execute format('create index on public.%I (tenant_id, created_at desc, id)', p_table);
   execute format(
     'create trigger samples before insert or update of id on public.%I
@@ -33,16 +42,6 @@ begin
     raise exception 'not_allowed' using errcode = 'insufficient_privilege';
   end if;
   return new;
-end $$;
-
--- Lets only some write a table, whoever may read it. A policy alone would turn a refusal into an update of no rows.
-create function app.writers(p_table text, variadic p_rights text[]) returns void
-language plpgsql set search_path = '' as $$
-begin
-  execute format(
-    'create or replace trigger writers before insert or update or delete on public.%I
-       for each statement execute function app.check_writer(%s)',
-    p_table, (select string_agg(quote_literal(name), ', ') from unnest(p_rights) as name));
 end $$;
 
 create function app.check_writer() returns trigger

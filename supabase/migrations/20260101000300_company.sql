@@ -16,8 +16,7 @@ create table public.settings (
   logo text, -- PNG data URL, at most 300 x 300, or an https address
   invoice_terms text -- printed on invoices
 );
-select app.tenant_table('settings');
-select app.writers('settings', 'view:settings');
+select app.tenant_table('settings', writers => '{view:settings}');
 create unique index on public.settings (tenant_id);
 
 -- The company's branches.
@@ -30,8 +29,7 @@ create table public.branches (
   active boolean not null default true,
   is_default boolean not null default false
 );
-select app.tenant_table('branches');
-select app.writers('branches', 'admin');
+select app.tenant_table('branches', writers => '{admin}');
 create unique index on public.branches (tenant_id, code);
 create unique index on public.branches (tenant_id) where is_default;
 
@@ -61,8 +59,7 @@ create table public.warehouses (
   is_default boolean not null default false,
   active boolean not null default true
 );
-select app.tenant_table('warehouses');
-select app.writers('warehouses', 'admin');
+select app.tenant_table('warehouses', writers => '{admin}');
 create unique index on public.warehouses (tenant_id, code);
 create unique index on public.warehouses (tenant_id) where is_default;
 
@@ -76,4 +73,4 @@ create table public.cost_centers (
   kind text check (kind in ('project', 'site', 'branch')),
   status text default 'active' check (status in ('active', 'closed'))
 );
-select app.tenant_table('cost_centers');
+select app.tenant_table('cost_centers', writers => '{view:cost_centers}');

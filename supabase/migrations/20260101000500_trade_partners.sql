@@ -17,7 +17,7 @@ create table public.customers (
   credit_limit numeric, -- null: no limit; 0 is a limit
   account_type text -- "cash" on converted leads
 );
-select app.tenant_table('customers');
+select app.tenant_table('customers', writers => '{view:crm,view:sales,view:invoices}');
 
 -- Supplier directory.
 create table public.suppliers (
@@ -32,7 +32,7 @@ create table public.suppliers (
   cr_number text,
   national_address text
 );
-select app.tenant_table('suppliers');
+select app.tenant_table('suppliers', writers => '{view:purchases,view:scm}');
 
 -- Deals pipeline.
 create table public.crm_deals (
@@ -48,4 +48,4 @@ create table public.crm_deals (
   interactions jsonb default '[]', -- newest first
   outcome text check (outcome in ('won', 'lost'))
 );
-select app.tenant_table('crm_deals');
+select app.tenant_table('crm_deals', writers => '{view:crm}');

@@ -37,7 +37,7 @@ create table public.invoices (
   vat_total_functional numeric,
   subtotal_functional numeric
 );
-select app.tenant_table('invoices');
+select app.tenant_table('invoices', writers => '{view:sales,view:invoices,view:pos}');
 select app.closes_with_period('invoices', 'date');
 revoke update, delete on public.invoices from authenticated;
 create trigger number before insert on public.invoices
@@ -76,7 +76,7 @@ create table public.invoice_notes (
   vat_total_functional numeric,
   subtotal_functional numeric
 );
-select app.tenant_table('invoice_notes');
+select app.tenant_table('invoice_notes', writers => '{view:sales,view:invoices}');
 select app.closes_with_period('invoice_notes', 'date');
 revoke update, delete on public.invoice_notes from authenticated;
 create trigger credit_number before insert on public.invoice_notes
@@ -231,7 +231,7 @@ create table public.sales_orders (
   branch_id text,
   warehouse_id text
 );
-select app.tenant_table('sales_orders');
+select app.tenant_table('sales_orders', writers => '{view:sales}');
 
 -- Delivery notes; each insert lets the server move the order's status on.
 create table public.sales_deliveries (
@@ -243,5 +243,5 @@ create table public.sales_deliveries (
   lines jsonb not null, -- id = line id of the order
   delivered_by text
 );
-select app.tenant_table('sales_deliveries');
+select app.tenant_table('sales_deliveries', writers => '{view:sales}');
 create index on public.sales_deliveries (tenant_id, order_id);

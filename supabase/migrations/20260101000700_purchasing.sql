@@ -31,7 +31,7 @@ create table public.purchases (
   subtotal_functional numeric, -- only read, before subtotal is converted
   status text -- only read: canceled, cancelled, void don't count
 );
-select app.tenant_table('purchases');
+select app.tenant_table('purchases', writers => '{view:purchases}');
 select app.closes_with_period('purchases', 'date');
 
 -- Purchase orders; never deleted by a screen.
@@ -61,7 +61,7 @@ create table public.purchase_orders (
   tracking_number text,
   received_at timestamptz
 );
-select app.tenant_table('purchase_orders');
+select app.tenant_table('purchase_orders', writers => '{view:purchases,view:scm}');
 
 -- Staff's purchase requisitions; never deleted by a screen.
 create table public.purchase_requisitions (
@@ -76,7 +76,7 @@ create table public.purchase_requisitions (
   branch_id text,
   warehouse_id text
 );
-select app.tenant_table('purchase_requisitions');
+select app.tenant_table('purchase_requisitions', writers => '{view:purchases,view:scm,view:inventory}');
 
 -- Requests for quotation.
 create table public.rfqs (
@@ -90,7 +90,7 @@ create table public.rfqs (
   awarded_quote_id text,
   purchase_order_id text
 );
-select app.tenant_table('rfqs');
+select app.tenant_table('rfqs', writers => '{view:purchases,view:scm}');
 
 -- Suppliers' quotes for quotation requests.
 create table public.rfq_quotes (
@@ -104,5 +104,5 @@ create table public.rfq_quotes (
   currency_code text default 'SAR',
   delivery_days numeric
 );
-select app.tenant_table('rfq_quotes');
+select app.tenant_table('rfq_quotes', writers => '{view:purchases,view:scm}');
 create index on public.rfq_quotes (tenant_id, rfq_id);

@@ -13,7 +13,8 @@ create table public.cashbox (
   terminal text, -- vault name (cash) or bank_accounts.bank_name (bank)
   reconciled boolean default false -- matched with the bank statement
 );
-select app.tenant_table('cashbox');
+select app.tenant_table('cashbox',
+  writers => '{view:treasury_bank,view:sales,view:invoices,view:purchases,view:pos,view:expenses}');
 select app.closes_with_period('cashbox', 'date');
 
 -- The company's bank accounts; inserted and deleted, never updated.
@@ -25,7 +26,7 @@ create table public.bank_accounts (
   iban text check (iban ~ '^(SA[0-9]{22})?$'),
   swift_code text
 );
-select app.tenant_table('bank_accounts');
+select app.tenant_table('bank_accounts', writers => '{view:treasury_bank}');
 create unique index on public.bank_accounts (tenant_id, lower(trim(bank_name)));
 
 -- Expense register.
@@ -52,7 +53,7 @@ create table public.expenses (
   notes text,
   tags text -- comma-separated, as typed
 );
-select app.tenant_table('expenses');
+select app.tenant_table('expenses', writers => '{view:expenses}');
 select app.closes_with_period('expenses', 'date');
 
 -- Fixed assets.
@@ -75,7 +76,7 @@ create table public.fixed_assets (
   disposal_amount numeric check (disposal_amount > 0),
   disposal_method text check (disposal_method in ('cash', 'bank'))
 );
-select app.tenant_table('fixed_assets');
+select app.tenant_table('fixed_assets', writers => '{view:fixed_assets}');
 
 -- Posted depreciation of an asset for a month; the page sends its own id.
 create table public.depreciation_runs (
@@ -87,7 +88,7 @@ create table public.depreciation_runs (
   amount numeric not null,
   expense_id text -- set after the expense is saved
 );
-select app.tenant_table('depreciation_runs');
+select app.tenant_table('depreciation_runs', writers => '{view:fixed_assets}');
 create unique index on public.depreciation_runs (tenant_id, asset_id, period);
 
 -- Cash handed to staff.
@@ -104,7 +105,7 @@ create table public.petty_cash_custodies (
   cashbox_issue_id text, -- set after the cash-book row is saved
   cost_center_id text
 );
-select app.tenant_table('petty_cash_custodies');
+select app.tenant_table('petty_cash_custodies', writers => '{view:petty_cash}');
 
 -- Expense claims against a cash custody.
 create table public.petty_cash_claims (
@@ -123,7 +124,7 @@ create table public.petty_cash_claims (
   expense_id text, -- expense made by the approval
   receipt_ref text
 );
-select app.tenant_table('petty_cash_claims');
+select app.tenant_table('petty_cash_claims', writers => '{view:petty_cash}');
 create index on public.petty_cash_claims (tenant_id, custody_id);
 
 -- Saved exchange rates.
@@ -137,5 +138,5 @@ create table public.exchange_rates (
   rate_date date not null,
   source text check (length(source) between 1 and 80)
 );
-select app.tenant_table('exchange_rates');
+select app.tenant_table('exchange_rates', writers => '{view:sales,view:invoices,view:purchases,view:settings}');
 create index on public.exchange_rates (tenant_id, rate_date desc, id);

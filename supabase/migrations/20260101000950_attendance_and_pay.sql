@@ -24,7 +24,7 @@ create table public.attendance (
   auth_out text check (auth_out = 'biometric'),
   notes text
 );
-select app.tenant_table('attendance');
+select app.tenant_table('attendance', writers => '{view:hr}');
 create unique index on public.attendance (tenant_id, employee_id, date);
 
 -- Approved payroll runs; a month may have several.
@@ -41,8 +41,9 @@ create table public.payroll (
   gosi_employer numeric not null
 );
 -- Reports and costs count it as well.
-select app.tenant_table('payroll', 'view:hr', 'view:reports', 'view:cost_centers', 'view:projects');
-select app.writers('payroll', 'view:hr');
+select app.tenant_table('payroll',
+  writers => '{view:hr}',
+  readers => '{view:hr,view:reports,view:cost_centers,view:projects}');
 
 -- Departmental requests (the older model beside the request workflow).
 create table public.hr_requests (
@@ -71,4 +72,4 @@ create table public.hr_requests (
   final_approved_by text,
   final_approved_at timestamptz
 );
-select app.tenant_table('hr_requests');
+select app.tenant_table('hr_requests', writers => '{view:requests}');

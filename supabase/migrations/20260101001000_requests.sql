@@ -14,7 +14,7 @@ create table public.request_types (
   active boolean not null default true,
   stages jsonb not null -- department as in request_steps; sla_hours 1 to 720 or absent
 );
-select app.tenant_table('request_types');
+select app.tenant_table('request_types', writers => '{admin}');
 create unique index on public.request_types (tenant_id, code);
 
 -- Workflow requests; pages insert drafts only, procedures do the rest.
@@ -40,7 +40,7 @@ create table public.requests (
   rejection_reason text,
   legacy_hr_request_id text -- set on rows carried over from hr_requests
 );
-select app.tenant_table('requests');
+select app.tenant_table('requests', writers => '{view:requests}');
 revoke update, delete on public.requests from authenticated;
 create policy drafts on public.requests as restrictive for insert to authenticated
   with check (status = 'draft' and current_stage = 0 and submitted_at is null and decided_at is null);
@@ -60,9 +60,8 @@ create table public.request_steps (
   acted_by_name text,
   remarks text
 );
-select app.tenant_table('request_steps');
+select app.tenant_table('request_steps', writers => '{procedures}');
 create unique index on public.request_steps (request_id, stage_index);
-revoke insert, update, delete on public.request_steps from authenticated;
 
 -- Decisions on requests, each with a verification code; written only by procedures, never changed.
 create table public.request_approvals (
@@ -84,9 +83,8 @@ create table public.request_approvals (
   prev_hash text, -- server only; for chain_intact
   record_hash text -- server only; for record_intact
 );
-select app.tenant_table('request_approvals');
+select app.tenant_table('request_approvals', writers => '{procedures}');
 create index on public.request_approvals (tenant_id, request_id);
-revoke insert, update, delete on public.request_approvals from authenticated;
 
 -- Records that an approved request was carried out; pages insert, nobody updates.
 create table public.request_fulfillments (
@@ -102,7 +100,7 @@ create table public.request_fulfillments (
   done_by text not null,
   done_at timestamptz not null default now()
 );
-select app.tenant_table('request_fulfillments');
+select app.tenant_table('request_fulfillments', writers => '{approve:hr,approve:warehouse,approve:finance}');
 create unique index on public.request_fulfillments (tenant_id, request_id);
 revoke update, delete on public.request_fulfillments from authenticated;
 
@@ -117,6 +115,6 @@ create table public.domain_events (
   processed_at timestamptz,
   processed_by text -- name of the delivering viewer
 );
-select app.tenant_table('domain_events');
+select app.tenant_table('domain_events', writers => '{approve:hr,approve:warehouse,approve:finance}');
 revoke insert, update, delete on public.domain_events from authenticated;
 grant update (processed_at, processed_by) on public.domain_events to authenticated;

@@ -17,7 +17,7 @@ create table public.projects (
   start_date date,
   end_date date check (end_date >= start_date)
 );
-select app.tenant_table('projects');
+select app.tenant_table('projects', writers => '{view:projects}');
 create unique index on public.projects (tenant_id, code);
 create unique index on public.projects (tenant_id, cost_center_id);
 
@@ -40,5 +40,5 @@ create table public.project_tasks (
   weight numeric not null default 1,
   sort_order numeric not null default 0
 );
-select app.tenant_table('project_tasks');
+select app.tenant_table('project_tasks', writers => '{view:projects}');
 create index on public.project_tasks (tenant_id, project_id);

@@ -8,5 +8,5 @@ create table public.chat_messages (
   sender_name text not null,
   body text not null check (length(body) between 1 and 2000)
 );
-select app.tenant_table('chat_messages');
+select app.tenant_table('chat_messages', writers => '{view:hub}');
 create index on public.chat_messages (tenant_id, channel, created_at desc);

@@ -13,7 +13,7 @@ create table public.announcements (
   active boolean default true, -- only false counts as off
   created_by text -- author's name; the author may delete
 );
-select app.tenant_table('announcements');
+select app.tenant_table('announcements', writers => '{view:hub}');
 
 -- Hiring requests and published vacancies.
 create table public.hiring_requests (
@@ -35,7 +35,7 @@ create table public.hiring_requests (
   jd_pdf text check (length(jd_pdf) <= 2200000), -- "data:application/pdf;base64," link
   jd_pdf_name text
 );
-select app.tenant_table('hiring_requests');
+select app.tenant_table('hiring_requests', writers => '{view:hub}');
 
 -- Applications and referrals to vacancies; the page inserts and reads only.
 create table public.job_applications (
@@ -48,7 +48,7 @@ create table public.job_applications (
   note text,
   referred_by text -- name of the sending employee
 );
-select app.tenant_table('job_applications');
+select app.tenant_table('job_applications', writers => '{view:hub}');
 create index on public.job_applications (hiring_id);
 
 -- Video meetings.
@@ -66,7 +66,7 @@ create table public.meetings (
   created_by text, -- organiser's name
   status text default 'scheduled' check (status in ('scheduled', 'cancelled'))
 );
-select app.tenant_table('meetings');
+select app.tenant_table('meetings', writers => '{view:hub}');
 
 -- Company occasions and greeting cards.
 create table public.milestones (
@@ -82,7 +82,7 @@ create table public.milestones (
   created_by text,
   amount numeric
 );
-select app.tenant_table('milestones');
+select app.tenant_table('milestones', writers => '{view:hub}');
 
 alter table public.hr_requests
   add column meta jsonb,

@@ -11,9 +11,8 @@ create table public.journal_entries (
   source_id text, -- id of the source document
   reversal_of text unique references public.journal_entries (id) -- an entry is reversed once
 );
-select app.tenant_table('journal_entries');
+select app.tenant_table('journal_entries', writers => '{procedures}');
 select app.closes_with_period('journal_entries', 'entry_date');
-revoke insert, update, delete on public.journal_entries from authenticated;
 -- A document is posted once.
 create unique index on public.journal_entries (tenant_id, source, source_id) where source_id is not null;
 
@@ -29,10 +28,9 @@ create table public.journal_lines (
   cost_center_id text,
   check ((debit > 0) <> (credit > 0))
 );
-select app.tenant_table('journal_lines');
+select app.tenant_table('journal_lines', writers => '{procedures}');
 create index on public.journal_lines (tenant_id, id);
 create index on public.journal_lines (entry_id);
-revoke insert, update, delete on public.journal_lines from authenticated;
 
 -- Posts an entry with its lines. The callers look for 'unbalanced', and for the 'duplicate key' of a second posting.
 create function public.post_journal_entry(
@@ -95,7 +93,7 @@ create table public.sales_quotes (
   -- Why an administrator accepted it over the credit limit.
   credit_override_reason text check (length(trim(credit_override_reason)) >= 5)
 );
-select app.tenant_table('sales_quotes');
+select app.tenant_table('sales_quotes', writers => '{view:sales}');
 
 -- Log of contacts with a customer; the page only inserts.
 create table public.customer_activities (
@@ -109,7 +107,7 @@ create table public.customer_activities (
   activity_date date,
   created_by text
 );
-select app.tenant_table('customer_activities');
+select app.tenant_table('customer_activities', writers => '{view:crm,view:sales}');
 revoke update, delete on public.customer_activities from authenticated;
 
 -- Suppliers' qualification decisions, compliance documents and risk scores.
@@ -126,4 +124,4 @@ create table public.supplier_evaluations (
   score integer check (score between 1 and 5), -- risk only; 5 is the highest risk
   created_by text
 );
-select app.tenant_table('supplier_evaluations');
+select app.tenant_table('supplier_evaluations', writers => '{view:purchases,view:scm}');

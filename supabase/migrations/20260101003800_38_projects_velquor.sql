@@ -16,7 +16,7 @@ create table public.project_task_checklist (
   done boolean not null default false,
   sort_order integer not null default 0
 );
-select app.tenant_table('project_task_checklist');
+select app.tenant_table('project_task_checklist', writers => '{view:projects}');
 create index on public.project_task_checklist (task_id);
 
 create table public.project_task_comments (
@@ -28,5 +28,5 @@ create table public.project_task_comments (
   author text,
   body text not null
 );
-select app.tenant_table('project_task_comments');
+select app.tenant_table('project_task_comments', writers => '{view:projects}');
 create index on public.project_task_comments (task_id);

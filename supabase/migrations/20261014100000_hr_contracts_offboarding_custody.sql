@@ -17,7 +17,7 @@ create table public.employee_contracts (
   terminated_on date,
   created_by text
 );
-select app.tenant_table('employee_contracts', 'view:hr');
+select app.tenant_table('employee_contracts', writers => '{view:hr}', readers => '{view:hr}');
 create index on public.employee_contracts (tenant_id, employee_id);
 
 -- Offboarding cases with clearance and settlement.
@@ -44,7 +44,7 @@ create table public.employee_offboardings (
   settled_at timestamptz,
   created_by text
 );
-select app.tenant_table('employee_offboardings', 'view:hr');
+select app.tenant_table('employee_offboardings', writers => '{view:hr}', readers => '{view:hr}');
 create unique index on public.employee_offboardings (tenant_id, employee_id) where status in ('open', 'cleared');
 
 -- Custody items handed to employees.
@@ -67,5 +67,5 @@ create table public.employee_assets (
   status text default 'issued' check (status in ('issued', 'returned', 'lost')),
   created_by text
 );
-select app.tenant_table('employee_assets', 'view:hr');
+select app.tenant_table('employee_assets', writers => '{view:hr}', readers => '{view:hr}');
 create index on public.employee_assets (tenant_id, employee_id);

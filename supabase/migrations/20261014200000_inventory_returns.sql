@@ -14,7 +14,7 @@ create table public.stocktakes (
   approved_at timestamptz,
   approved_by text
 );
-select app.tenant_table('stocktakes');
+select app.tenant_table('stocktakes', writers => '{view:inventory}');
 
 -- Inspections of deliveries; no effect on stock.
 create table public.goods_receipts (
@@ -33,7 +33,7 @@ create table public.goods_receipts (
   fill_rate numeric, -- whole percent
   created_by text
 );
-select app.tenant_table('goods_receipts');
+select app.tenant_table('goods_receipts', writers => '{view:purchases,view:scm,view:inventory}');
 
 -- Returns to suppliers.
 create table public.purchase_returns (
@@ -52,7 +52,7 @@ create table public.purchase_returns (
   created_by text,
   completed_at timestamptz
 );
-select app.tenant_table('purchase_returns');
+select app.tenant_table('purchase_returns', writers => '{view:purchases,view:scm,view:inventory}');
 
 -- Customers' return requests.
 create table public.sales_returns (
@@ -72,4 +72,4 @@ create table public.sales_returns (
   created_by text,
   decided_by text
 );
-select app.tenant_table('sales_returns');
+select app.tenant_table('sales_returns', writers => '{view:sales}');

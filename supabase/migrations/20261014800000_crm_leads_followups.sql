@@ -23,7 +23,7 @@ create table public.crm_leads (
   customer_id text, -- set by the conversion
   converted_at timestamptz
 );
-select app.tenant_table('crm_leads');
+select app.tenant_table('crm_leads', writers => '{view:crm}');
 
 -- Follow-ups of leads and customers.
 create table public.crm_tasks (
@@ -41,4 +41,4 @@ create table public.crm_tasks (
   done_at timestamptz,
   created_by text
 );
-select app.tenant_table('crm_tasks');
+select app.tenant_table('crm_tasks', writers => '{view:crm}');

@@ -12,7 +12,7 @@ create table public.project_risks (
   status text not null default 'open' check (status in ('open', 'mitigated')),
   created_by text
 );
-select app.tenant_table('project_risks');
+select app.tenant_table('project_risks', writers => '{view:projects}');
 
 -- Hours worked on projects.
 create table public.project_time_entries (
@@ -27,5 +27,5 @@ create table public.project_time_entries (
   note text,
   created_by text
 );
-select app.tenant_table('project_time_entries');
+select app.tenant_table('project_time_entries', writers => '{view:projects}');
 create index on public.project_time_entries (task_id);

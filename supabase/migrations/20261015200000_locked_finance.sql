@@ -18,7 +18,7 @@ create table public.unlock_requests (
   decided_at timestamptz,
   decision_note text -- required to reject
 );
-select app.tenant_table('unlock_requests');
+select app.tenant_table('unlock_requests', writers => '{admin}');
 create policy asked_openly on public.unlock_requests as restrictive for insert to authenticated
   with check (status = 'pending' and decided_by is null and decided_at is null and decision_note is null);
 create policy operators on public.unlock_requests to authenticated
@@ -51,9 +51,8 @@ create table public.chart_accounts (
   normal_side text check (normal_side in ('dr', 'cr')), -- empty: the kind's side
   active boolean default true
 );
-select app.tenant_table('chart_accounts');
+select app.tenant_table('chart_accounts', writers => '{admin}');
 create unique index on public.chart_accounts (tenant_id, code);
-select app.writers('chart_accounts', 'admin');
 create trigger unlocked before insert or update on public.chart_accounts
   for each statement execute function app.check_unlocked('coa');
 revoke delete on public.chart_accounts from authenticated;
@@ -67,8 +66,7 @@ create table public.approval_limits (
   max_amount numeric not null check (max_amount >= 0),
   updated_by text
 );
-select app.tenant_table('approval_limits');
-select app.writers('approval_limits', 'admin');
+select app.tenant_table('approval_limits', writers => '{admin}');
 create trigger unlocked before insert or update or delete on public.approval_limits
   for each statement execute function app.check_unlocked('approval_limits');
 create unique index on public.approval_limits (tenant_id, dept);

@@ -20,7 +20,7 @@ create table public.marketing_campaigns (
   cancel_reason text check (status <> 'cancelled' or trim(cancel_reason) <> ''),
   created_by text
 );
-select app.tenant_table('marketing_campaigns');
+select app.tenant_table('marketing_campaigns', writers => '{view:marketing}');
 
 -- Direct spend of campaigns.
 create table public.marketing_spend (
@@ -32,7 +32,7 @@ create table public.marketing_spend (
   description text,
   spend_date date not null
 );
-select app.tenant_table('marketing_spend');
+select app.tenant_table('marketing_spend', writers => '{view:marketing}');
 create index on public.marketing_spend (tenant_id, campaign_id);
 
 alter table if exists public.crm_leads

@@ -5,7 +5,7 @@ create table public.company_groups (
   created_at timestamptz not null default now(),
   name text not null
 );
-select app.tenant_table('company_groups');
+select app.tenant_table('company_groups', writers => '{admin}');
 
 -- Companies invited into a group; tenant_id is the group's owner.
 create table public.group_members (
@@ -21,7 +21,7 @@ create table public.group_members (
   consent_title text, -- that person's job title
   last_access timestamptz -- last time the owner read the shared totals
 );
-select app.tenant_table('group_members');
+select app.tenant_table('group_members', writers => '{admin}');
 -- Only an invited company can accept, and its consent isn't deleted but withdrawn.
 revoke update on public.group_members from authenticated;
 create policy invitations on public.group_members as restrictive for insert to authenticated
@@ -48,4 +48,4 @@ create table public.group_eliminations (
   member_b text not null,
   account_b text not null
 );
-select app.tenant_table('group_eliminations');
+select app.tenant_table('group_eliminations', writers => '{admin}');
