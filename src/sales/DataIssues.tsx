@@ -1,3 +1,4 @@
+import { Notice } from '../foundation/kit/Notice'
 import { issueMessage } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
 
@@ -13,17 +14,12 @@ export function DataIssues({ issues, title, testId, className }: DataIssuesProps
   const { lang } = useLanguage()
   if (issues.length === 0) return null
   return (
-    <div
-      role="alert"
-      data-testid={testId}
-      className={`rounded-lg bg-amber-50 px-4 py-3 text-sm text-amber-900 ${className}`}
-    >
-      {title && <strong className="mb-1 block font-semibold">{title}</strong>}
+    <Notice tone="warn" role="alert" title={title} testId={testId} className={className}>
       <ul className="list-disc ps-5">
         {issues.map(issue => (
           <li key={issue}>{issueMessage(issue, lang)}</li>
         ))}
       </ul>
-    </div>
+    </Notice>
   )
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { CompanySettings } from '../../foundation/backend/schema'
+import { PageHeading } from '../../foundation/kit/PageHeading'
 import { useScrollToHintSection } from '../../foundation/kit/useNavHint'
 import { useLanguage } from '../../foundation/text/language'
 import { CompanyForm } from './CompanyForm'
@@ -27,7 +28,9 @@ export function SettingsScreen({ settings, updateSettings, isAdmin = false, extr
 
   return (
     <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
-      <h1 className="text-xl font-semibold text-slate-900 lg:col-span-2">{t('settings_title')}</h1>
+      <div className="lg:col-span-2">
+        <PageHeading title={t('settings_title')} />
+      </div>
       <section data-sec="lock" className="empty:hidden lg:col-span-2">
         <PeriodLockCard />
       </section>

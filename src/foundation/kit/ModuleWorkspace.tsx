@@ -2,6 +2,8 @@ import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { isPilotModule, PILOT_BADGE, PILOT_NOTE } from '../access/pilotModules'
 import { useLanguage } from '../text/language'
+import { Notice } from './Notice'
+import { PageBody, PageHeading } from './PageHeading'
 import { TabBar } from './TabBar'
 import { primaryBtnCls, secondaryBtnCls } from './theme'
 import { confirmDiscard } from './unsavedGuard'
@@ -45,7 +47,7 @@ interface ModuleWorkspaceProps {
 /** The page frame of a large module: what it is, what can be done, and its tabs in groups. */
 export function ModuleWorkspace({
   testId,
-  icon: Icon,
+  icon,
   title,
   subtitle,
   actions = [],
@@ -65,43 +67,28 @@ export function ModuleWorkspace({
 
   return (
     <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-4">
-      <header className="flex flex-wrap items-center gap-x-3 gap-y-3">
-        <span className="grid size-11 shrink-0 place-content-center rounded-xl bg-brand-soft text-brand">
-          <Icon aria-hidden className="size-6" />
-        </span>
-        <div className="min-w-0 flex-1 basis-48">
-          <h1 className="text-xl font-semibold leading-7 text-slate-900">{title}</h1>
-          {subtitle && <p className="text-sm leading-5 text-slate-600">{subtitle}</p>}
-        </div>
-        {actions.length > 0 && (
-          <div className="flex flex-wrap gap-2">
-            {actions.map(({ label, icon: ActionIcon, onClick }, at) => (
-              <button
-                key={label}
-                type="button"
-                data-testid={`${testId}-action-${at}`}
-                onClick={onClick}
-                className={at === 0 ? primaryBtnCls : secondaryBtnCls}
-              >
-                {ActionIcon && <ActionIcon aria-hidden className="size-4" />}
-                {label}
-              </button>
-            ))}
-          </div>
-        )}
-      </header>
+      <PageHeading
+        icon={icon}
+        title={title}
+        subtitle={subtitle}
+        actions={actions.map(({ label, icon: ActionIcon, onClick }, at) => (
+          <button
+            key={label}
+            type="button"
+            data-testid={`${testId}-action-${at}`}
+            onClick={onClick}
+            className={at === 0 ? primaryBtnCls : secondaryBtnCls}
+          >
+            {ActionIcon && <ActionIcon aria-hidden className="size-4" />}
+            {label}
+          </button>
+        ))}
+      />
 
       {isPilotModule(pilot) && (
-        <div
-          role="note"
-          data-testid={`${testId}-pilot`}
-          className="flex items-start gap-3 rounded-xl border border-amber-300 bg-amber-50 p-3 text-sm leading-6 text-amber-900"
-        >
-          <span className="shrink-0 rounded-md bg-amber-200 px-2 text-xs font-semibold leading-6">
-            {PILOT_BADGE[lang]}
-          </span>
-          {PILOT_NOTE[lang]}
-        </div>
+        <Notice tone="warn" testId={`${testId}-pilot`}>
+          <strong className="font-semibold">{PILOT_BADGE[lang]}:</strong> {PILOT_NOTE[lang]}
+        </Notice>
       )}
 
       {branches.length > 1 && (
@@ -120,7 +107,9 @@ export function ModuleWorkspace({
         <TabBar label={branch.label} tabs={branch.tabs} selected={tab} onSelect={open} testId={`${testId}-tab`} />
       )}
 
-      <div className="min-w-0">{children}</div>
+      <div className="min-w-0">
+        <PageBody>{children}</PageBody>
+      </div>
     </div>
   )
 }

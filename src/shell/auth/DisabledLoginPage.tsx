@@ -2,14 +2,14 @@ import { Ban, LogOut } from 'lucide-react'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { AuthCard } from './AuthCard'
-import { PageHeading } from './formParts'
+import { GateHeading } from './formParts'
 
 /** For an employee whose own login was switched off. */
 export function DisabledLoginPage({ onLogout }: { onLogout: () => void }) {
   const { t } = useLanguage()
   return (
     <AuthCard>
-      <PageHeading icon={Ban} title="login_disabled_title" text="login_disabled_body" />
+      <GateHeading icon={Ban} title="login_disabled_title" text="login_disabled_body" />
       <button type="button" data-testid="disabled-logout" onClick={onLogout} className={`${secondaryBtnCls} w-full`}>
         <LogOut aria-hidden className="size-4 rtl:-scale-x-100" />
         {t('logout')}

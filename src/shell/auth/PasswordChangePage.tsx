@@ -7,7 +7,7 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { AuthFrame } from './AuthFrame'
 import { newPasswordErrorKey } from './authErrors'
-import { FormMessage, formCls, PageHeading, SubmitButton } from './formParts'
+import { FormMessage, formCls, GateHeading, SubmitButton } from './formParts'
 import { PASSWORD_MIN } from './signUpRules'
 
 interface PasswordChangePageProps {
@@ -42,7 +42,7 @@ export function PasswordChangePage({ onDone, onCancel, forced = false }: Passwor
 
   return (
     <AuthFrame>
-      <PageHeading icon={KeyRound} title="reset_title" text={forced ? 'force_change_note' : 'reset_desc'} />
+      <GateHeading icon={KeyRound} title="reset_title" text={forced ? 'force_change_note' : 'reset_desc'} />
       <form noValidate onSubmit={save} className={formCls}>
         <FieldLabel label={t('reset_new_password')}>
           <PasswordInput

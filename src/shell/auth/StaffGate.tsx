@@ -4,7 +4,7 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { AdminUnlock } from './AdminUnlock'
 import { AuthCard } from './AuthCard'
-import { PageHeading } from './formParts'
+import { GateHeading } from './formParts'
 import { PinUnlock } from './PinUnlock'
 import { type RosterEntry, useRoster } from './useRoster'
 
@@ -33,7 +33,7 @@ export function StaffGate({ accountEmail, onUnlock, onAdminUnlock, onLogout, fai
 
   return (
     <AuthCard>
-      <PageHeading
+      <GateHeading
         icon={asAdmin ? ShieldCheck : UserRoundKey}
         title="staff_gate_title"
         text={asAdmin ? 'gate_admin_hint' : 'staff_gate_desc'}

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
+import { Notice } from '../../foundation/kit/Notice'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
@@ -8,7 +9,7 @@ import { SAID_IN_ARABIC } from './authErrors'
 export const formCls = 'grid gap-4 [&>label]:mb-0'
 
 /** What a page before the workspace is for. */
-export function PageHeading({ icon: Icon, title, text }: { icon: LucideIcon; title: TextKey; text: TextKey }) {
+export function GateHeading({ icon: Icon, title, text }: { icon: LucideIcon; title: TextKey; text: TextKey }) {
   const { t } = useLanguage()
   return (
     <header className="mb-6 grid justify-items-center gap-3 text-center">
@@ -21,16 +22,11 @@ export function PageHeading({ icon: Icon, title, text }: { icon: LucideIcon; tit
   )
 }
 
-const MESSAGE_LOOKS = {
-  error: 'border-rose-200 bg-rose-50 text-rose-800',
-  notice: 'border-emerald-200 bg-emerald-50 text-emerald-900',
-}
-
 interface FormMessageProps {
   /** The key of a text, or a text itself; nothing shows when there is none. */
   text: string | undefined
   testId: string
-  kind?: keyof typeof MESSAGE_LOOKS
+  kind?: 'error' | 'notice'
 }
 
 export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) {
@@ -38,15 +34,12 @@ export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) 
   if (!text) return null
   const inArabic = lang === 'ar' && SAID_IN_ARABIC[text]
   return (
-    <div
-      role={kind === 'error' ? 'alert' : 'status'}
-      className={`rounded-lg border px-3.5 py-2.5 text-sm leading-6 ${MESSAGE_LOOKS[kind]}`}
-    >
+    <Notice tone={kind === 'error' ? 'risk' : 'good'} role={kind === 'error' ? 'alert' : 'status'}>
       {inArabic && <p>{inArabic}</p>}
       <p data-testid={testId} className={inArabic ? 'text-xs leading-5' : undefined}>
         <bdi>{tryText(text)}</bdi>
       </p>
-    </div>
+    </Notice>
   )
 }
 

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
+import { Notice } from '../../foundation/kit/Notice'
 import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { type Lang, storedLang } from '../../foundation/text/language'
 import { useLegalDoc } from '../entry/legalAddress'
@@ -83,12 +84,9 @@ export function LegalPages() {
         <p className="mt-2 text-slate-600 text-sm">
           {texts.version} <bdi dir="ltr">{TERMS_VERSION}</bdi>
         </p>
-        <p
-          data-testid="legal-draft-note"
-          className="mt-5 rounded-xl border border-amber-200 bg-amber-50 px-4 py-3 text-amber-900 text-sm leading-6"
-        >
+        <Notice tone="warn" testId="legal-draft-note" className="mt-5">
           {texts.draft}
-        </p>
+        </Notice>
         {sections.map(({ h, p }) => (
           <section key={h.en} className="mt-4 rounded-2xl border border-slate-200 bg-white p-5 sm:p-7">
             <h2 className="font-semibold text-lg text-slate-900">{h[lang]}</h2>
