@@ -148,7 +148,7 @@ function Unassigned({ items, lots }: { items: InventoryItem[]; lots: StockLot[] 
   )
 }
 
-const lotFields = (given: TrackingPanelProps, today: string): CrudField[] => [
+const lotFields = (given: TrackingPanelProps, today: string): CrudField<StockLot>[] => [
   itemField(given.items, 'lot'),
   { key: 'lot_no', label: { ar: 'رقم الدفعة', en: 'Lot number' }, required: true, readOnlyOnEdit: true },
   warehouseField(given),

@@ -117,7 +117,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
   )
 }
 
-const serialFields = (given: TrackingPanelProps, today: string): CrudField[] => [
+const serialFields = (given: TrackingPanelProps, today: string): CrudField<SerialUnit>[] => [
   itemField(given.items, 'serial'),
   { key: 'serial_no', label: { ar: 'الرقم التسلسلي', en: 'Serial number' }, required: true, readOnlyOnEdit: true },
   { key: 'lot_no', label: { ar: 'رقم الدفعة (اختياري)', en: 'Lot (optional)' } },

@@ -1,4 +1,4 @@
-import type { InventoryItem } from '../foundation/backend/schema'
+import type { InventoryItem, SerialUnit, StockLot } from '../foundation/backend/schema'
 import type { CrudField, CrudOption } from '../foundation/reports/crudSpec'
 import type { Bilingual } from '../foundation/text/language'
 
@@ -14,6 +14,9 @@ export interface TrackingPanelProps {
   warehouses?: (string | { name: string })[]
 }
 
+/** A field that lots and serial numbers share. */
+type TrackingField = CrudField<StockLot | SerialUnit>
+
 /** The items that are tracked in this way, or all of them while none is. */
 function itemOptions(items: InventoryItem[], tracking: InventoryItem['tracking']): CrudOption[] {
   const tracked = items.filter(item => item.tracking === tracking)
@@ -22,7 +25,7 @@ function itemOptions(items: InventoryItem[], tracking: InventoryItem['tracking']
   )
 }
 
-export const itemField = (items: InventoryItem[], tracking: InventoryItem['tracking']): CrudField => ({
+export const itemField = (items: InventoryItem[], tracking: InventoryItem['tracking']): TrackingField => ({
   key: 'item_code',
   label: { ar: 'الصنف', en: 'Item' },
   type: 'select',
@@ -31,7 +34,7 @@ export const itemField = (items: InventoryItem[], tracking: InventoryItem['track
   readOnlyOnEdit: true,
 })
 
-export function warehouseField({ warehouses = [], items }: TrackingPanelProps): CrudField {
+export function warehouseField({ warehouses = [], items }: TrackingPanelProps): TrackingField {
   const given = warehouses.map(warehouse => (typeof warehouse === 'string' ? warehouse : warehouse.name))
   const names = new Set([...given, ...items.map(({ warehouse }) => warehouse ?? '')])
   return {

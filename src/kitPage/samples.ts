@@ -9,6 +9,8 @@ export interface SampleInvoice {
   status: 'paid' | 'open' | 'late'
   total: number
   balance: number
+  items?: object[]
+  notes?: string
 }
 
 const CUSTOMERS = [

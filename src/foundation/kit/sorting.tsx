@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { cellValue, isMissing, isNumericType, type ReportColumn } from '../reports/columns'
+import { type AnyColumn, cellValue, isMissing, isNumericType } from '../reports/columns'
 import { num, textOf } from '../text/numbers'
 import { sortKeys, textOrder } from '../text/sortKeys'
 import { tableCls } from './theme'
@@ -15,7 +15,7 @@ export interface Sort {
 /** The rows in the order of a column; those without a value stay last in both directions. */
 export function sortRows<Row extends object>(
   rows: Row[],
-  column: ReportColumn<Row> | undefined,
+  column: AnyColumn<Row> | undefined,
   direction: SortDirection = 'asc',
 ): Row[] {
   if (!column) return rows
@@ -39,7 +39,7 @@ export function sortRows<Row extends object>(
  * keystroke of a search, keeps it.
  */
 export function createSorter<Row extends object>(): typeof sortRows<Row> {
-  let last: { rows: Row[]; column: ReportColumn<Row>; direction: SortDirection; sorted: Row[] } | undefined
+  let last: { rows: Row[]; column: AnyColumn<Row>; direction: SortDirection; sorted: Row[] } | undefined
 
   const isPartOf = (rows: Row[], whole: Row[]) => {
     let found = 0
@@ -59,7 +59,7 @@ export function createSorter<Row extends object>(): typeof sortRows<Row> {
 }
 
 /** Rows that the user sorts by their headers: ascending, then descending, then as they were given. */
-export function useSortState<Row extends object>(rows: Row[], columns: ReportColumn<Row>[], initial?: Sort) {
+export function useSortState<Row extends object>(rows: Row[], columns: AnyColumn<Row>[], initial?: Sort) {
   const [sort, setSort] = useState(initial)
   const [sorter] = useState(() => createSorter<Row>())
 

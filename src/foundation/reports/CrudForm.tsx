@@ -8,20 +8,20 @@ import { dialogBarCls, inputCls, primaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
-import { type CrudField, defaultFormValues, type FormValues, firstMissing, type LineValues, recordOf } from './crudSpec'
+import { type AnyField, defaultFormValues, type FormValues, firstMissing, type LineValues, recordOf } from './crudSpec'
 import { LinesField } from './LinesField'
 import { reportText } from './texts'
 
 interface CrudFormProps<Row extends object> {
   id: string
   title: string
-  fields: CrudField<Row>[]
+  fields: AnyField<Row>[]
   /** What the form starts with beside the defaults of its fields. */
   initial: object | undefined
   /** The record being edited. */
   row?: Row
   validate?: (values: FormValues, row?: Row) => string | Bilingual | null | undefined
-  onSave: (record: FormValues, row?: Row) => Promise<unknown>
+  onSave: (record: FormValues, row: Row | undefined, entered: FormValues) => Promise<unknown>
   onClose: () => void
 }
 
@@ -55,7 +55,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
     setSaving(true)
     try {
       // Table sources answer with null or false when nothing was saved.
-      const saved = await onSave(recordOf(fields, values), row)
+      const saved = await onSave(recordOf(fields, values), row, values)
       if (saved !== false && saved !== null) onClose()
     } finally {
       setSaving(false)
@@ -117,7 +117,7 @@ const linesOf = (value: unknown): LineValues[] => (Array.isArray(value) ? value 
 
 interface FieldControlProps<Row extends object> {
   testId: string
-  field: CrudField<Row>
+  field: AnyField<Row>
   values: FormValues
   fill: (changes: FormValues) => void
   locked: boolean

@@ -12,6 +12,8 @@ interface Plan {
   name?: string
   status: string
   amount?: number | null
+  items?: object[]
+  secret?: string
 }
 
 const plans: Plan[] = [
@@ -46,6 +48,18 @@ const spec: CrudSpec<Plan> = {
   statusOptions: [{ v: 'open', l: { ar: 'مفتوحة', en: 'Open' } }],
   onSave: async () => true,
 }
+
+// The type check refuses whatever names no field of the record.
+void ({
+  // @ts-expect-error
+  fields: [{ key: 'nmae', label: 'Name' }],
+  // @ts-expect-error
+  columns: [{ key: 'nmae', label: 'Name' }],
+  // @ts-expect-error
+  searchKeys: ['nmae'],
+  // @ts-expect-error
+  statusKey: 'stauts',
+} satisfies Partial<CrudSpec<Plan>>)
 
 const show = (changes: Partial<CrudSpec<Plan>> = {}) =>
   render(
@@ -109,14 +123,14 @@ test('the form closes only when the record was saved, and keeps what was typed u
   click('p-save')
   fireEvent.keyDown(document, { key: 'Escape' })
   const record = { name: 'New', amount: null, status: 'open', items: [{ qty: '2' }], secret: 'kept' }
-  expect(save.call.mock.calls).toEqual([[record, undefined]])
+  expect(save.call.mock.calls).toEqual([[record, undefined, expect.anything()]])
   // What table sources answer when nothing was saved.
   await save.answer(null)
   expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'New')
 
   type('p-f-amount', '0')
   click('p-save')
-  expect(save.call).toHaveBeenLastCalledWith({ ...record, amount: 0 }, undefined)
+  expect(save.call).toHaveBeenLastCalledWith({ ...record, amount: 0 }, undefined, expect.anything())
   await save.answer({ id: '4' })
   expect(screen.queryByTestId('p-form')).toBeNull()
 })
@@ -171,12 +185,21 @@ test('a choice fills other fields, and a line shows no choice that nobody made',
     { v: 6, l: 'Six' },
   ]
   const onPick = vi.fn(() => ({ qty: 1 }))
+  const onSave = vi.fn(async () => true)
   show({
+    onSave,
     fields: [
-      { key: 'item', label: 'Item', type: 'select', options, onChange: (item, fill) => fill({ name: `No. ${item}` }) },
+      {
+        key: 'item',
+        label: 'Item',
+        type: 'select',
+        options,
+        onChange: (item, fill) => fill({ name: `No. ${item}` }),
+        stored: false,
+      },
       { key: 'name', label: 'Name' },
       {
-        key: 'lines',
+        key: 'items',
         label: 'Lines',
         type: 'lines',
         cols: [
@@ -190,11 +213,15 @@ test('a choice fills other fields, and a line shows no choice that nobody made',
   type('p-f-item', '6')
   expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'No. 6')
 
-  click('rec-addline-lines')
-  expect(screen.getByTestId('rec-line-lines-0-item')).toHaveProperty('value', '')
-  type('rec-line-lines-0-item', '5')
+  click('rec-addline-items')
+  expect(screen.getByTestId('rec-line-items-0-item')).toHaveProperty('value', '')
+  type('rec-line-items-0-item', '5')
   expect(onPick).toHaveBeenCalledWith(5, { item: 5, qty: '' })
-  expect(screen.getByTestId('rec-line-lines-0-qty')).toHaveProperty('value', '1')
+  expect(screen.getByTestId('rec-line-items-0-qty')).toHaveProperty('value', '1')
+
+  click('p-save')
+  const record = { name: 'No. 6', items: [{ item: 5, qty: 1 }] }
+  expect(onSave).toHaveBeenCalledWith(record, undefined, { ...record, item: 6 })
 })
 
 test('without its tables a register only tells which migration makes them', () => {

@@ -8,7 +8,7 @@ import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { CrudForm } from './CrudForm'
 import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
-import { formatCell, isNumericType, type ReportColumn } from './columns'
+import { type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
 import type { CrudField, CrudOption, FormValues } from './crudSpec'
 import { ReportButtons } from './ReportButtons'
 import { ReportTable } from './ReportTable'
@@ -37,15 +37,18 @@ export interface CrudSpec<Row extends { id: string }> {
   onRetry?: () => void
   columns: ReportColumn<Row>[]
   kpis?: KpiItem[]
-  /** A result of false or null tells that nothing was saved. */
-  onSave: (record: FormValues, row?: Row) => Promise<unknown>
+  /**
+   * Gets the record, and all that was entered, also what isn't stored.
+   * A result of false or null tells that nothing was saved.
+   */
+  onSave: (record: FormValues, row: Row | undefined, entered: FormValues) => Promise<unknown>
   onDelete?: (row: Row) => Promise<unknown>
   canDelete?: (row: Row) => boolean
   rowActions?: CrudRowAction<Row>[]
   canCreate?: boolean
   newLabel?: Text
-  searchKeys?: string[]
-  statusKey?: string
+  searchKeys?: FieldOf<Row>[]
+  statusKey?: FieldOf<Row>
   statusOptions?: CrudOption[]
   /** What a new record starts with. */
   prefill?: () => FormValues

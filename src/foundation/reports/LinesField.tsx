@@ -5,11 +5,11 @@ import { fillTemplate } from '../text/fillTemplate'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
-import type { CrudField, CrudLineColumn, LineValues } from './crudSpec'
+import type { AnyField, CrudLineColumn, LineValues } from './crudSpec'
 import { reportText } from './texts'
 
 interface LinesFieldProps {
-  field: Pick<CrudField, 'key' | 'label' | 'required' | 'cols' | 'addLabel'>
+  field: Pick<AnyField, 'key' | 'label' | 'required' | 'cols' | 'addLabel'>
   value: LineValues[]
   onChange: (lines: LineValues[]) => void
   lang: Lang

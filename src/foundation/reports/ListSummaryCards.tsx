@@ -36,11 +36,13 @@ interface ListedDocument extends SummarisedDocument {
   number?: string | null
   total?: number | string | null
   currency_code?: string | null
+  customer_name?: string | null
+  supplier_name?: string | null
 }
 
-const PARTY_KEYS = { sales: 'customer_name', purchases: 'supplier_name' } satisfies Record<SummaryKind, string>
+const PARTY_KEYS = { sales: 'customer_name', purchases: 'supplier_name' } as const
 
-const documentColumns = (partyKey: string): ReportColumn<ListedDocument>[] => [
+const documentColumns = (partyKey: (typeof PARTY_KEYS)[SummaryKind]): ReportColumn<ListedDocument>[] => [
   {
     key: 'number',
     label: { ar: 'الرقم', en: 'No.' },

@@ -6,7 +6,7 @@ import type { Sort, SortDirection } from '../kit/sorting'
 import { cardCls, iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
-import { isNumericType, type ReportColumn } from './columns'
+import { type AnyColumn, isNumericType } from './columns'
 import { OPERATOR_LABELS, operatorsFor, type ReportCondition, type ReportOptions, takesValue } from './reportOptions'
 import { reportText } from './texts'
 import { NO_OPTIONS } from './useReportRows'
@@ -52,7 +52,7 @@ const SORT_DIRECTIONS: SortDirection[] = ['asc', 'desc']
 
 interface ReportOptionsPanelProps<Row extends object> {
   id: string
-  columns: ReportColumn<Row>[]
+  columns: AnyColumn<Row>[]
   options: ReportOptions
   onChange: (options: ReportOptions) => void
   sort: Sort | undefined
@@ -66,7 +66,7 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
   const { lang } = useLanguage()
   const text = REPORT_OPTIONS_TEXT[lang]
   const columns = props.columns.filter(column => !column.noExport)
-  const columnOptions = (offered: ReportColumn<Row>[]) =>
+  const columnOptions = (offered: AnyColumn<Row>[]) =>
     offered.map(column => (
       <option key={column.key} value={column.key}>
         {pickLang(column.label, lang)}

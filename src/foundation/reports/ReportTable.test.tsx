@@ -14,6 +14,7 @@ afterEach(() => vi.restoreAllMocks())
 interface Sale {
   id: string
   city?: string
+  secret?: string
   amount: number
 }
 

@@ -3,12 +3,12 @@ import { tableCls } from '../kit/theme'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
 import {
+  type AnyColumn,
   formatCell,
   formatTotal,
   isMissing,
   isNegative,
   isNumericType,
-  type ReportColumn,
   type RowMarkers,
 } from './columns'
 
@@ -24,16 +24,16 @@ export interface RowBehaviour<Row> {
   rowProps?: (row: Row) => RowAttributes
 }
 
-const cellCls = (column: ReportColumn) =>
+const cellCls = (column: AnyColumn) =>
   `${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''} ${column.align === 'center' ? 'text-center' : ''}`
 
 /** A text beside others: names and codes of the other language keep their order, numbers always do. */
-function OwnDirection({ column, children }: { column: ReportColumn; children: ReactNode }) {
+function OwnDirection({ column, children }: { column: AnyColumn; children: ReactNode }) {
   return <bdi dir={column.ltr || isNumericType(column.type) ? 'ltr' : 'auto'}>{children}</bdi>
 }
 
 interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
-  columns: ReportColumn<Row>[]
+  columns: AnyColumn<Row>[]
   row: Row
   lang: Lang
   /** Counted from 1 through the whole list; none without a number column. */
@@ -88,7 +88,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
 }
 
 interface SummaryRowProps<Row extends object> {
-  columns: ReportColumn<Row>[]
+  columns: AnyColumn<Row>[]
   /** By column key; the first column without one shows the label. */
   values: Record<string, unknown>
   label: string

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { columnTotals, formatCell, type ReportColumn } from './columns'
+import { type AnyColumn, columnTotals, formatCell } from './columns'
 
 test.each([
   ['money', -0.001, '0.00'],
@@ -20,7 +20,7 @@ test.each([
 
 test('totals count records only, and only those that should count', () => {
   type Row = { amount?: unknown; void?: boolean; _group?: string; _subtotal?: Record<string, unknown> }
-  const columns: ReportColumn<Row>[] = [
+  const columns: AnyColumn<Row>[] = [
     { key: 'amount', label: '', type: 'money', total: 'sum' },
     { key: 'rows', label: '', total: 'count' },
     { key: 'note', label: '', total: 'SAR' },

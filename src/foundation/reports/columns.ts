@@ -8,10 +8,10 @@ type NumericType = 'money' | 'num' | 'pct'
 type ColumnTotal = 'sum' | 'avg' | 'count' | 'first' | 'last' | (string & {}) | number
 
 /**
- * One column of a record list, on the screen, on paper and in files.
+ * A column as tables, paper and files read it.
  * The accessors are methods, so that columns of different records fit into one report.
  */
-export interface ReportColumn<Row extends object = object> {
+export interface AnyColumn<Row extends object = object> {
   /** The field to read when there is no accessor; it names the column either way. */
   key: string
   label: string | Bilingual
@@ -31,6 +31,24 @@ export interface ReportColumn<Row extends object = object> {
   sort?: boolean
   ltr?: boolean
 }
+
+/** The fields of a record; any text where the kind of record isn't known. */
+export type FieldOf<Row extends object> = [keyof Row] extends [never] ? string : keyof Row & string
+
+interface FieldColumn<Row extends object> extends AnyColumn<Row> {
+  key: FieldOf<Row>
+}
+
+/** The compiler names this type where a key is misspelt. */
+type NoFieldBut<Accessor extends 'value' | 'text' | 'render', Row extends object> = AnyColumn<Row> &
+  Required<Pick<AnyColumn<Row>, Accessor>>
+
+/**
+ * One column of a record list, on the screen, on paper and in files.
+ * Its key is a field of the record; a column with an accessor may have any other name.
+ */
+export type ReportColumn<Row extends object> =
+  FieldColumn<Row> | NoFieldBut<'value', Row> | NoFieldBut<'text', Row> | NoFieldBut<'render', Row>
 
 /** Fields by which a row of a report differs from a plain record. */
 export interface RowMarkers {
@@ -57,7 +75,7 @@ export const isNumericType = (type: string | undefined): type is NumericType =>
 
 export const isMissing = (value: unknown): boolean => value === null || value === undefined || value === ''
 
-export function cellValue<Row extends object>(column: ReportColumn<Row>, row: Row): unknown {
+export function cellValue<Row extends object>(column: AnyColumn<Row>, row: Row): unknown {
   if (column.value) return column.value(row)
   if (column.text) return column.text(row)
   return Reflect.get(row, column.key)
@@ -82,22 +100,22 @@ export function formatValue(type: string | undefined, value: unknown): string {
   return (type === 'num' && Number.isInteger(shown) ? whole : hundredths).format(shown)
 }
 
-export const formatCell = <Row extends object>(column: ReportColumn<Row>, row: Row): string =>
+export const formatCell = <Row extends object>(column: AnyColumn<Row>, row: Row): string =>
   formatValue(column.type, cellValue(column, row))
 
 /** Totals and balances come as numbers to format, or as texts that stay as they are. */
-export const formatTotal = (column: ReportColumn, value: unknown): string =>
+export const formatTotal = (column: AnyColumn, value: unknown): string =>
   typeof value === 'string' ? value : formatValue(column.type, value)
 
 /** What a reader should see as a loss; less than half a halala isn't one. */
-export function isNegative<Row extends object>(column: ReportColumn<Row>, row: Row): boolean {
+export function isNegative<Row extends object>(column: AnyColumn<Row>, row: Row): boolean {
   if (!isNumericType(column.type)) return false
   return num(column.value ? column.value(row) : Reflect.get(row, column.key)) < -0.004
 }
 
-export const hasTotal = (column: Pick<ReportColumn, 'total'>): boolean => !isMissing(column.total)
+export const hasTotal = (column: Pick<AnyColumn, 'total'>): boolean => !isMissing(column.total)
 
-function columnTotal<Row extends object>(column: ReportColumn<Row>, rows: Row[]): unknown {
+function columnTotal<Row extends object>(column: AnyColumn<Row>, rows: Row[]): unknown {
   switch (column.total) {
     case 'sum': {
       if (!isNumericType(column.type)) return 0
@@ -122,7 +140,7 @@ function columnTotal<Row extends object>(column: ReportColumn<Row>, rows: Row[])
 
 /** The totals of all columns that have one, by column key. */
 export function columnTotals<Row extends object>(
-  columns: ReportColumn<Row>[],
+  columns: AnyColumn<Row>[],
   rows: ReportRow<Row>[],
   totalWhere?: (row: Row) => boolean,
 ): Record<string, unknown> {

@@ -1,5 +1,5 @@
 import type { Bilingual } from '../text/language'
-import { isMissing } from './columns'
+import { type FieldOf, isMissing } from './columns'
 
 type Text = string | Bilingual
 type OptionValue = string | number
@@ -23,7 +23,8 @@ export interface CrudLineColumn {
   default?: unknown
 }
 
-export interface CrudField<Row extends object = object> {
+/** A field as the form reads it. */
+export interface AnyField<Row extends object = object> {
   key: string
   label: Text
   type?: 'text' | 'number' | 'date' | 'select' | 'textarea' | 'lines'
@@ -37,22 +38,35 @@ export interface CrudField<Row extends object = object> {
   /** Of "lines". */
   cols?: CrudLineColumn[]
   addLabel?: Text
+  /** False for what only helps to fill the form: it is no part of the record that is saved. */
+  stored?: boolean
 }
 
+interface StoredField<Row extends object> extends AnyField<Row> {
+  key: FieldOf<Row>
+  stored?: true
+}
+interface UnstoredField<Row extends object> extends AnyField<Row> {
+  stored: false
+}
+
+/** A field of a form: one of the record, or one that isn't stored and may have any name. */
+export type CrudField<Row extends object> = StoredField<Row> | UnstoredField<Row>
+
 /** What a new form starts with. */
-export const defaultFormValues = (fields: Pick<CrudField, 'key' | 'type' | 'default'>[]): FormValues =>
+export const defaultFormValues = (fields: Pick<AnyField, 'key' | 'type' | 'default'>[]): FormValues =>
   Object.fromEntries(fields.map(field => [field.key, field.default ?? (field.type === 'lines' ? [] : '')]))
 
 /** A lone minus or point. */
-const isUnfinished = ({ type }: Pick<CrudField, 'type'>, value: unknown): boolean =>
+const isUnfinished = ({ type }: Pick<AnyField, 'type'>, value: unknown): boolean =>
   type === 'number' && !isMissing(value) && Number.isNaN(Number(value))
 
 /** The first field that must be filled and isn't, or that holds the beginning of a number. */
 export const firstMissing = <Row extends object>(
-  fields: CrudField<Row>[],
+  fields: AnyField<Row>[],
   values: FormValues,
   row?: Row,
-): CrudField<Row> | undefined =>
+): AnyField<Row> | undefined =>
   fields.find(field => {
     const value = values[field.key]
     const empty = isMissing(value) || (Array.isArray(value) && value.length === 0)
@@ -60,11 +74,13 @@ export const firstMissing = <Row extends object>(
   })
 
 /** The form as the database takes it: what was left empty is null. */
-export const recordOf = (fields: Pick<CrudField, 'key' | 'type'>[], values: FormValues): FormValues =>
+export const recordOf = (fields: Pick<AnyField, 'key' | 'type' | 'stored'>[], values: FormValues): FormValues =>
   Object.fromEntries(
-    fields.map(({ key, type }) => {
-      const value = values[key]
-      if (isMissing(value)) return [key, null]
-      return [key, type === 'number' ? Number(value) : value]
-    }),
+    fields
+      .filter(({ stored }) => stored !== false)
+      .map(({ key, type }) => {
+        const value = values[key]
+        if (isMissing(value)) return [key, null]
+        return [key, type === 'number' ? Number(value) : value]
+      }),
   )

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { ReportColumn } from './columns'
+import type { AnyColumn } from './columns'
 import { keyValueRowsHtml, letterheadHtml } from './letterhead'
 import { printReportSpec, printReportSpecs } from './printReport'
 import { printHtmlWindow } from './printWindow'
@@ -18,7 +18,7 @@ const texts = (root: ParentNode, selector: string) => [...root.querySelectorAll(
 const rowsOf = (section: ReportSection, lang = 'en') =>
   [...report({ lang, sections: [section] }).querySelectorAll('tr')].map(row => texts(row, 'th,td').join('|'))
 
-const columns: ReportColumn[] = [
+const columns: AnyColumn[] = [
   { key: 'name', label: { ar: 'الاسم', en: 'Name' } },
   { key: 'amount', label: 'Amount', type: 'money', total: 'sum' },
 ]

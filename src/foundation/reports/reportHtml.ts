@@ -3,13 +3,13 @@ import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import {
+  type AnyColumn,
   formatCell,
   formatTotal,
   isDataRow,
   isMissing,
   isNegative,
   isNumericType,
-  type ReportColumn,
   type RowMarkers,
 } from './columns'
 import { printStamp } from './printWindow'
@@ -80,12 +80,12 @@ const hasValue = ([, value]: [string, unknown]) => !isMissing(value)
 
 const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ')
 
-const columnClass = (column: ReportColumn) => (isNumericType(column.type) ? 'n' : column.align === 'center' ? 'c' : '')
+const columnClass = (column: AnyColumn) => (isNumericType(column.type) ? 'n' : column.align === 'center' ? 'c' : '')
 
 /** Escaped. A date behind Arabic words would read from its day to its year. */
 const withDates = (text: string) => escapeHtmlText(text).replace(/(?<=.)\d{4}-\d{2}-\d{2}/g, '<bdi dir="ltr">$&</bdi>')
 
-function dataCell(column: ReportColumn, row: RowMarkers): string {
+function dataCell(column: AnyColumn, row: RowMarkers): string {
   const shown = formatCell(column, row)
   const className = classes(
     columnClass(column),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ReportColumn } from './columns'
+import type { AnyColumn } from './columns'
 import {
   applyConditions,
   conditionFilterLines,
@@ -9,8 +9,8 @@ import {
   type ReportCondition,
 } from './reportOptions'
 
-const name: ReportColumn = { key: 'name', label: 'Name' }
-const amount: ReportColumn = { key: 'amount', label: 'Amount', type: 'money' }
+const name: AnyColumn = { key: 'name', label: 'Name' }
+const amount: AnyColumn = { key: 'amount', label: 'Amount', type: 'money' }
 const condition = (key: string, op: Operator | '', value = '', value2 = ''): ReportCondition => ({
   key,
   op,

@@ -1,7 +1,7 @@
 import type { Bilingual } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
-import { cellValue, isMissing, isNumericType, type ReportColumn } from './columns'
+import { type AnyColumn, cellValue, isMissing, isNumericType } from './columns'
 
 const TEXT_OPERATORS = ['contains', 'not_contains', 'eq', 'empty', 'not_empty'] as const
 const NUMBER_OPERATORS = ['gte', 'lte', 'eq', 'between', 'empty', 'not_empty'] as const
@@ -33,7 +33,7 @@ export interface ReportOptions {
   conds: ReportCondition[]
 }
 
-export const operatorsFor = (column: Pick<ReportColumn, 'type'>): readonly Operator[] =>
+export const operatorsFor = (column: Pick<AnyColumn, 'type'>): readonly Operator[] =>
   isNumericType(column.type) ? NUMBER_OPERATORS : TEXT_OPERATORS
 
 export const takesValue = (operator: Operator | ''): boolean => operator !== 'empty' && operator !== 'not_empty'
@@ -76,7 +76,7 @@ function textTest({ op, value }: ReportCondition): (cell: unknown) => boolean {
 
 /** The condition as a test of rows, prepared once for all of them. */
 function conditionTest<Row extends object>(
-  column: ReportColumn<Row> | undefined,
+  column: AnyColumn<Row> | undefined,
   condition: ReportCondition,
 ): (row: Row) => boolean {
   if (!column || !isActive({ ...condition, key: column.key })) return () => true
@@ -89,14 +89,14 @@ function conditionTest<Row extends object>(
 
 export const conditionMatches = <Row extends object>(
   row: Row,
-  column: ReportColumn<Row> | undefined,
+  column: AnyColumn<Row> | undefined,
   condition: ReportCondition,
 ): boolean => conditionTest(column, condition)(row)
 
 /** The rows that pass every condition that says enough to be one. */
 export function applyConditions<Row extends object>(
   rows: Row[],
-  columns: ReportColumn<Row>[],
+  columns: AnyColumn<Row>[],
   conditions: ReportCondition[],
 ): Row[] {
   const tests = conditions.filter(isActive).map(condition =>
@@ -114,7 +114,7 @@ export interface RowGroup<Row> {
 }
 
 /** The rows by the text of a column, the groups in the order of their first rows. */
-export function groupRows<Row extends object>(rows: Row[], column?: ReportColumn<Row>): RowGroup<Row>[] | null {
+export function groupRows<Row extends object>(rows: Row[], column?: AnyColumn<Row>): RowGroup<Row>[] | null {
   if (!column) return null
   const groups = new Map<string, Row[]>()
   for (const row of rows) {
@@ -130,7 +130,7 @@ export function groupRows<Row extends object>(rows: Row[], column?: ReportColumn
 /** The conditions as a printed report names them. */
 export function conditionFilterLines(
   conditions: ReportCondition[],
-  columns: ReportColumn[],
+  columns: AnyColumn[],
   operatorLabel: (operator: Operator) => string,
   lang = 'ar',
 ): [label: string, text: string][] {

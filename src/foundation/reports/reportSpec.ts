@@ -1,5 +1,5 @@
 import type { Bilingual } from '../text/language'
-import { columnTotals, hasTotal, type ReportColumn, type ReportRow } from './columns'
+import { type AnyColumn, columnTotals, hasTotal, type ReportRow } from './columns'
 
 type Label = string | Bilingual
 type Pairs = [label: string, value: unknown][]
@@ -36,7 +36,7 @@ export interface ReportKpi {
 export interface ReportSection<Row extends object = object> {
   title?: Label
   caption?: string
-  columns?: ReportColumn<Row>[]
+  columns?: AnyColumn<Row>[]
   rows?: ReportRow<Row>[]
   /** Given totals are used as they are; absent, they are computed when a column asks for one. */
   totals?: boolean | Record<string, unknown>
@@ -73,7 +73,7 @@ export interface ReportSpec {
 }
 
 export interface ResolvedSection extends ReportSection {
-  columns: ReportColumn[]
+  columns: AnyColumn[]
   rows: ReportRow[]
   totals?: Record<string, unknown>
 }

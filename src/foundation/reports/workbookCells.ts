@@ -1,7 +1,7 @@
 import type { CellValue } from 'exceljs'
 import { textOf } from '../text/numbers'
 import { harmlessText } from './cellText'
-import { cellValue, isDataRow, isMissing, isNumericType, type ReportColumn } from './columns'
+import { type AnyColumn, cellValue, isDataRow, isMissing, isNumericType } from './columns'
 import type { ResolvedSection } from './reportSpec'
 
 /** "A" for column 1, "AA" for column 27. */
@@ -15,7 +15,7 @@ function columnLetter(column: number): string {
 export const givenValue = (value: unknown): CellValue =>
   typeof value === 'number' && Number.isFinite(value) ? value : harmlessText(textOf(value))
 
-export function recordValue(column: ReportColumn, row: object): CellValue {
+export function recordValue(column: AnyColumn, row: object): CellValue {
   const value = cellValue(column, row)
   if (value instanceof Date) return value
   if (!isNumericType(column.type)) return harmlessText(textOf(value))
@@ -40,7 +40,7 @@ export function sumFormulas({ columns, rows }: ResolvedSection, firstRow: number
   }
 
   /** The sum of the rows before `end`, counted from the nearest of `starts` that gives it. */
-  return (column: ReportColumn, value: unknown, starts: number[], end: number): CellValue => {
+  return (column: AnyColumn, value: unknown, starts: number[], end: number): CellValue => {
     const upTo = sums.get(column.key)
     if (!upTo || typeof value !== 'number') return givenValue(value)
     const start = starts.findLast(from => from < end && Math.abs(upTo[end] - upTo[from] - value) < 0.005)

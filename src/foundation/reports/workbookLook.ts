@@ -1,5 +1,5 @@
 import type { Alignment, Border, Fill, Font, Style } from 'exceljs'
-import { isNumericType, type ReportColumn, type RowMarkers } from './columns'
+import { type AnyColumn, isNumericType, type RowMarkers } from './columns'
 
 export const XLSX_COLOURS = {
   navy: 'FF0B3B91',
@@ -50,15 +50,14 @@ export const LOOKS = {
   notes: { font: { ...plain(muted, 9), italic: true }, alignment: { wrapText: true } },
 } satisfies Record<string, Look>
 
-const numberFormat = ({ type }: ReportColumn): Look =>
-  isNumericType(type) ? { numFmt: XLSX_NUMBER_FORMATS[type] } : {}
+const numberFormat = ({ type }: AnyColumn): Look => (isNumericType(type) ? { numFmt: XLSX_NUMBER_FORMATS[type] } : {})
 
 /** Numbers line up at their units in both languages; texts begin where their language begins. */
-const horizontal = ({ type, align }: ReportColumn, rtl: boolean) =>
+const horizontal = ({ type, align }: AnyColumn, rtl: boolean) =>
   isNumericType(type) || (rtl && !align) ? 'right' : (align ?? 'left')
 
 /** A cell of a balance, subtotal or totals row. */
-export const specialCellLook = (column: ReportColumn, look: Look, rtl: boolean): Look => ({
+export const specialCellLook = (column: AnyColumn, look: Look, rtl: boolean): Look => ({
   ...look,
   ...numberFormat(column),
   alignment: { horizontal: horizontal({ ...column, align: undefined }, rtl), vertical: 'middle' },
@@ -67,7 +66,7 @@ export const specialCellLook = (column: ReportColumn, look: Look, rtl: boolean):
 /** The looks of record cells, each made once: the engine writes shared looks far quicker. */
 export function recordCellLooks(rtl: boolean) {
   const looks = new Map<string, Look>()
-  return (column: ReportColumn, row: RowMarkers, striped: boolean, isDate = false): Look => {
+  return (column: AnyColumn, row: RowMarkers, striped: boolean, isDate = false): Look => {
     const strong = Boolean(column.strong || row.strong)
     const key = [column.key, strong, row._muted, striped, isDate].join('|')
     const known = looks.get(key)

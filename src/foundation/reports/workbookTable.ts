@@ -3,7 +3,7 @@ import type { Lang } from '../text/language'
 import { num } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { harmlessText } from './cellText'
-import { cellValue, isMissing, type ReportColumn, type RowMarkers } from './columns'
+import { type AnyColumn, cellValue, isMissing, type RowMarkers } from './columns'
 import type { ResolvedSection } from './reportSpec'
 import { givenValue, recordValue, sumFormulas } from './workbookCells'
 import { LOOKS, recordCellLooks, specialCellLook } from './workbookLook'
@@ -28,7 +28,7 @@ export function addBand(sheet: Worksheet, columns: number, text: string, look: P
 }
 
 /** Of a column of numbers, all show their decimals or none does: "3." is what Excel makes of optional ones. */
-function withDecimals(column: ReportColumn, { rows, totals, opening, closing }: ResolvedSection): ReportColumn {
+function withDecimals(column: AnyColumn, { rows, totals, opening, closing }: ResolvedSection): AnyColumn {
   const records = rows.map((row: RowMarkers) => {
     if (row._group) return 0
     return row._subtotal ? row._subtotal[column.key] : cellValue(column, row)
@@ -57,7 +57,7 @@ export function addTable(sheet: Worksheet, section: ResolvedSection, lang: Lang)
     label: string,
     values: Record<string, unknown>,
     look: Partial<Style>,
-    written: (column: ReportColumn, value: unknown) => CellValue = (_, value) => givenValue(value),
+    written: (column: AnyColumn, value: unknown) => CellValue = (_, value) => givenValue(value),
   ) => {
     const row = sheet.addRow([])
     if (index) row.getCell(1).style = look

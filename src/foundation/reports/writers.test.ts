@@ -1,14 +1,14 @@
 import ExcelJS, { type Worksheet } from 'exceljs'
 import { expect, test } from 'vitest'
 import { harmlessText } from './cellText'
-import { columnTotals, type ReportColumn } from './columns'
+import { type AnyColumn, columnTotals } from './columns'
 import { reportFileStem } from './download'
 import { uniqueSheetName } from './excel'
 import { reportCsv } from './reportCsv'
 import type { ReportSection, ReportSpec } from './reportSpec'
 import { buildStyledWorkbook } from './styledWorkbook'
 
-const columns: ReportColumn[] = [
+const columns: AnyColumn[] = [
   { key: 'name', label: { ar: 'الاسم', en: 'Name' } },
   { key: 'amount', label: 'Amount', type: 'money', total: 'sum' },
 ]
@@ -161,7 +161,7 @@ test.each([
   [[3, 1200], '#,##0'],
   [[3, 2.5], '#,##0.00'],
 ])('the quantities %j have the same decimals', async (quantities, format) => {
-  const qty: ReportColumn = { key: 'qty', label: 'Qty', type: 'num', total: 'sum' }
+  const qty: AnyColumn = { key: 'qty', label: 'Qty', type: 'num', total: 'sum' }
   const [sheet] = await written({ sections: [{ columns: [qty], rows: quantities.map(value => ({ qty: value })) }] })
   const cells = [5, 6, 7].map(row => sheet.getCell(row, 1))
   expect(cells.map(({ numFmt }) => numFmt.split(';')[0])).toEqual([format, format, format])
@@ -169,7 +169,7 @@ test.each([
 })
 
 test('a formula finds its column beyond Z', async () => {
-  const many: ReportColumn[] = Array.from({ length: 28 }, (_, at) => ({ ...columns[1], key: `c${at + 1}` }))
+  const many: AnyColumn[] = Array.from({ length: 28 }, (_, at) => ({ ...columns[1], key: `c${at + 1}` }))
   const [sheet] = await written({ sections: [{ columns: many, rows: [{ c26: 1, c27: 2, c28: 3 }] }] })
   const totals = sheet.getRow(sheet.rowCount)
   expect([26, 27, 28].map(column => totals.getCell(column).formula)).toEqual([

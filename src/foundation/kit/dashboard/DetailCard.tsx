@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react'
-import { type KpiDetail, KpiDetailModal } from './KpiDetailModal'
+import { type AnyDetail, KpiDetailModal } from './KpiDetailModal'
 
 /** What a click on a figure does: its own action, or else the list of the records behind it. */
 export interface CardAction {
   onClick?: () => void
-  detail?: KpiDetail
+  detail?: AnyDetail
 }
 
 interface DetailCardProps extends CardAction {

@@ -1,21 +1,26 @@
-import type { ReportColumn } from '../../reports/columns'
+import type { AnyColumn, ReportColumn } from '../../reports/columns'
 import { useLanguage } from '../../text/language'
 import { DataTable } from '../DataTable'
 import { Modal } from '../Modal'
 import { compactBtnCls, secondaryBtnCls } from '../theme'
 
 /** The records behind a figure. Its row action is a method, so that figures of different records fit into one grid. */
-export interface KpiDetail<Row extends object = object> {
+export interface AnyDetail<Row extends object = object> {
   title: string
-  cols: ReportColumn<Row>[]
+  cols: AnyColumn<Row>[]
   rows: Row[]
   /** Adds a button to each row. */
   onRow?(row: Row): void
   empty?: string
 }
 
+/** The same, of known records. */
+export interface KpiDetail<Row extends object> extends AnyDetail<Row> {
+  cols: ReportColumn<Row>[]
+}
+
 interface KpiDetailModalProps {
-  detail: KpiDetail | null | undefined
+  detail: AnyDetail | null | undefined
   onClose: () => void
   testId?: string
 }
@@ -26,7 +31,7 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
   const { title, cols, rows, empty } = detail
   const [none, open] = lang === 'en' ? ['No records', 'Open'] : ['لا توجد سجلات', 'فتح']
 
-  const openColumn: ReportColumn = {
+  const openColumn: AnyColumn = {
     key: '__open',
     label: '',
     sort: false,
