@@ -2,6 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import { projectFiles } from './projectFiles'
 
 // Writes the row types of all tables and the types of all procedures, as the migrations make them.
 // With --check it writes nothing, and fails when the file doesn't match.
@@ -119,10 +120,20 @@ const PROCEDURES = `
   where proc.pronamespace = 'public'::regnamespace and returned.typname <> 'trigger'
   order by proc.proname`
 
+/** The names that all modules give types to. */
+async function jsonColumnNames(): Promise<Set<string>> {
+  const files = projectFiles('src').filter(file => file.endsWith('/jsonColumns.ts'))
+  const sources = await Promise.all(files.map(file => readFile(file, 'utf8')))
+  const names = sources.flatMap(source => {
+    const [, members] = source.split('interface JsonColumns {\n')
+    const [indent] = members.match(/^ +/) ?? []
+    return [...members.matchAll(new RegExp(`^${indent}'?([\\w.]+)'?:`, 'gm'))].map(match => match[1])
+  })
+  return new Set(names)
+}
+
 async function schemaSource(db: PGlite): Promise<string> {
-  const shapes = await readFile(join(FOLDER, 'jsonColumns.ts'), 'utf8')
-  const [, named] = shapes.split('interface JsonColumns')
-  const jsonColumns = new Set([...named.matchAll(/^ {2}'?([\w.]+)'?:/gm)].map(match => match[1]))
+  const jsonColumns = await jsonColumnNames()
 
   const shapeOf = (key: string) => (jsonColumns.delete(key) ? `JsonColumns['${key}']` : null)
   const typeOf = (table: string, column: Column): string => {
@@ -159,7 +170,7 @@ async function schemaSource(db: PGlite): Promise<string> {
   })
   if (jsonColumns.size)
     throw new Error(
-      `jsonColumns.ts names columns, arguments and procedures that the database doesn't have: ${[...jsonColumns].join(', ')}`,
+      `A jsonColumns.ts names columns, arguments or procedures that the database doesn't have: ${[...jsonColumns].join(', ')}`,
     )
 
   return `// Written by \`npm run types\` from the migrations. Change those, not this file.

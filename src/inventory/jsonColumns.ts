@@ -1,0 +1,40 @@
+import type { Figure } from '../foundation/backend/jsonColumns'
+import type { InvoiceLine } from '../foundation/tax/invoiceMaths'
+
+interface ItemQuantity {
+  item_code: string
+  qty: Figure
+}
+
+/** What a document changes of an item's stock: differences, added to what the item has by then. */
+interface StockChange {
+  id: string
+  qty?: number
+  warehouses?: Record<string, number>
+  /** What each received piece cost; moves the item's average. */
+  unit_cost?: number
+}
+
+declare module '../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    'purchases.items': InvoiceLine[]
+    'purchase_orders.items': InvoiceLine[]
+    'purchase_requisitions.lines': InvoiceLine[]
+    'rfq_quotes.lines': InvoiceLine[]
+    'inventory.stock_by_warehouse': Record<string, number>
+    'stocktakes.lines': {
+      item_id: string
+      code: string
+      name: string
+      system_qty: number
+      counted_qty: number
+      cost: number
+    }[]
+    'goods_receipts.lines': { item_code: string; name: string; ordered: number; received: number; damaged: number }[]
+    'purchase_returns.lines': (ItemQuantity & { unit_cost: Figure })[]
+    'sales_returns.lines': (ItemQuantity & { line_id: string; description: string; max: number })[]
+    'shipments.events': { status: string; date: string; note: string; by: string }[]
+    'shipments.docs': Record<string, boolean>
+    'inventory_apply.p_changes': StockChange[]
+  }
+}

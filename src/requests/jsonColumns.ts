@@ -1,0 +1,41 @@
+import type { Figure } from '../foundation/backend/jsonColumns'
+
+interface FileReference {
+  path: string
+  name: string
+  mime: string
+  size: number
+}
+
+interface RequestStage {
+  key: string
+  department: 'hr' | 'warehouse' | 'finance' | 'owner'
+  label_ar: string
+  label_en: string
+  sla_hours?: number
+}
+
+declare module '../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    'hr_requests.items': {
+      item_code?: string
+      item_name?: string
+      description?: string
+      qty: Figure
+      est_price?: Figure
+    }[]
+    'hr_requests.meta': Record<string, string>
+    'request_types.stages': RequestStage[]
+    'requests.stages_snapshot': RequestStage[]
+    'requests.payload': Record<string, unknown>
+    'domain_events.payload': {
+      target_module: string
+      number: string
+      type_code: string
+      amount: number | null
+      requester_name: string
+    }
+    'announcements.attachments': FileReference[]
+    'milestones.template_data': { name: string; position: string; department: string; message: string; date: string }
+  }
+}

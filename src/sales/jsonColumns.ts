@@ -1,0 +1,25 @@
+import type { Figure } from '../foundation/backend/jsonColumns'
+import type { CashboxMovement, InventoryItem, InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import type { InvoicePage } from '../foundation/reference/invoicePaging'
+import type { InvoiceLine } from '../foundation/tax/invoiceMaths'
+
+/** A document of the sales, stored together with its money and its goods. */
+interface PostedDocument<Document> {
+  document: Document
+  movements: CashboxMovement[]
+  items: InventoryItem[]
+}
+
+declare module '../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    'invoices.items': (InvoiceLine & { serial_no?: string; serial_id?: string; price_overridden?: boolean })[]
+    'invoice_notes.items': (InvoiceLine & { serial_no?: string })[]
+    'sales_orders.lines': { id: string; description: string; qty: Figure; unit_price: Figure; tax_rate: Figure }[]
+    'sales_deliveries.lines': { id: string; qty: Figure }[]
+    invoices_page: InvoicePage
+    'post_invoice.p_invoice': Record<string, unknown>
+    post_invoice: PostedDocument<SalesInvoice>
+    'post_invoice_note.p_note': Record<string, unknown>
+    post_invoice_note: PostedDocument<InvoiceNote>
+  }
+}
