@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import { newOwner, newStaff, visitor } from './callers'
+import { newOwner, newStaff, serverOf, visitor } from './callers'
 
 let db: PGlite
 beforeAll(async () => {
@@ -59,7 +59,7 @@ test('rights that only some hold guard reading and writing', async () => {
   const owner = await newOwner(db)
   const run = `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
     values ('2026-05', '[]', 1, 1, false, 0, 0)`
-  await owner.query(run)
+  await serverOf(db, owner).query(run)
   const clerk = await newStaff(db, owner, { permissions: { views: ['inventory'] } })
   expect(await clerk.query('select from payroll')).toEqual([])
   // It sees no row to change, but must not take that for a success.

@@ -18,7 +18,11 @@ const userOf = (db: PGlite, caller: Caller, id: string): User => ({
     (await asCaller(db, caller, tx => tx.query<Row>(sql, values))).rows,
 })
 
-export const visitor = (db: PGlite): User => userOf(db, { role: 'anon', claims: {} }, '')
+export const visitor = (db: Database): User => userOf(db, { role: 'anon', claims: {} }, '')
+
+/** What procedures write that the user calls: more than the user could. */
+export const serverOf = (db: Database, { caller, id }: User): User =>
+  userOf(db, { ...caller, role: 'service_role' }, id)
 
 /** Somebody who just signed up, and so the owner of a company. */
 export async function newOwner(db: PGlite, metadata: Record<string, unknown> = {}): Promise<User> {

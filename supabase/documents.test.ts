@@ -1,15 +1,17 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import { newOwner, newStaff, type User } from './callers'
+import { newOwner, newStaff, serverOf, type User } from './callers'
 
 let db: PGlite
 let owner: User
+let server: User
 beforeAll(async () => {
   db = await testDatabase()
 })
 beforeEach(async () => {
   owner = await newOwner(db)
+  server = serverOf(db, owner)
 })
 afterAll(() => db.close())
 
@@ -22,32 +24,32 @@ const note = (type: string, date = '2026-05-01') =>
 
 test('documents are numbered by company and kind, without gaps and without repeats', async () => {
   expect(await owner.query('select document_numbering_enabled() as on')).toEqual([{ on: true }])
-  expect(await owner.query(invoice())).toEqual([{ number: 'INV-000001' }])
+  expect(await server.query(invoice())).toEqual([{ number: 'INV-000001' }])
   // A document that wasn't stored leaves its number to the next one.
   await expect(
-    owner.run(async tx => {
+    server.run(async tx => {
       await tx.query(invoice())
       await tx.query(invoice())
       throw new Error('given up')
     }),
   ).rejects.toThrow('given up')
-  await owner.query(invoice('INV-000002'))
-  expect(await owner.query(invoice())).toEqual([{ number: 'INV-000003' }])
-  await expect(owner.query(invoice('INV-000003'))).rejects.toMatchObject({ code: '23505' })
+  await server.query(invoice('INV-000002'))
+  expect(await server.query(invoice())).toEqual([{ number: 'INV-000003' }])
+  await expect(server.query(invoice('INV-000003'))).rejects.toMatchObject({ code: '23505' })
 
-  expect(await owner.query(note('credit'))).toEqual([{ number: 'CN-000001' }])
-  expect(await owner.query(note('debit'))).toEqual([{ number: 'DN-000001' }])
-  expect(await (await newOwner(db)).query(invoice())).toEqual([{ number: 'INV-000001' }])
+  expect(await server.query(note('credit'))).toEqual([{ number: 'CN-000001' }])
+  expect(await server.query(note('debit'))).toEqual([{ number: 'DN-000001' }])
+  expect(await serverOf(db, await newOwner(db)).query(invoice())).toEqual([{ number: 'INV-000001' }])
 })
 
 test('numbers go on growing after a million documents', async () => {
-  await owner.query(invoice())
+  await server.query(invoice())
   await db.query('update voucher_counters set last = 999999 where tenant_id = $1', [owner.id])
-  expect(await owner.query(invoice())).toEqual([{ number: 'INV-1000000' }])
+  expect(await server.query(invoice())).toEqual([{ number: 'INV-1000000' }])
 })
 
 test('an issued invoice stays as it is, and says so', async () => {
-  await owner.query(invoice())
+  await server.query(invoice())
   await expect(owner.query("update invoices set total = 0 where id = 'none'")).rejects.toMatchObject({ code: '42501' })
   await expect(owner.query('delete from invoices')).rejects.toMatchObject({ code: '42501' })
 })
@@ -55,9 +57,9 @@ test('an issued invoice stays as it is, and says so', async () => {
 test('a closed period takes no document, loses none, and lets none move in or out', async () => {
   const expense = (date: string) => `insert into expenses (description, amount, date) values ('E', 1, '${date}')`
   const receipt = (date: string) => `insert into cashbox (description, amount, date) values ('R', 1, '${date}')`
-  await owner.query(expense('2026-03-31'))
-  await owner.query(expense('2026-04-01'))
-  await owner.query(receipt('2026-03-31'))
+  await server.query(expense('2026-03-31'))
+  await server.query(expense('2026-04-01'))
+  await server.query(receipt('2026-03-31'))
   const lock = (date: string | null) =>
     owner.query(
       `insert into period_locks (tenant_id, locked_through) values ($1, $2)
@@ -80,16 +82,16 @@ test('a closed period takes no document, loses none, and lets none move in or ou
     "delete from expenses where date = '2026-03-31'",
     "select post_journal_entry('je-x', '2026-03-31', '', 'manual', null, '[]')",
   ]) {
-    await expect(owner.query(refused), refused).rejects.toThrow('period_locked')
+    await expect(server.query(refused), refused).rejects.toThrow('period_locked')
   }
-  await owner.query(invoice(null, '2026-04-01'))
-  await owner.query("update expenses set date = '2026-04-02' where date = '2026-04-01'")
-  await (await newOwner(db)).query(invoice(null, '2026-03-31'))
+  await server.query(invoice(null, '2026-04-01'))
+  await server.query("update expenses set date = '2026-04-02' where date = '2026-04-01'")
+  await serverOf(db, await newOwner(db)).query(invoice(null, '2026-03-31'))
 
   const staff = await newStaff(db, owner, { permissions: { views: ['settings'] } })
   await expect(staff.query('update period_locks set locked_through = null')).rejects.toMatchObject({ code: '42501' })
   await lock(null)
-  await owner.query("delete from expenses where date = '2026-03-31'")
+  await server.query("delete from expenses where date = '2026-03-31'")
   const trail = await owner.query(
     "select changed_fields, old_values, actor_email from audit_log where table_name = 'period_locks' and action = 'UPDATE'",
   )
@@ -104,18 +106,18 @@ test('a closed period takes no document, loses none, and lets none move in or ou
 
 test('a refusal tells nothing of another company', async () => {
   await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
-  const [sold] = await owner.query(`insert into invoices (date, customer_name, items, total)
+  const [sold] = await server.query(`insert into invoices (date, customer_name, items, total)
     values ('2026-05-01', 'C', '[]', 4321) returning id`)
   const [branch] = await owner.query("insert into branches (name) values ('Theirs') returning id")
   for (const stranger of [await newOwner(db), await newStaff(db, owner, { active: false, is_admin: true })]) {
     const plant = (sql: string) => expect(stranger.query(sql, [owner.id]), sql).rejects
     await plant(
       `insert into expenses (tenant_id, description, amount, date) values ($1, 'E', 1, '2026-01-01')`,
-    ).toThrow(/row-level security|not_allowed/)
+    ).toThrow('permission denied')
     await plant(
       `insert into invoice_notes (tenant_id, invoice_id, type, date, reason, items, total)
        values ($1, '${sold.id}', 'credit', '2026-05-01', 'Returned', '[]', 4322)`,
-    ).toThrow(/row-level security|not_allowed/)
+    ).toThrow('permission denied')
     // As if there were no such branch.
     await plant(
       `insert into sales_orders (tenant_id, number, customer_name, lines, status, branch_id)

@@ -3,7 +3,7 @@ import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import type { TableName, Tables } from '../src/foundation/backend/schema'
 import { invoiceTotals } from '../src/foundation/tax/invoiceMaths'
-import { newOwner, newStaff, type User } from './callers'
+import { newOwner, newStaff, serverOf, type User } from './callers'
 
 let db: PGlite
 let owner: User
@@ -114,12 +114,20 @@ test('samples are for administrators of companies that are still looking around'
   expect(await rowsOf('invoices')).toHaveLength(20)
 })
 
-test('no issued document can pass for a sample, and be deleted with them', async () => {
-  await expect(sell('demo-1')).rejects.toMatchObject({ code: '42501' })
-  const voucher = `insert into cash_vouchers (id, kind, date, party_name, amount, method, purpose)
-    values ($1, 'receipt', '2026-05-01', 'C', 5, 'cash', 'Rent')`
-  await owner.query(voucher, [`${owner.id}-voucher`])
-  await expect(owner.query("update cash_vouchers set id = 'demo-1'")).rejects.toMatchObject({ code: '42501' })
+test('no row of a company can pass for a sample, and be deleted with them, whoever writes it', async () => {
+  const refused = { code: '42501' }
+  await expect(sell('demo-1')).rejects.toMatchObject(refused)
+  const entry = [
+    { account: '1000', debit: 5 },
+    { account: '4000', credit: 5 },
+  ]
+  await expect(
+    owner.query("select post_journal_entry('demo-1', '2026-05-01', '', 'manual', null, $1)", [entry]),
+  ).rejects.toMatchObject(refused)
+  await expect(owner.query("insert into employees (id, name) values ('demo-1', 'E')")).rejects.toMatchObject(refused)
+  await owner.query('insert into customers (id, name) values ($1, $2)', [`${owner.id}-customer`, 'C'])
+  await expect(owner.query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
+  await expect(serverOf(db, owner).query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
   // Samples themselves are edited like all rows, and forms send the id along.
   await seed('retail')
   await owner.query("update customers set id = id, name = 'New name'")

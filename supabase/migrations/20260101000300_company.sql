@@ -73,4 +73,4 @@ create table public.cost_centers (
   kind text check (kind in ('project', 'site', 'branch')),
   status text default 'active' check (status in ('active', 'closed'))
 );
-select app.tenant_table('cost_centers', writers => '{view:cost_centers}');
+select app.tenant_table('cost_centers', writers => '{view:cost_centers,approve:finance}');

@@ -103,4 +103,4 @@ create table public.inventory_transfers (
   date date,
   note text
 );
-select app.tenant_table('inventory_transfers', writers => '{view:inventory,view:scm}');
+select app.tenant_table('inventory_transfers', writers => '{procedures}');

@@ -17,7 +17,8 @@ create table public.customers (
   credit_limit numeric, -- null: no limit; 0 is a limit
   account_type text -- "cash" on converted leads
 );
-select app.tenant_table('customers', writers => '{view:crm,view:sales,view:invoices}');
+select app.tenant_table('customers', writers => '{view:crm,approve:finance}');
+select app.decision('customers', 'credit_limit', by => '{approve:finance}');
 
 -- Supplier directory.
 create table public.suppliers (
@@ -32,7 +33,7 @@ create table public.suppliers (
   cr_number text,
   national_address text
 );
-select app.tenant_table('suppliers', writers => '{view:purchases,view:scm}');
+select app.tenant_table('suppliers', writers => '{view:scm}');
 
 -- Deals pipeline.
 create table public.crm_deals (

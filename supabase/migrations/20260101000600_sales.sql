@@ -245,3 +245,5 @@ create table public.sales_deliveries (
 );
 select app.tenant_table('sales_deliveries', writers => '{view:sales}');
 create index on public.sales_deliveries (tenant_id, order_id);
+select app.decision('sales_orders', 'status', becomes => '{confirmed,cancelled}', by => '{approve:finance}');
+select app.decision('sales_orders', 'status', becomes => '{partially_delivered,delivered}', by => '{procedures}');

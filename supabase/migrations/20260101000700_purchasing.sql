@@ -31,7 +31,7 @@ create table public.purchases (
   subtotal_functional numeric, -- only read, before subtotal is converted
   status text -- only read: canceled, cancelled, void don't count
 );
-select app.tenant_table('purchases', writers => '{view:purchases}');
+select app.tenant_table('purchases', writers => '{procedures}');
 select app.closes_with_period('purchases', 'date');
 
 -- Purchase orders; never deleted by a screen.
@@ -61,7 +61,8 @@ create table public.purchase_orders (
   tracking_number text,
   received_at timestamptz
 );
-select app.tenant_table('purchase_orders', writers => '{view:purchases,view:scm}');
+select app.tenant_table('purchase_orders', writers => '{view:scm}');
+select app.decision('purchase_orders', 'status', becomes => '{received}', by => '{procedures}');
 
 -- Staff's purchase requisitions; never deleted by a screen.
 create table public.purchase_requisitions (
@@ -76,7 +77,8 @@ create table public.purchase_requisitions (
   branch_id text,
   warehouse_id text
 );
-select app.tenant_table('purchase_requisitions', writers => '{view:purchases,view:scm,view:inventory}');
+select app.tenant_table('purchase_requisitions', writers => '{view:scm}');
+select app.decision('purchase_requisitions', 'status', becomes => '{approved}', by => '{approve:warehouse}');
 
 -- Requests for quotation.
 create table public.rfqs (
@@ -90,7 +92,8 @@ create table public.rfqs (
   awarded_quote_id text,
   purchase_order_id text
 );
-select app.tenant_table('rfqs', writers => '{view:purchases,view:scm}');
+select app.tenant_table('rfqs', writers => '{view:scm}');
+select app.decision('rfqs', 'status', becomes => '{awarded}', by => '{approve:warehouse}');
 
 -- Suppliers' quotes for quotation requests.
 create table public.rfq_quotes (
@@ -104,5 +107,5 @@ create table public.rfq_quotes (
   currency_code text default 'SAR',
   delivery_days numeric
 );
-select app.tenant_table('rfq_quotes', writers => '{view:purchases,view:scm}');
+select app.tenant_table('rfq_quotes', writers => '{view:scm}');
 create index on public.rfq_quotes (tenant_id, rfq_id);

@@ -53,7 +53,7 @@ create table public.expenses (
   notes text,
   tags text -- comma-separated, as typed
 );
-select app.tenant_table('expenses', writers => '{view:expenses}');
+select app.tenant_table('expenses', writers => '{procedures}');
 select app.closes_with_period('expenses', 'date');
 
 -- Fixed assets.
@@ -88,7 +88,7 @@ create table public.depreciation_runs (
   amount numeric not null,
   expense_id text -- set after the expense is saved
 );
-select app.tenant_table('depreciation_runs', writers => '{view:fixed_assets}');
+select app.tenant_table('depreciation_runs', writers => '{procedures}');
 create unique index on public.depreciation_runs (tenant_id, asset_id, period);
 
 -- Cash handed to staff.
@@ -105,7 +105,7 @@ create table public.petty_cash_custodies (
   cashbox_issue_id text, -- set after the cash-book row is saved
   cost_center_id text
 );
-select app.tenant_table('petty_cash_custodies', writers => '{view:petty_cash}');
+select app.tenant_table('petty_cash_custodies', writers => '{procedures}');
 
 -- Expense claims against a cash custody.
 create table public.petty_cash_claims (
@@ -124,7 +124,7 @@ create table public.petty_cash_claims (
   expense_id text, -- expense made by the approval
   receipt_ref text
 );
-select app.tenant_table('petty_cash_claims', writers => '{view:petty_cash}');
+select app.tenant_table('petty_cash_claims', writers => '{procedures}');
 create index on public.petty_cash_claims (tenant_id, custody_id);
 
 -- Saved exchange rates.
@@ -138,5 +138,5 @@ create table public.exchange_rates (
   rate_date date not null,
   source text check (length(source) between 1 and 80)
 );
-select app.tenant_table('exchange_rates', writers => '{view:sales,view:invoices,view:purchases,view:settings}');
+select app.tenant_table('exchange_rates', writers => '{view:sales,view:invoices,view:purchases,view:scm}');
 create index on public.exchange_rates (tenant_id, rate_date desc, id);

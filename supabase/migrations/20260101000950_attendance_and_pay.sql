@@ -24,7 +24,7 @@ create table public.attendance (
   auth_out text check (auth_out = 'biometric'),
   notes text
 );
-select app.tenant_table('attendance', writers => '{view:hr}');
+select app.tenant_table('attendance', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
 create unique index on public.attendance (tenant_id, employee_id, date);
 
 -- Approved payroll runs; a month may have several.
@@ -42,7 +42,7 @@ create table public.payroll (
 );
 -- Reports and costs count it as well.
 select app.tenant_table('payroll',
-  writers => '{view:hr}',
+  writers => '{procedures}',
   readers => '{view:hr,view:reports,view:cost_centers,view:projects}');
 
 -- Departmental requests (the older model beside the request workflow).
@@ -72,4 +72,49 @@ create table public.hr_requests (
   final_approved_by text,
   final_approved_at timestamptz
 );
-select app.tenant_table('hr_requests', writers => '{view:requests}');
+select app.tenant_table('hr_requests',
+  writers => '{view:requests}',
+  readers => '{view:hr}',
+  person => 'employee_id');
+create policy deciders on public.hr_requests for select to authenticated
+  using (tenant_id = (select app.tenant_id()) and status <> 'draft'
+    and coalesce(nullif(department, ''), 'hr') = any ((select app.approved_departments())::text[]));
+
+-- An employee asks, the department of the request approves, an administrator has the last word, and payroll settles.
+-- Human resources award bonuses and penalties without being asked, but not to themselves.
+create function app.check_hr_request() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  me constant text := app.employee_id();
+  decision constant text[] := '{status,dept_remarks,dept_approved_by,dept_approved_at,rejection_reason}';
+  asked boolean;
+begin
+  if app.may('admin') then
+    return coalesce(new, old);
+  end if;
+
+  asked := new.employee_id = me and new.status in ('draft', 'pending_dept')
+    and num_nonnulls(new.dept_approved_by, new.dept_approved_at, new.final_approved_by, new.final_approved_at) = 0;
+  if tg_op = 'INSERT' then
+    if asked
+      or new.employee_id <> me and new.type in ('bonus', 'penalty') and new.status = 'approved' and app.may('view:hr')
+    then
+      return new;
+    end if;
+  elsif tg_op = 'DELETE' then
+    if old.employee_id = me and old.status not in ('approved', 'approved_and_active', 'settled') then
+      return old;
+    end if;
+  elsif old.employee_id = me and old.status = 'draft' and asked
+    or to_jsonb(new) - decision = to_jsonb(old) - decision and (
+      old.status = 'pending_dept' and new.status in ('dept_approved', 'rejected')
+        and app.may('approve:' || coalesce(nullif(old.department, ''), 'hr'))
+      or old.status = 'approved' and new.status = 'settled' and old.type in ('advance', 'bonus', 'penalty')
+        and app.may('view:hr'))
+  then
+    return new;
+  end if;
+  perform app.refuse();
+end $$;
+create trigger decisions before insert or update or delete on public.hr_requests
+  for each row when (current_user = 'authenticated') execute function app.check_hr_request();

@@ -40,11 +40,30 @@ create table public.requests (
   rejection_reason text,
   legacy_hr_request_id text -- set on rows carried over from hr_requests
 );
-select app.tenant_table('requests', writers => '{view:requests}');
+select app.tenant_table('requests',
+  writers => '{person}',
+  readers => '{grant:requests.oversight,view:hr}',
+  person => 'requester_employee_id');
 revoke update, delete on public.requests from authenticated;
+-- Those decide on a request whose departments its stages name. Nobody else sees a draft than who writes it.
+create policy deciders on public.requests for select to authenticated
+  using (tenant_id = (select app.tenant_id())
+    and jsonb_path_query_array(stages_snapshot, '$[*].department') ?| (select app.approved_departments()));
+create policy unsent on public.requests as restrictive for select to authenticated
+  using (status <> 'draft' or requester_employee_id = (select app.employee_id()) or (select app.employee_id()) is null);
 create policy drafts on public.requests as restrictive for insert to authenticated
   with check (status = 'draft' and current_stage = 0 and submitted_at is null and decided_at is null);
 create unique index on public.requests (tenant_id, number);
+
+-- What belongs to a request is seen by those who see the request.
+create function app.seen_with_request(p_table text, p_column text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  execute format(
+    'create policy of_request on public.%I as restrictive for select to authenticated using (
+       (select app.may(''grant:requests.oversight'', ''view:hr'')) or %I in (select id from public.requests))',
+    p_table, p_column);
+end $$;
 
 -- Approval stages of a request, one row a stage; written only by procedures.
 create table public.request_steps (
@@ -61,6 +80,7 @@ create table public.request_steps (
   remarks text
 );
 select app.tenant_table('request_steps', writers => '{procedures}');
+select app.seen_with_request('request_steps', 'request_id');
 create unique index on public.request_steps (request_id, stage_index);
 
 -- Decisions on requests, each with a verification code; written only by procedures, never changed.
@@ -84,6 +104,7 @@ create table public.request_approvals (
   record_hash text -- server only; for record_intact
 );
 select app.tenant_table('request_approvals', writers => '{procedures}');
+select app.seen_with_request('request_approvals', 'request_id');
 create index on public.request_approvals (tenant_id, request_id);
 
 -- Records that an approved request was carried out; pages insert, nobody updates.
@@ -100,9 +121,32 @@ create table public.request_fulfillments (
   done_by text not null,
   done_at timestamptz not null default now()
 );
-select app.tenant_table('request_fulfillments', writers => '{approve:hr,approve:warehouse,approve:finance}');
+select app.tenant_table('request_fulfillments', writers => '{view:hr,approve:hr,approve:warehouse,approve:finance}');
+select app.seen_with_request('request_fulfillments', 'request_id');
 create unique index on public.request_fulfillments (tenant_id, request_id);
 revoke update, delete on public.request_fulfillments from authenticated;
+
+-- A department carries out the approved requests that are meant for it; payroll pays the advances.
+create function app.check_fulfillment() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  module text;
+begin
+  select type.target_module into module
+  from public.requests as request join public.request_types as type on type.code = request.type_code
+  where request.id = new.request_id and request.status = 'approved';
+  if module is null then
+    perform app.refuse();
+  end if;
+  perform app.demand(variadic case
+    when module = 'hr' then '{approve:hr,view:hr}'
+    when module in ('inventory', 'procurement') then '{approve:warehouse}'
+    when module in ('finance', 'sales') then '{approve:finance}'
+    else '{admin}' end::text[]);
+  return new;
+end $$;
+create trigger by_its_module before insert on public.request_fulfillments
+  for each row when (current_user = 'authenticated') execute function app.check_fulfillment();
 
 -- Events of the request workflow, inserted by the server; the page updates only processed_at and processed_by.
 create table public.domain_events (
@@ -115,6 +159,6 @@ create table public.domain_events (
   processed_at timestamptz,
   processed_by text -- name of the delivering viewer
 );
-select app.tenant_table('domain_events', writers => '{approve:hr,approve:warehouse,approve:finance}');
-revoke insert, update, delete on public.domain_events from authenticated;
-grant update (processed_at, processed_by) on public.domain_events to authenticated;
+select app.tenant_table('domain_events', writers => '{view:requests}', edits => '{processed_at,processed_by}');
+select app.seen_with_request('domain_events', 'entity_id');
+create index on public.domain_events (tenant_id, entity_id);

@@ -17,7 +17,7 @@ create table public.projects (
   start_date date,
   end_date date check (end_date >= start_date)
 );
-select app.tenant_table('projects', writers => '{view:projects}');
+select app.tenant_table('projects', writers => '{approve:finance}');
 create unique index on public.projects (tenant_id, code);
 create unique index on public.projects (tenant_id, cost_center_id);
 
@@ -38,7 +38,8 @@ create table public.project_tasks (
   estimated_hours numeric,
   depends_on jsonb not null default '[]', -- may hold ids of deleted tasks
   weight numeric not null default 1,
-  sort_order numeric not null default 0
+  sort_order numeric not null default 0,
+  unique (tenant_id, id)
 );
-select app.tenant_table('project_tasks', writers => '{view:projects}');
+select app.tenant_table('project_tasks', writers => '{approve:finance}');
 create index on public.project_tasks (tenant_id, project_id);

@@ -3,7 +3,7 @@
 -- gaps once the samples are gone. A module adds its samples by a function of its own that demo_seed calls.
 
 alter table public.companies
-  add column sample_data text check (sample_data in ('loaded', 'cleared')); -- null: never loaded
+  add column sample_data text check (sample_data in ('loading', 'loaded', 'cleared')); -- null: never loaded
 
 create function public.demo_status() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -34,12 +34,13 @@ begin
   if not (public.demo_status() ->> 'eligible')::boolean then
     raise exception 'للشركة فواتير كثيرة تُفسد البيانات التجريبية أرقامها';
   end if;
-  update public.companies set sample_data = 'loaded'
+  update public.companies set sample_data = 'loading'
   where id = app.tenant_id() and sample_data is distinct from 'loaded';
   if not found then
     raise exception 'demo_already_loaded';
   end if;
   perform app.sample_trade(p_activity);
+  update public.companies set sample_data = 'loaded' where id = app.tenant_id();
 end $$;
 
 create function public.demo_clear() returns void

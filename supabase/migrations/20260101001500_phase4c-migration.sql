@@ -13,7 +13,9 @@ create table public.announcements (
   active boolean default true, -- only false counts as off
   created_by text -- author's name; the author may delete
 );
-select app.tenant_table('announcements', writers => '{view:hub}');
+select app.tenant_table('announcements', writers => '{
+  grant:shared_services.news.create, grant:shared_services.news.edit, grant:shared_services.news.publish,
+  grant:shared_services.decisions.create}');
 
 -- Hiring requests and published vacancies.
 create table public.hiring_requests (
@@ -33,23 +35,35 @@ create table public.hiring_requests (
   decided_by text,
   decided_at timestamptz,
   jd_pdf text check (length(jd_pdf) <= 2200000), -- "data:application/pdf;base64," link
-  jd_pdf_name text
+  jd_pdf_name text,
+  unique (tenant_id, id)
 );
-select app.tenant_table('hiring_requests', writers => '{view:hub}');
+select app.tenant_table('hiring_requests',
+  writers => '{approve:hr,approve:warehouse,approve:finance,grant:shared_services.jobs.manage}');
+select app.decision('hiring_requests', 'status',
+  becomes => '{approved,rejected,closed}',
+  by => '{approve:hr,grant:shared_services.jobs.manage}');
+select app.hide('hiring_requests', '{target_salary}', seen_by => '{approve:hr}', person => 'requested_by_id');
 
 -- Applications and referrals to vacancies; the page inserts and reads only.
 create table public.job_applications (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  hiring_id text not null references public.hiring_requests (id) on delete cascade,
+  hiring_id text not null,
   applicant_name text not null,
   contact text,
   note text,
-  referred_by text -- name of the sending employee
+  referred_by text, -- name of the sending employee
+  sent_by text default app.employee_id(),
+  foreign key (tenant_id, hiring_id) references app.hiring_requests (tenant_id, id) on delete cascade
 );
-select app.tenant_table('job_applications', writers => '{view:hub}');
-create index on public.job_applications (hiring_id);
+select app.tenant_table('job_applications',
+  writers => '{person}',
+  readers => '{view:hr,approve:hr}',
+  person => 'sent_by');
+revoke update, delete on public.job_applications from authenticated;
+create index on public.job_applications (tenant_id, hiring_id);
 
 -- Video meetings.
 create table public.meetings (
@@ -66,7 +80,7 @@ create table public.meetings (
   created_by text, -- organiser's name
   status text default 'scheduled' check (status in ('scheduled', 'cancelled'))
 );
-select app.tenant_table('meetings', writers => '{view:hub}');
+select app.tenant_table('meetings', writers => '{approve:hr,approve:warehouse,approve:finance}');
 
 -- Company occasions and greeting cards.
 create table public.milestones (
@@ -82,8 +96,10 @@ create table public.milestones (
   created_by text,
   amount numeric
 );
-select app.tenant_table('milestones', writers => '{view:hub}');
+select app.tenant_table('milestones',
+  writers => '{approve:hr,grant:shared_services.celebrations.publish,grant:shared_services.celebrations.templates}');
 
 alter table public.hr_requests
   add column meta jsonb,
   add column rejection_reason text;
+select app.cover_columns('hr_requests');

@@ -9,12 +9,12 @@ alter table app.employees
   add column directory_visible boolean default true,
   add column directory_updated_by text,
   add column directory_updated_at timestamptz;
-select app.show_employees();
+select app.cover_columns('employees');
 
 alter table if exists public.announcements
   add column attachments jsonb;
 
-alter table if exists public.hiring_requests
+alter table if exists app.hiring_requests
   add column section text,
   add column location text,
   add column employment_type text check (employment_type in (
@@ -27,6 +27,7 @@ alter table if exists public.hiring_requests
   add column closing_date date,
   add column published_at timestamptz,
   add column source text; -- set when HR published it directly
+select app.cover_columns('hiring_requests');
 
 alter table if exists public.milestones
   add column image_path text, -- path in bucket shared-services

@@ -14,10 +14,11 @@ create table public.supplier_payments (
   note text, -- payment voucher's purpose
   created_by text
 );
-select app.tenant_table('supplier_payments', writers => '{view:purchases,view:treasury_bank,view:debtaging}');
+select app.tenant_table('supplier_payments', writers => '{procedures}');
 
 alter table public.purchases
   add column due_date date; -- credit only; its presence switches payables on
+select app.cover_columns('purchases');
 
 -- Monthly sales targets and commission rates.
 create table public.sales_targets (
@@ -29,7 +30,7 @@ create table public.sales_targets (
   target_amount numeric not null default 0 check (target_amount >= 0), -- net sales before VAT; 0 = no target
   commission_pct numeric not null default 0 check (commission_pct between 0 and 100)
 );
-select app.tenant_table('sales_targets', writers => '{view:sales}');
+select app.tenant_table('sales_targets', writers => '{approve:finance}', readers => '{view:sales,approve:finance}');
 
 alter table public.invoices
   add column salesperson text;
@@ -45,7 +46,8 @@ create table public.price_lists (
   valid_to date, -- inclusive; null: open
   items jsonb not null
 );
-select app.tenant_table('price_lists', writers => '{view:sales}');
+select app.tenant_table('price_lists', writers => '{approve:finance}');
 
 alter table public.customers
   add column price_list_id text; -- keeps the id of a deleted list
+select app.decision('customers', 'price_list_id', by => '{approve:finance}');

@@ -20,7 +20,7 @@ create table public.cash_vouchers (
   void_reason text, -- user's reason, or "posting failed"
   voided_at timestamptz
 );
-select app.tenant_table('cash_vouchers', writers => '{view:treasury_bank}');
+select app.tenant_table('cash_vouchers', writers => '{procedures}');
 create unique index on public.cash_vouchers (tenant_id, number);
 revoke delete on public.cash_vouchers from authenticated;
 create trigger receipt_number before insert on public.cash_vouchers

@@ -17,7 +17,7 @@ create table public.employee_contracts (
   terminated_on date,
   created_by text
 );
-select app.tenant_table('employee_contracts', writers => '{view:hr}', readers => '{view:hr}');
+select app.tenant_table('employee_contracts', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
 create index on public.employee_contracts (tenant_id, employee_id);
 
 -- Offboarding cases with clearance and settlement.
@@ -67,5 +67,5 @@ create table public.employee_assets (
   status text default 'issued' check (status in ('issued', 'returned', 'lost')),
   created_by text
 );
-select app.tenant_table('employee_assets', writers => '{view:hr}', readers => '{view:hr}');
+select app.tenant_table('employee_assets', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
 create index on public.employee_assets (tenant_id, employee_id);

@@ -14,7 +14,8 @@ create table public.stocktakes (
   approved_at timestamptz,
   approved_by text
 );
-select app.tenant_table('stocktakes', writers => '{view:inventory}');
+select app.tenant_table('stocktakes', writers => '{view:scm}');
+select app.decision('stocktakes', 'status', becomes => '{approved}', by => '{procedures}');
 
 -- Inspections of deliveries; no effect on stock.
 create table public.goods_receipts (
@@ -33,7 +34,7 @@ create table public.goods_receipts (
   fill_rate numeric, -- whole percent
   created_by text
 );
-select app.tenant_table('goods_receipts', writers => '{view:purchases,view:scm,view:inventory}');
+select app.tenant_table('goods_receipts', writers => '{view:scm}');
 
 -- Returns to suppliers.
 create table public.purchase_returns (
@@ -52,7 +53,8 @@ create table public.purchase_returns (
   created_by text,
   completed_at timestamptz
 );
-select app.tenant_table('purchase_returns', writers => '{view:purchases,view:scm,view:inventory}');
+select app.tenant_table('purchase_returns', writers => '{view:scm}');
+select app.decision('purchase_returns', 'status', becomes => '{completed}', by => '{procedures}');
 
 -- Customers' return requests.
 create table public.sales_returns (
@@ -72,4 +74,6 @@ create table public.sales_returns (
   created_by text,
   decided_by text
 );
-select app.tenant_table('sales_returns', writers => '{view:sales}');
+select app.tenant_table('sales_returns', writers => '{view:sales,view:pos}');
+select app.decision('sales_returns', 'status', becomes => '{approved,rejected}', by => '{approve:finance}');
+select app.decision('sales_returns', 'status', becomes => '{completed}', by => '{procedures}');

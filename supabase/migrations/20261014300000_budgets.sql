@@ -10,5 +10,5 @@ create table public.budgets (
   notes text,
   created_by text
 );
-select app.tenant_table('budgets', writers => '{view:expenses,view:journal}');
+select app.tenant_table('budgets', writers => '{view:expenses,view:cost_centers}');
 create unique index on public.budgets (tenant_id, year, lower(trim(category)), coalesce(cost_center_id, ''));

@@ -14,7 +14,7 @@ create table public.commission_statements (
   approved_by text,
   paid_date date
 );
-select app.tenant_table('commission_statements', writers => '{view:sales,view:hr}');
+select app.tenant_table('commission_statements', writers => '{approve:finance}', readers => '{view:sales,approve:finance}');
 create unique index on public.commission_statements (tenant_id, period, owner_name) where status <> 'cancelled';
 
 -- Employees' goals.
@@ -33,7 +33,7 @@ create table public.performance_goals (
   status text not null default 'active' check (status in ('active', 'done', 'cancelled')),
   created_by text
 );
-select app.tenant_table('performance_goals', writers => '{view:hr}', readers => '{view:hr}');
+select app.tenant_table('performance_goals', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
 
 -- Employees' reviews.
 create table public.performance_reviews (
@@ -56,7 +56,7 @@ create table public.performance_reviews (
   status text not null default 'submitted' check (status = 'submitted'),
   created_by text
 );
-select app.tenant_table('performance_reviews', writers => '{view:hr}', readers => '{view:hr}');
+select app.tenant_table('performance_reviews', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
 
 -- Training courses with attendees.
 create table public.training_courses (

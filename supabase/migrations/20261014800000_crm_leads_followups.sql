@@ -23,7 +23,7 @@ create table public.crm_leads (
   customer_id text, -- set by the conversion
   converted_at timestamptz
 );
-select app.tenant_table('crm_leads', writers => '{view:crm}');
+select app.tenant_table('crm_leads', writers => '{view:crm,view:marketing}');
 
 -- Follow-ups of leads and customers.
 create table public.crm_tasks (

@@ -8,4 +8,4 @@ alter table public.inventory_transfers
   add column received_by text,
   add column received_at timestamptz;
 
-select app.check_branches('public', 'inventory_transfers');
+select app.cover_columns('inventory_transfers');

@@ -25,6 +25,7 @@ create policy operators on public.unlock_requests to authenticated
   using ((select public.is_platform_owner())) with check ((select public.is_platform_owner()));
 create trigger operators before update or delete on public.unlock_requests
   for each statement execute function app.check_operator();
+select app.hide('unlock_requests', '{requester_id_number,letter_text}', seen_by => '{admin}');
 
 -- Lets a section be written once a request for it was approved.
 create function app.check_unlocked() returns trigger

@@ -31,7 +31,7 @@ create table public.shipments (
   delivered_date date,
   created_by text
 );
-select app.tenant_table('shipments', writers => '{view:scm,view:inventory}');
+select app.tenant_table('shipments', writers => '{approve:warehouse}');
 create unique index on public.shipments (tenant_id, lower(trim(number)));
 
 -- Costs of shipments in SAR.
@@ -49,5 +49,5 @@ create table public.shipment_costs (
   paid boolean not null default false,
   cost_date date
 );
-select app.tenant_table('shipment_costs', writers => '{view:scm,view:inventory}');
+select app.tenant_table('shipment_costs', writers => '{approve:warehouse}');
 create index on public.shipment_costs (tenant_id, shipment_id);

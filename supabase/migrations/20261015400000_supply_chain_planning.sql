@@ -10,5 +10,5 @@ create table public.supply_params (
   supplier_name text,
   updated_by text
 );
-select app.tenant_table('supply_params', writers => '{view:scm,view:inventory}');
+select app.tenant_table('supply_params', writers => '{approve:warehouse}');
 create unique index on public.supply_params (tenant_id, item_code);

@@ -6,3 +6,4 @@ alter table public.platform_settings
   add column offer_body_ar text,
   add column offer_body_en text,
   add column offer_until date; -- last day shown
+select app.cover_columns('platform_settings');

@@ -16,7 +16,7 @@ create table public.stock_lots (
   notes text,
   created_by text
 );
-select app.tenant_table('stock_lots', writers => '{view:inventory}');
+select app.tenant_table('stock_lots', writers => '{view:scm}');
 create unique index on public.stock_lots (tenant_id, item_code, lower(trim(lot_no)), coalesce(warehouse, ''));
 
 -- Units with serial numbers and warranty.
@@ -39,7 +39,7 @@ create table public.stock_serials (
   notes text,
   created_by text
 );
-select app.tenant_table('stock_serials', writers => '{view:inventory}');
+select app.tenant_table('stock_serials', writers => '{view:scm}');
 create unique index on public.stock_serials (tenant_id, item_code, lower(trim(serial_no)));
 
 -- A sold unit comes back as returned, and its warranty stays on record, also for a page that doesn't know of the sale yet.

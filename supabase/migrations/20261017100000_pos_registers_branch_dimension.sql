@@ -12,3 +12,4 @@ alter table public.branches
   add column vat_number text,
   add column opened_date date,
   add column notes text;
+select app.cover_columns('branches');

@@ -214,7 +214,7 @@ export type Company = {
   trade_name: string | null
   status: string
   created_at: string
-  sample_data: 'loaded' | 'cleared' | null
+  sample_data: 'loading' | 'loaded' | 'cleared' | null
 }
 
 /** A row of company_groups. */
@@ -750,6 +750,7 @@ export type JobApplication = {
   contact: string | null
   note: string | null
   referred_by: string | null
+  sent_by: string | null
 }
 
 /** A row of journal_entries. */
