@@ -8,6 +8,8 @@ import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../foundation/reports/columns'
 import type { CrudField, FormValues } from '../foundation/reports/crudSpec'
 import { todayISO } from '../foundation/text/dates'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { joinNames } from '../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import { formatInt, num, textOf } from '../foundation/text/numbers'
 import { pickLang } from '../foundation/text/pickLang'
@@ -142,8 +144,7 @@ function Unassigned({ items, lots }: { items: InventoryItem[]; lots: StockLot[] 
       data-testid="lots-unassigned"
       className="rounded-xl border border-amber-300 bg-amber-50 px-4 py-3 text-sm text-amber-950"
     >
-      {lang === 'en' ? 'Items with unassigned stock: ' : 'أصناف بدفعات ناقصة التوزيع: '}
-      {names.join(lang === 'en' ? ', ' : '، ')}
+      {fillTemplate(inventoryText(lang, 'lots_unassigned'), { items: joinNames(names, lang) })}
     </p>
   )
 }
@@ -162,8 +163,8 @@ const lotFields = (given: TrackingPanelProps, today: string): CrudField<StockLot
 
 function expiryText({ expiry_date, days }: ListedLot, lang: Lang): string {
   if (days === null) return ''
-  const distance = `${Math.abs(days)} ${lang === 'en' ? 'd' : 'يوم'}`
-  return `${expiry_date} (${days < 0 ? `${lang === 'en' ? 'ago' : 'منذ'} ` : ''}${distance})`
+  const distance = fillTemplate(inventoryText(lang, days < 0 ? 'days_ago' : 'days'), { n: Math.abs(days) })
+  return `${expiry_date} (${distance})`
 }
 
 const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [

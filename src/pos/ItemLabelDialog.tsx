@@ -2,6 +2,7 @@ import type { InventoryItem } from '../foundation/backend/schema'
 import { EmptyState } from '../foundation/kit/EmptyState'
 import { Modal } from '../foundation/kit/Modal'
 import { useLanguage } from '../foundation/text/language'
+import { inventoryText } from '../inventory/texts'
 
 interface ItemLabelDialogProps {
   open: boolean
@@ -16,11 +17,10 @@ interface ItemLabelDialogProps {
 /** Stands for the label printer, which isn't built yet. */
 export function ItemLabelDialog({ open, onClose, items }: ItemLabelDialogProps) {
   const { lang } = useLanguage()
-  const title = lang === 'en' ? 'Barcode stickers' : 'ملصقات الباركود'
-  const text = lang === 'en' ? 'Label printing is coming soon.' : 'طباعة الملصقات قادمة قريباً.'
+  const title = inventoryText(lang, 'stickers')
   return (
     <Modal open={open} title={items.length === 1 ? items[0].name : title} onClose={onClose}>
-      <EmptyState text={text} />
+      <EmptyState text={inventoryText(lang, 'stickers_coming')} />
     </Modal>
   )
 }

@@ -4,6 +4,7 @@ import { type AdEditing, AdElements, animationClass } from './AdElements'
 import { AdImage } from './AdImage'
 import { AD_RATIOS, type AdDesign, normalizeAdDesign } from './design'
 import { loadAdFonts } from './fonts'
+import { adText } from './texts'
 
 interface AdCanvasProps extends AdEditing {
   /** A design as stored or already normalised. */
@@ -76,7 +77,7 @@ export function AdCanvas({
       ref={innerRef}
       type="button"
       // A button that only shows a picture would have no name.
-      aria-label={hasText ? undefined : { ar: 'إعلان', en: 'Advertisement' }[lang]}
+      aria-label={hasText ? undefined : adText(lang, 'ad')}
       onClick={() => onClick()}
       {...stage}
     >

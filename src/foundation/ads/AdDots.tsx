@@ -1,6 +1,7 @@
 import { Pause, Play } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
 import { useLanguage } from '../text/language'
+import { adText } from './texts'
 import type { useAdSlideIndex } from './useAdSlideIndex'
 
 const STEPS: Record<string, number | undefined> = { ArrowLeft: -1, ArrowRight: 1 }
@@ -19,12 +20,10 @@ export function AdDots({ slides }: { slides: ReturnType<typeof useAdSlideIndex> 
     event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]')[next].focus()
   }
 
-  const stopLabel = stopped
-    ? { ar: 'تشغيل الإعلانات', en: 'Play the ads' }[lang]
-    : { ar: 'إيقاف الإعلانات مؤقتاً', en: 'Pause the ads' }[lang]
+  const stopLabel = adText(lang, stopped ? 'play' : 'pause')
   return (
     <div dir="ltr" className="flex items-center rounded-full bg-white/80 px-2 shadow-xs backdrop-blur-sm">
-      <div role="tablist" aria-label={{ ar: 'الإعلانات', en: 'Ads' }[lang]} onKeyDown={step} className="flex">
+      <div role="tablist" aria-label={adText(lang, 'ads')} onKeyDown={step} className="flex">
         {Array.from({ length: n }, (_, position) => (
           <button
             // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its position

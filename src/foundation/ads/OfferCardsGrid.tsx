@@ -3,6 +3,7 @@ import { offerCtaText, offerLinkUrl, splitOfferRows } from '../reference/offerCa
 import { useLanguage } from '../text/language'
 import { normalizeOfferCard, type OfferCard, offerCardToPricingCard } from './offerCard'
 import { PricingCard } from './PricingCard'
+import { adText } from './texts'
 
 interface OfferCardsGridProps {
   /** Rows as stored, filtered and in order. */
@@ -53,7 +54,7 @@ export function OfferCardsGrid({
             >
               <PricingCard
                 p={offerCardToPricingCard(card, lang)}
-                ctaLabel={offerCtaText(card, lang, lang === 'en' ? 'Subscribe now' : 'اشترك الآن')}
+                ctaLabel={offerCtaText(card, lang, adText(lang, 'subscribe'))}
                 onPick={card.link_kind === 'none' ? undefined : () => pick(card)}
                 testPrefix={`${testPrefix}-${card.id ?? 'x'}`}
                 className="w-full"

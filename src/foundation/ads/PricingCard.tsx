@@ -7,6 +7,7 @@ import { type AdEditing, AdElements } from './AdElements'
 import { CARD_BULLET_GLYPHS, normalizeCardStyle } from './cardStyle'
 import { fontStack, loadAdFonts } from './fonts'
 import type { PricingCardModel } from './offerCard'
+import { adText } from './texts'
 
 interface PricingCardProps extends AdEditing {
   p: PricingCardModel
@@ -95,12 +96,12 @@ export function PricingCard({
             </span>
             <span dir={dir} className="block text-xs opacity-85" style={{ color: style.tc }}>
               {p.periodText && `${p.periodText} · `}
-              {lang === 'en' ? 'incl. VAT' : 'شامل ضريبة القيمة المضافة'}
+              {adText(lang, 'with_vat')}
             </span>
           </>
         ) : (
           <span className="text-sm opacity-85" style={{ color: style.tc }}>
-            {lang === 'en' ? 'Price on request' : 'السعر عند التواصل'}
+            {adText(lang, 'on_request')}
           </span>
         )}
       </p>

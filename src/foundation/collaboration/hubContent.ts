@@ -1,5 +1,6 @@
 import type { Lang } from '../text/language'
 import { newestFirst } from '../text/order'
+import { hubContentText } from './texts'
 
 type Dated = { created_at?: string | null }
 
@@ -43,8 +44,8 @@ export function vacancyTickerText(
   lang: Lang,
 ): string {
   const department = row.department ? ` — ${row.department}` : ''
-  const link = row.external_url ? `${lang === 'en' ? ' Details: ' : ' التفاصيل: '}${row.external_url}` : ''
-  return `${lang === 'en' ? 'Job opening: ' : 'وظيفة شاغرة: '}${row.job_title ?? ''}${department}.${link}`
+  const link = row.external_url ? ` ${hubContentText(lang, 'details')}: ${row.external_url}` : ''
+  return `${hubContentText(lang, 'vacancy')}: ${row.job_title ?? ''}${department}.${link}`
 }
 
 export function canSeeTargetSalary(

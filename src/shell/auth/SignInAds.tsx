@@ -4,6 +4,7 @@ import { AdDots } from '../../foundation/ads/AdDots'
 import { AdSlides } from '../../foundation/ads/AdSlides'
 import { AD_RATIOS } from '../../foundation/ads/design'
 import { type AdLink, followAdLink, type PublicAd, resolveAdLink } from '../../foundation/ads/placedAds'
+import { adText } from '../../foundation/ads/texts'
 import { useAdSlideIndex } from '../../foundation/ads/useAdSlideIndex'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -51,7 +52,7 @@ export function SignInAds({ ads, offers }: SignInAdsProps) {
       ))}
       {!isBackground(cur) && (
         <section
-          aria-label={{ ar: 'الإعلانات', en: 'Ads' }[lang]}
+          aria-label={adText(lang, 'ads')}
           data-testid="ad-slideshow"
           onPointerEnter={() => setPaused(true)}
           onPointerLeave={() => setPaused(false)}
@@ -80,7 +81,7 @@ export function SignInAds({ ads, offers }: SignInAdsProps) {
             onClick={() => followAdLink(link, offers)}
             className={`${secondaryBtnCls} self-start justify-self-start sm:col-start-1 sm:row-start-1`}
           >
-            {{ ar: 'اكتشف الباقات والعروض', en: 'See plans & offers' }[lang]}
+            {adText(lang, 'see_offers')}
           </button>
         )}
       </footer>

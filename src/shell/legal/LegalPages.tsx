@@ -5,32 +5,13 @@ import { type Lang, storedLang } from '../../foundation/text/language'
 import { useLegalDoc } from '../entry/legalAddress'
 import { legalDocs } from './legalDocs'
 import { TERMS_VERSION } from './termsVersion'
-
-const TEXTS = {
-  ar: {
-    dir: 'rtl',
-    toggle: 'English',
-    documents: 'المستندات القانونية',
-    version: 'الإصدار',
-    draft:
-      'مسودة تشغيلية تخضع لمراجعة واعتماد مستشار قانوني قبل الإطلاق التجاري؛ والبيانات بين الأقواس [ ] تُستكمل ببيانات المنشأة الرسمية.',
-  },
-  en: {
-    dir: 'ltr',
-    toggle: 'العربية',
-    documents: 'Legal documents',
-    version: 'Version',
-    draft:
-      'Operational draft subject to review by a licensed legal adviser before commercial launch; bracketed [ ] fields are completed with the company’s official details.',
-  },
-}
+import { legalText } from './texts'
 
 /** The service's legal documents, open to everybody. Their texts are long, so this is loaded on first use. */
 export function LegalPages() {
   const current = useLegalDoc() ?? 'terms'
   // A language of its own: reading a contract in English doesn't change the app.
   const [lang, setLang] = useState<Lang>(storedLang)
-  const texts = TEXTS[lang]
   const { title, sections } = legalDocs[current]
   const tabs = useRef<HTMLElement>(null)
 
@@ -44,7 +25,7 @@ export function LegalPages() {
   })
 
   return (
-    <div data-testid="legal-page" dir={texts.dir} lang={lang} className="min-h-dvh bg-brand-tint">
+    <div data-testid="legal-page" dir={lang === 'ar' ? 'rtl' : 'ltr'} lang={lang} className="min-h-dvh bg-brand-tint">
       <header className="sticky top-0 z-10 border-brand-line border-b bg-white/95 backdrop-blur">
         <div className="mx-auto flex max-w-7xl items-center gap-x-6 px-4 max-xl:flex-wrap">
           <a href={window.location.pathname} className="shrink-0 py-3 font-semibold text-brand-dark">
@@ -52,7 +33,7 @@ export function LegalPages() {
           </a>
           <nav
             ref={tabs}
-            aria-label={texts.documents}
+            aria-label={legalText(lang, 'documents')}
             className="flex gap-1 overflow-x-auto max-xl:order-last max-xl:w-full xl:grow"
           >
             {LEGAL_DOC_KEYS.map(key => (
@@ -73,7 +54,7 @@ export function LegalPages() {
             onClick={() => setLang(lang === 'ar' ? 'en' : 'ar')}
             className="ms-auto shrink-0 cursor-pointer rounded-full border border-brand-line px-3.5 py-1.5 font-medium text-brand-dark text-sm hover:bg-brand-tint"
           >
-            {texts.toggle}
+            {legalText(lang, 'toggle')}
           </button>
         </div>
       </header>
@@ -82,10 +63,10 @@ export function LegalPages() {
           {title[lang]}
         </h1>
         <p className="mt-2 text-slate-600 text-sm">
-          {texts.version} <bdi dir="ltr">{TERMS_VERSION}</bdi>
+          {legalText(lang, 'version')} <bdi dir="ltr">{TERMS_VERSION}</bdi>
         </p>
         <Notice tone="warn" testId="legal-draft-note" className="mt-5">
-          {texts.draft}
+          {legalText(lang, 'draft')}
         </Notice>
         {sections.map(({ h, p }) => (
           <section key={h.en} className="mt-4 rounded-2xl border border-slate-200 bg-white p-5 sm:p-7">

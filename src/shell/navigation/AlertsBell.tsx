@@ -8,31 +8,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { requestTypeLabel } from '../../requests/texts'
 import type { RequestViewer } from '../../requests/workflow'
 import { type AlertSources, pendingAlerts } from './alerts'
-
-const REQUESTS_MENU_TEXTS = {
-  ar: {
-    head: 'الطلبات',
-    summary: 'ملخص الطلبات',
-    empty: 'لا توجد طلبات تحتاج إجراءً',
-    approvals: 'بانتظار اعتمادك',
-    fulfil: 'اعتُمد وينتظر التنفيذ في قسمك',
-    mine: 'طلباتي الجارية (بانتظار الاعتماد)',
-    late: 'متأخرة عن مهلتها (تصعيد)',
-    hiring: 'طلبات توظيف بانتظار الموارد البشرية',
-    all: 'فتح الطلبات والمعاملات',
-  },
-  en: {
-    head: 'Requests',
-    summary: 'Request summary',
-    empty: 'No requests need action',
-    approvals: 'Waiting for your approval',
-    fulfil: 'Approved — awaiting action by your department',
-    mine: 'My requests in progress',
-    late: 'Past their SLA (escalated)',
-    hiring: 'Hiring requests awaiting HR',
-    all: 'Open Requests',
-  },
-}
+import { requestsMenuText } from './texts'
 
 const SHOWN = 5
 
@@ -52,7 +28,6 @@ interface AlertItem {
 /** What the signed-in person should act on, and the way there. */
 export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) {
   const { lang } = useLanguage()
-  const texts = REQUESTS_MENU_TEXTS[lang]
   const [open, setOpen] = useState(false)
   const bell = useRef<HTMLDivElement>(null)
   const button = useRef<HTMLButtonElement>(null)
@@ -103,7 +78,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
     { key: 'hiring', size: hiring.length, look: 'text-amber-800', shown: seesHiring },
   ] as const
 
-  const sections: { key: keyof typeof texts; view: ViewKey; tab: string; items: AlertItem[] }[] = [
+  const sections: { key: (typeof counters)[number]['key']; view: ViewKey; tab: string; items: AlertItem[] }[] = [
     { key: 'late', view: 'requests', tab: 'all', items: late.map(timed) },
     { key: 'approvals', view: 'requests', tab: 'approvals', items: approvals.map(timed) },
     { key: 'fulfil', view: 'requests', tab: 'fulfil', items: fulfil.map(ofOthers) },
@@ -132,11 +107,11 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
         ref={button}
         type="button"
         data-testid="alerts-btn"
-        aria-label={texts.head}
+        aria-label={requestsMenuText(lang, 'head')}
         aria-describedby={count > 0 ? `${menuId}-count` : undefined}
         aria-expanded={open}
         aria-controls={open ? menuId : undefined}
-        title={texts.head}
+        title={requestsMenuText(lang, 'head')}
         onClick={() => setOpen(!open)}
         className={`${iconBtnCls} relative`}
       >
@@ -156,24 +131,26 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
           id={menuId}
           className="z-30 max-h-[70vh] overflow-y-auto border border-slate-200 bg-white px-3 pb-3 text-sm shadow-xl max-sm:fixed max-sm:inset-x-0 max-sm:top-14 sm:absolute sm:end-0 sm:top-full sm:mt-3.5 sm:w-96 sm:rounded-xl"
         >
-          <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">{texts.summary}</h2>
+          <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">
+            {requestsMenuText(lang, 'summary')}
+          </h2>
           <ul data-testid="alerts-summary" className="grid gap-1 border-b border-slate-100 px-2 pb-3 text-xs">
             {counters.map(
               ({ key, size, look, shown }) =>
                 shown && (
                   <li key={key} className={size ? look : 'text-slate-500'}>
-                    {texts[key]}: {size}
+                    {requestsMenuText(lang, key)}: {size}
                   </li>
                 ),
             )}
           </ul>
-          {count === 0 && <p className="py-4 text-center text-slate-600">{texts.empty}</p>}
+          {count === 0 && <p className="py-4 text-center text-slate-600">{requestsMenuText(lang, 'empty')}</p>}
           {sections.map(
             ({ key, view, tab, items }) =>
               items.length > 0 && (
                 <section key={key} className="pt-3">
                   <h3 className="px-2 pb-0.5 text-xs font-medium text-slate-600">
-                    {texts[key]} ({items.length})
+                    {requestsMenuText(lang, key)} ({items.length})
                   </h3>
                   {items.slice(0, SHOWN).map(item => (
                     <button
@@ -203,7 +180,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
             onClick={() => go('requests', 'all')}
             className="mt-3 w-full cursor-pointer rounded-lg bg-brand-tint px-3 py-2 text-center font-medium text-brand-dark hover:bg-brand-soft"
           >
-            {texts.all}
+            {requestsMenuText(lang, 'all')}
           </button>
         </div>
       )}

@@ -2,6 +2,7 @@ import { Search } from 'lucide-react'
 import { type KeyboardEvent, useId, useState } from 'react'
 import { NAV_GROUPS, navGroupLeaves, type ViewKey } from '../../foundation/access/views'
 import { useLanguage } from '../../foundation/text/language'
+import { navigationText } from './texts'
 
 const MAX_HITS = 8
 
@@ -51,8 +52,8 @@ export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchPro
         aria-expanded={open && !!wanted}
         aria-controls={list}
         aria-autocomplete="list"
-        aria-label={lang === 'en' ? 'Search the system' : 'البحث في النظام'}
-        placeholder={lang === 'en' ? 'Search the system…' : 'البحث في النظام…'}
+        aria-label={navigationText(lang, 'search_system')}
+        placeholder={`${navigationText(lang, 'search_system')}…`}
         value={query}
         onChange={event => {
           setQuery(event.target.value)
@@ -67,10 +68,10 @@ export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchPro
         <div className="absolute inset-x-0 top-full z-30 mt-1 overflow-hidden rounded-xl border border-slate-200 bg-white py-1 shadow-lg">
           {hits.length === 0 && (
             <p role="status" className="px-3 py-2 text-sm text-slate-600">
-              {lang === 'en' ? 'No matching screen' : 'لا توجد شاشة مطابقة'}
+              {navigationText(lang, 'no_screen')}
             </p>
           )}
-          <div id={list} role="listbox" aria-label={lang === 'en' ? 'Screens' : 'الشاشات'} hidden={hits.length === 0}>
+          <div id={list} role="listbox" aria-label={navigationText(lang, 'screens')} hidden={hits.length === 0}>
             {hits.map(({ key, label, group }, at) => (
               <button
                 key={key}

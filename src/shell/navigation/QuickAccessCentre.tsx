@@ -2,8 +2,8 @@ import { Zap } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useLanguage } from '../../foundation/text/language'
 import { type LauncherNavigation, QuickAccessPanel } from './QuickAccessPanel'
-import { QUICK_ACCESS_TEXTS } from './quickAccessTexts'
 import { isShortcut } from './shortcuts'
+import { quickAccessText } from './texts'
 
 interface QuickAccessCentreProps {
   allowedViews: readonly string[]
@@ -14,7 +14,6 @@ interface QuickAccessCentreProps {
 
 export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickAccessCentreProps) {
   const { lang } = useLanguage()
-  const texts = QUICK_ACCESS_TEXTS[lang]
   const [open, setOpen] = useState(false)
   const [query, setQuery] = useState('')
   const [department, setDepartment] = useState<string | null>(null)
@@ -45,17 +44,17 @@ export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickA
         ref={launcher}
         type="button"
         data-testid="quick-access-btn"
-        aria-label={texts.open}
+        aria-label={quickAccessText(lang, 'open')}
         aria-haspopup="dialog"
         aria-expanded={open}
         aria-controls={open ? panelId : undefined}
-        title={texts.btn}
+        title={quickAccessText(lang, 'btn')}
         onClick={() => (open ? close(false) : setOpen(true))}
         className={`inline-flex shrink-0 cursor-pointer items-center justify-center gap-1.5 rounded-full bg-brand text-sm font-medium text-white transition-colors hover:bg-brand-dark ${compact ? 'size-9' : 'h-9 px-4'}`}
       >
-        {!compact && <span className="max-sm:hidden">{texts.w1}</span>}
+        {!compact && <span className="max-sm:hidden">{quickAccessText(lang, 'w1')}</span>}
         <Zap aria-hidden className="size-4 fill-current" />
-        {!compact && <span className="max-sm:hidden">{texts.w2}</span>}
+        {!compact && <span className="max-sm:hidden">{quickAccessText(lang, 'w2')}</span>}
       </button>
       {open && (
         <QuickAccessPanel

@@ -2,6 +2,7 @@ import { ArrowLeft, ArrowRight, Lock, Star, X, Zap } from 'lucide-react'
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { Workspace } from '../../foundation/workspace'
 import {
@@ -17,8 +18,8 @@ import {
   withRecent,
   writeIdList,
 } from './quickAccess'
-import { QUICK_ACCESS_TEXTS } from './quickAccessTexts'
 import { QUICK_ACTION_CATALOGUE, type QuickAction, type QuickDepartment } from './quickActions'
+import { quickAccessText } from './texts'
 
 const SHEET_WIDTH = 767
 const CARD_ACTIONS = 4
@@ -70,7 +71,6 @@ interface QuickAccessPanelProps {
 export function QuickAccessPanel(props: QuickAccessPanelProps) {
   const { id, launcher, allowedViews, nav, query, setQuery, department, setDepartment, onClose } = props
   const { lang, dir } = useLanguage()
-  const texts = QUICK_ACCESS_TEXTS[lang]
   const panel = useRef<HTMLDivElement>(null)
   const searchBox = useRef<HTMLInputElement>(null)
   const [place, setPlace] = useState<Place | null>({ width: 720, left: 8, top: 64, maxHeight: 560 })
@@ -153,7 +153,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
         {results.map(action => row(action, true))}
         {results.length === 0 && (
           <p role="status" data-testid="qa-empty" className="col-span-full py-8 text-center text-sm text-slate-600">
-            {texts.empty}
+            {quickAccessText(lang, 'empty')}
           </p>
         )}
       </div>
@@ -172,7 +172,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
           className="inline-flex cursor-pointer items-center gap-1.5 rounded-lg px-2 py-1 text-sm text-brand hover:bg-brand-tint"
         >
           <Back aria-hidden className="size-4" />
-          {texts.back}
+          {quickAccessText(lang, 'back')}
         </button>
         <h3 className="px-2 pt-2 font-semibold text-slate-900">
           {entry.icon} {entry[lang]}
@@ -183,7 +183,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
           return (
             <section key={sec} data-testid={`qa-sec-${sec}`} className="mt-3">
               <h4 className="px-2 pb-1 text-xs font-medium text-slate-600">
-                {sec === 'new' ? texts.fresh : texts.daily}
+                {quickAccessText(lang, sec === 'new' ? 'fresh' : 'daily')}
               </h4>
               <div className="grid gap-1 sm:grid-cols-2">{actions.map(action => row(action, true))}</div>
             </section>
@@ -199,14 +199,27 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
     return (
       <div className="grid gap-5">
         {liked.length > 0 && (
-          <Chips testId="qa-favs" title={`⭐ ${texts.favs}`} chipId="qa-chip" actions={liked} onRun={run} starred />
+          <Chips
+            testId="qa-favs"
+            title={`⭐ ${quickAccessText(lang, 'favs')}`}
+            chipId="qa-chip"
+            actions={liked}
+            onRun={run}
+            starred
+          />
         )}
         {latest.length > 0 && (
-          <Chips testId="qa-recent" title={`🕘 ${texts.recent}`} chipId="qa-rec" actions={latest} onRun={run} />
+          <Chips
+            testId="qa-recent"
+            title={`🕘 ${quickAccessText(lang, 'recent')}`}
+            chipId="qa-rec"
+            actions={latest}
+            onRun={run}
+          />
         )}
         {departments.length === 0 ? (
           <p data-testid="qa-none" className="py-8 text-center text-sm text-slate-600">
-            {texts.none}
+            {quickAccessText(lang, 'none')}
           </p>
         ) : (
           <div data-testid="qa-depts" className="grid gap-3 sm:grid-cols-2">
@@ -231,7 +244,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
                       onClick={() => setDepartment(entry.id)}
                       className="shrink-0 cursor-pointer rounded px-1.5 py-0.5 text-xs font-medium text-brand pointer-coarse:py-2 hover:bg-brand-tint"
                     >
-                      {texts.all}
+                      {quickAccessText(lang, 'all')}
                     </button>
                   </h3>
                   {first.slice(0, CARD_ACTIONS).map(action => row(action, false))}
@@ -251,7 +264,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
         ref={panel}
         id={id}
         role="dialog"
-        aria-label={texts.title}
+        aria-label={quickAccessText(lang, 'title')}
         // A press beside the buttons leaves the focus here, so that Escape still closes the panel.
         tabIndex={-1}
         dir={dir}
@@ -264,11 +277,11 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
       >
         <div className="flex items-center gap-2 px-4 pt-3 pb-2">
           <Zap aria-hidden className="size-4 fill-brand text-brand" />
-          <h2 className="flex-1 font-semibold text-slate-900">{texts.title}</h2>
+          <h2 className="flex-1 font-semibold text-slate-900">{quickAccessText(lang, 'title')}</h2>
           <button
             type="button"
             data-testid="quick-access-close"
-            aria-label={texts.close}
+            aria-label={quickAccessText(lang, 'close')}
             onClick={() => onClose(true)}
             className={iconBtnCls}
           >
@@ -280,8 +293,8 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
             ref={searchBox}
             type="search"
             data-testid="quick-access-search"
-            aria-label={texts.search}
-            placeholder={texts.search}
+            aria-label={quickAccessText(lang, 'search')}
+            placeholder={quickAccessText(lang, 'search')}
             autoComplete="off"
             spellCheck={false}
             value={query}
@@ -292,7 +305,9 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
         <div className="min-h-0 flex-1 overflow-y-auto border-t border-slate-100 p-4">
           {query.trim() ? searchResults() : chosen ? departmentView(chosen) : home()}
         </div>
-        <p className="border-t border-slate-100 px-4 py-2 text-center text-xs text-slate-600">{texts.foot}</p>
+        <p className="border-t border-slate-100 px-4 py-2 text-center text-xs text-slate-600">
+          {quickAccessText(lang, 'foot')}
+        </p>
       </div>
     </>,
     document.body,
@@ -344,7 +359,6 @@ interface ActionRowProps {
 
 function ActionRow({ action, large, locked, favourite, onRun, onStar }: ActionRowProps) {
   const { lang } = useLanguage()
-  const texts = QUICK_ACCESS_TEXTS[lang]
   const hint = lang === 'en' ? action.den : action.dar
   return (
     <div data-testid={`qa-row-${action.id}`} className="flex items-center rounded-lg hover:bg-slate-100">
@@ -353,7 +367,7 @@ function ActionRow({ action, large, locked, favourite, onRun, onStar }: ActionRo
         data-testid={`qa-act-${action.id}`}
         data-qa-item
         aria-disabled={locked || undefined}
-        title={locked ? texts.locked : hint}
+        title={locked ? quickAccessText(lang, 'locked') : hint}
         onClick={locked ? undefined : onRun}
         className={`flex min-w-0 flex-1 items-center gap-2 rounded-lg px-2 text-start text-sm pointer-coarse:py-2.5 ${large ? 'py-2' : 'py-1.5'} ${locked ? 'cursor-not-allowed text-slate-500' : 'cursor-pointer text-slate-800'}`}
       >
@@ -368,7 +382,7 @@ function ActionRow({ action, large, locked, favourite, onRun, onStar }: ActionRo
           type="button"
           data-testid={`qa-star-${action.id}`}
           data-qa-item
-          aria-label={(favourite ? texts.del : texts.add).replace('{n}', action[lang])}
+          aria-label={fillTemplate(quickAccessText(lang, favourite ? 'del' : 'add'), { n: action[lang] })}
           aria-pressed={favourite}
           onClick={onStar}
           className="cursor-pointer rounded-lg p-2 text-slate-500 pointer-coarse:p-3 hover:text-amber-600"

@@ -10,12 +10,9 @@ import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import type { SidebarProfile } from './sidebarProfile'
 import { firstJournalView, isExtraLeaf, type LeafKey, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
+import { navigationText } from './texts'
 import { useSidebarSections } from './useSidebarSections'
 
-const LOCKED = {
-  ar: '🔒 هذه الخدمة غير متاحة ضمن صلاحياتك.',
-  en: '🔒 This service is not included in your permissions.',
-}
 const SUPPLY_SECTION = 'navgrp_scm'
 const MAX_RESULTS = 12
 
@@ -126,8 +123,8 @@ export function Sidebar(props: SidebarProps) {
           <input
             type="search"
             data-testid="sidebar-search"
-            aria-label={lang === 'en' ? 'Find a screen' : 'ابحث عن شاشة'}
-            placeholder={lang === 'en' ? '🔎 Find a screen…' : '🔎 ابحث عن شاشة…'}
+            aria-label={navigationText(lang, 'find_screen')}
+            placeholder={`🔎 ${navigationText(lang, 'find_screen')}…`}
             value={query}
             onChange={event => setQuery(event.target.value)}
             className="mb-2 w-full rounded-lg border border-slate-200 bg-slate-50 px-3 py-1.5 text-sm placeholder:text-slate-500 focus:border-brand focus:bg-white focus:outline-hidden focus:ring-3 focus:ring-brand/25"
@@ -138,11 +135,7 @@ export function Sidebar(props: SidebarProps) {
               role="switch"
               data-testid="sidebar-accordion-toggle"
               aria-checked={shown.accordion}
-              title={
-                lang === 'en'
-                  ? 'Accordion: keep one section open at a time'
-                  : 'الأكورديون: إدارة واحدة مفتوحة في كل مرة'
-              }
+              title={navigationText(lang, 'accordion')}
               onClick={shown.toggleAccordion}
               className="inline-flex cursor-pointer items-center gap-1.5 rounded px-1 py-0.5 pointer-coarse:py-2.5 hover:text-slate-900"
             >
@@ -152,7 +145,7 @@ export function Sidebar(props: SidebarProps) {
               >
                 <span className="size-2.5 rounded-full bg-white" />
               </span>
-              {lang === 'en' ? 'One at a time' : 'واحدة فقط'}
+              {navigationText(lang, 'one_at_a_time')}
             </button>
             {shown.anyOpen && (
               <button
@@ -161,7 +154,7 @@ export function Sidebar(props: SidebarProps) {
                 onClick={shown.collapseAll}
                 className="cursor-pointer rounded px-1 py-0.5 pointer-coarse:py-2.5 hover:text-slate-900"
               >
-                {lang === 'en' ? 'Collapse all' : 'طيّ الكل'}
+                {navigationText(lang, 'collapse_all')}
               </button>
             )}
           </div>
@@ -180,9 +173,7 @@ export function Sidebar(props: SidebarProps) {
                 </div>
               ))}
               {results.length === 0 && (
-                <p className="px-3 py-4 text-sm text-slate-600">
-                  {lang === 'en' ? 'No matching screen' : 'لا توجد شاشة مطابقة'}
-                </p>
+                <p className="px-3 py-4 text-sm text-slate-600">{navigationText(lang, 'no_screen')}</p>
               )}
             </div>
           ) : (
@@ -196,7 +187,7 @@ export function Sidebar(props: SidebarProps) {
                       type="button"
                       data-testid={`sidebar-section-${key}`}
                       aria-expanded={open}
-                      title={sectionTip(open, lang)}
+                      title={navigationText(lang, open ? 'collapse' : 'expand')}
                       onClick={() => shown.toggleSection(key)}
                       className={`flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg ps-3 pe-2 py-2 text-start text-sm font-medium pointer-coarse:py-2.5 transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
                     >
@@ -223,11 +214,6 @@ export function Sidebar(props: SidebarProps) {
       </div>
     </>
   )
-}
-
-function sectionTip(open: boolean, lang: string): string {
-  if (lang === 'en') return open ? 'Click to collapse' : 'Click to expand'
-  return open ? 'اضغط للطيّ' : 'اضغط للفتح'
 }
 
 function SidebarHead({ logo, profile }: Pick<SidebarProps, 'logo' | 'profile'>) {
@@ -295,7 +281,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
           <button
             type="button"
             data-testid={`sidebar-quick-toggle-${leaf}`}
-            aria-label={lang === 'en' ? 'Quick links' : 'روابط سريعة'}
+            aria-label={navigationText(lang, 'quick_links')}
             aria-expanded={unfolded}
             onClick={onFold}
             className="cursor-pointer rounded-lg p-2 text-slate-500 pointer-coarse:p-3 hover:text-slate-900"
@@ -313,7 +299,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
                 data-testid={`sidebar-quick-${leaf}-${link.tab}`}
                 data-locked={link.locked || undefined}
                 aria-disabled={link.locked || undefined}
-                onClick={() => (link.locked ? showToast(LOCKED[lang]) : onLink(link))}
+                onClick={() => (link.locked ? showToast(navigationText(lang, 'locked')) : onLink(link))}
                 className={`flex w-full items-center justify-between gap-2 rounded-md px-2.5 py-1 text-start text-[13px] pointer-coarse:py-2.5 ${
                   link.locked
                     ? 'cursor-not-allowed text-slate-500'

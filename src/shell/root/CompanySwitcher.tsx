@@ -1,11 +1,8 @@
 import { Building2 } from 'lucide-react'
 import { iconBtnCls } from '../../foundation/kit/theme'
+import type { Lang } from '../../foundation/text/language'
+import { navigationText } from '../navigation/texts'
 import { useCompanyContext } from './companyContext'
-
-const TEXTS = {
-  ar: { label: 'الشركة', placeholder: 'اختر الشركة…' },
-  en: { label: 'Company', placeholder: 'Select company…' },
-}
 
 const LOOKS = {
   full: {
@@ -22,10 +19,10 @@ const LOOKS = {
 }
 
 /** Lets whoever belongs to several companies choose one; nobody else sees it. */
-export function CompanySwitcher({ lang = 'ar', compact = false }: { lang?: string; compact?: boolean }) {
+export function CompanySwitcher({ lang = 'ar', compact = false }: { lang?: Lang; compact?: boolean }) {
   const { status, companies, selectedCompanyId, select } = useCompanyContext()
   if (status !== 'NEEDS_SELECTION' && !(status === 'READY' && companies.length > 1)) return null
-  const { label, placeholder } = TEXTS[lang === 'ar' ? 'ar' : 'en']
+  const label = navigationText(lang, 'company')
   const look = compact ? LOOKS.compact : LOOKS.full
   return (
     <label data-testid="company-switcher-wrap" className={look.wrap}>
@@ -42,7 +39,7 @@ export function CompanySwitcher({ lang = 'ar', compact = false }: { lang?: strin
       >
         {status === 'NEEDS_SELECTION' && (
           <option value="" disabled>
-            {placeholder}
+            {navigationText(lang, 'choose_company')}
           </option>
         )}
         {companies.map(({ id, name }) => (
