@@ -8,45 +8,8 @@ import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { type AnyColumn, isNumericType } from './columns'
 import { OPERATOR_LABELS, operatorsFor, type ReportCondition, type ReportOptions, takesValue } from './reportOptions'
-import { reportText } from './texts'
+import { reportOptionsText, reportText } from './texts'
 import { NO_OPTIONS } from './useReportRows'
-
-const AR = {
-  btn: 'خيارات التقرير',
-  cols: 'الأعمدة المعروضة',
-  sort: 'الترتيب',
-  none: '— بدون —',
-  asc: 'تصاعدي',
-  desc: 'تنازلي',
-  group: 'تجميع حسب',
-  cond: 'شروط على أي عمود',
-  add: 'إضافة شرط',
-  pick: 'اختر العمود',
-  value: 'القيمة',
-  to: 'إلى',
-  reset: 'إعادة الضبط',
-  close: 'إغلاق',
-}
-
-export const REPORT_OPTIONS_TEXT = {
-  ar: AR,
-  en: {
-    btn: 'Report options',
-    cols: 'Visible columns',
-    sort: 'Sort',
-    none: '— none —',
-    asc: 'Ascending',
-    desc: 'Descending',
-    group: 'Group by',
-    cond: 'Conditions on any column',
-    add: 'Add condition',
-    pick: 'Pick column',
-    value: 'Value',
-    to: 'to',
-    reset: 'Reset',
-    close: 'Close',
-  },
-} satisfies Record<'ar' | 'en', typeof AR>
 
 const SORT_DIRECTIONS: SortDirection[] = ['asc', 'desc']
 
@@ -64,7 +27,6 @@ interface ReportOptionsPanelProps<Row extends object> {
 export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanelProps<Row>) {
   const { id, options, onChange, sort, onSort, onClose } = props
   const { lang } = useLanguage()
-  const text = REPORT_OPTIONS_TEXT[lang]
   const columns = props.columns.filter(column => !column.noExport)
   const columnOptions = (offered: AnyColumn<Row>[]) =>
     offered.map(column => (
@@ -77,8 +39,12 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
     onChange({ ...options, conds: options.conds.map((cond, at) => (at === position ? { ...cond, ...changes } : cond)) })
 
   return (
-    <section data-testid={`${id}-options-panel`} aria-label={text.btn} className={`${cardCls} grid gap-5 p-4 text-sm`}>
-      <Choice title={text.cols}>
+    <section
+      data-testid={`${id}-options-panel`}
+      aria-label={reportOptionsText(lang, 'btn')}
+      className={`${cardCls} grid gap-5 p-4 text-sm`}
+    >
+      <Choice title={reportOptionsText(lang, 'cols')}>
         {columns.map(({ key, label }) => {
           const hidden = options.hidden.includes(key)
           return (
@@ -102,21 +68,21 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
       </Choice>
 
       <div className="grid gap-5 md:grid-cols-2">
-        <Choice title={text.sort}>
+        <Choice title={reportOptionsText(lang, 'sort')}>
           <select
             data-testid={`${id}-sort-col`}
-            aria-label={text.sort}
+            aria-label={reportOptionsText(lang, 'sort')}
             value={sort?.key ?? ''}
             onChange={({ target }) => onSort(target.value ? { key: target.value, dir: sort?.dir ?? 'asc' } : undefined)}
             className={`${inputCls} sm:w-56`}
           >
-            <option value="">{text.none}</option>
+            <option value="">{reportOptionsText(lang, 'none')}</option>
             {columnOptions(columns.filter(column => !column.noSort))}
           </select>
           {sort && (
             <Segments
-              label={text.sort}
-              options={SORT_DIRECTIONS.map(key => ({ key, label: text[key] }))}
+              label={reportOptionsText(lang, 'sort')}
+              options={SORT_DIRECTIONS.map(key => ({ key, label: reportOptionsText(lang, key) }))}
               selected={sort.dir}
               onSelect={dir => onSort({ ...sort, dir })}
               testId={`${id}-sort`}
@@ -124,28 +90,29 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
           )}
         </Choice>
 
-        <Choice title={text.group}>
+        <Choice title={reportOptionsText(lang, 'group')}>
           <select
             data-testid={`${id}-group`}
-            aria-label={text.group}
+            aria-label={reportOptionsText(lang, 'group')}
             value={options.group}
             onChange={({ target }) => onChange({ ...options, group: target.value })}
             className={`${inputCls} sm:w-56`}
           >
-            <option value="">{text.none}</option>
+            <option value="">{reportOptionsText(lang, 'none')}</option>
             {columnOptions(columns.filter(column => !isNumericType(column.type)))}
           </select>
         </Choice>
       </div>
 
-      <Choice title={text.cond}>
+      <Choice title={reportOptionsText(lang, 'cond')}>
         {options.conds.map((cond, at) => {
           const column = columns.find(({ key }) => key === cond.key)
           const valueBox = (field: 'value' | 'value2', testId: string) => {
             const box = {
               'data-testid': `${id}-${testId}-${at}`,
-              'aria-label': field === 'value' ? text.value : `${text.value} 2`,
-              placeholder: text.value,
+              'aria-label':
+                field === 'value' ? reportOptionsText(lang, 'value') : `${reportOptionsText(lang, 'value')} 2`,
+              placeholder: reportOptionsText(lang, 'value'),
               value: cond[field],
               className: `${inputCls} sm:w-40`,
             }
@@ -158,7 +125,7 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
             <div key={at} className="flex w-full flex-wrap items-center gap-2">
               <select
                 data-testid={`${id}-cond-col-${at}`}
-                aria-label={text.pick}
+                aria-label={reportOptionsText(lang, 'pick')}
                 value={cond.key}
                 onChange={({ target }) => {
                   const chosen = columns.find(({ key }) => key === target.value)
@@ -167,13 +134,13 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
                 }}
                 className={`${inputCls} sm:w-48`}
               >
-                <option value="">{text.pick}</option>
+                <option value="">{reportOptionsText(lang, 'pick')}</option>
                 {columnOptions(columns)}
               </select>
               {column && (
                 <select
                   data-testid={`${id}-cond-op-${at}`}
-                  aria-label={text.cond}
+                  aria-label={reportOptionsText(lang, 'cond')}
                   value={cond.op}
                   onChange={({ target }) =>
                     setCondition(at, { op: operatorsFor(column).find(operator => operator === target.value) ?? '' })
@@ -190,7 +157,7 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
               {column && takesValue(cond.op) && valueBox('value', 'cond-val')}
               {column && cond.op === 'between' && (
                 <>
-                  {text.to}
+                  {reportOptionsText(lang, 'to')}
                   {valueBox('value2', 'cond-val2')}
                 </>
               )}
@@ -215,7 +182,7 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
           className={secondaryBtnCls}
         >
           <Plus aria-hidden className="size-4" />
-          {text.add}
+          {reportOptionsText(lang, 'add')}
         </button>
       </Choice>
 
@@ -229,10 +196,10 @@ export function ReportOptionsPanel<Row extends object>(props: ReportOptionsPanel
           }}
           className={secondaryBtnCls}
         >
-          {text.reset}
+          {reportOptionsText(lang, 'reset')}
         </button>
         <button type="button" data-testid={`${id}-options-close`} onClick={onClose} className={secondaryBtnCls}>
-          {text.close}
+          {reportOptionsText(lang, 'close')}
         </button>
       </div>
     </section>

@@ -7,14 +7,14 @@ import { pickLang } from '../text/pickLang'
 import { columnTotals, isNumericType } from './columns'
 import { Pager } from './Pager'
 import { ReportButtons } from './ReportButtons'
-import { REPORT_OPTIONS_TEXT, ReportOptionsPanel } from './ReportOptionsPanel'
+import { ReportOptionsPanel } from './ReportOptionsPanel'
 import { RecordRow, type RowBehaviour, rowId, SummaryRow } from './ReportTableRows'
 import { ReportToolbar } from './ReportToolbar'
 import { conditionFilterLines, OPERATOR_LABELS } from './reportOptions'
 import { pageBlocks } from './reportPages'
 import { reportSettings } from './reportSettings'
 import type { BalanceRow, ReportSection, ReportSpec } from './reportSpec'
-import { reportText } from './texts'
+import { reportOptionsText, reportText } from './texts'
 import { type ReportRowsInput, useReportRows } from './useReportRows'
 
 type Text = string | Bilingual
@@ -144,7 +144,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   className={secondaryBtnCls}
                 >
                   <SlidersHorizontal aria-hidden className="size-4" />
-                  {REPORT_OPTIONS_TEXT[lang].btn}
+                  {reportOptionsText(lang, 'btn')}
                   {changes > 0 && (
                     <span className="rounded-full bg-brand px-2 text-xs leading-5 text-white">{changes}</span>
                   )}

@@ -13,6 +13,8 @@ export const reportText = moduleTexts({
   save: ['حفظ', 'Save'],
   file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],
   print: ['طباعة', 'Print'],
+  none: ['لا توجد سجلات', 'No records'],
+  open: ['فتح', 'Open'],
   no_records: ['لا توجد سجلات.', 'No records.'],
   group_total: ['إجمالي المجموعة', 'Group total'],
   total: ['الإجمالي', 'Total'],
@@ -30,4 +32,22 @@ export const reportText = moduleTexts({
     'هذه الميزة غير مفعّلة بعد في قاعدة البيانات. نفّذ ملف SQL التالي في Supabase ثم أعد تحميل الصفحة: ',
     'This feature is not enabled in the database yet. Run this SQL file in Supabase, then reload: ',
   ],
+})
+
+/** What the panel says in which users choose what a report shows. */
+export const reportOptionsText = moduleTexts({
+  btn: ['خيارات التقرير', 'Report options'],
+  cols: ['الأعمدة المعروضة', 'Visible columns'],
+  sort: ['الترتيب', 'Sort'],
+  none: ['— بدون —', '— none —'],
+  asc: ['تصاعدي', 'Ascending'],
+  desc: ['تنازلي', 'Descending'],
+  group: ['تجميع حسب', 'Group by'],
+  cond: ['شروط على أي عمود', 'Conditions on any column'],
+  add: ['إضافة شرط', 'Add condition'],
+  pick: ['اختر العمود', 'Pick column'],
+  value: ['القيمة', 'Value'],
+  to: ['إلى', 'to'],
+  reset: ['إعادة الضبط', 'Reset'],
+  close: ['إغلاق', 'Close'],
 })

@@ -1,4 +1,5 @@
 import type { AnyColumn, ReportColumn } from '../../reports/columns'
+import { reportText } from '../../reports/texts'
 import { useLanguage } from '../../text/language'
 import { DataTable } from '../DataTable'
 import { Modal } from '../Modal'
@@ -29,7 +30,6 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
   const { lang } = useLanguage()
   if (!detail) return null
   const { title, cols, rows, empty } = detail
-  const [none, open] = lang === 'en' ? ['No records', 'Open'] : ['لا توجد سجلات', 'فتح']
 
   const openColumn: AnyColumn = {
     key: '__open',
@@ -45,7 +45,7 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
           detail.onRow?.(row)
         }}
       >
-        {open}
+        {reportText(lang, 'open')}
       </button>
     ),
   }
@@ -62,7 +62,11 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
       }
     >
       <div data-testid={testId}>
-        <DataTable cols={detail.onRow ? [...cols, openColumn] : cols} rows={rows} empty={empty || none} />
+        <DataTable
+          cols={detail.onRow ? [...cols, openColumn] : cols}
+          rows={rows}
+          empty={empty || reportText(lang, 'none')}
+        />
       </div>
     </Modal>
   )
