@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { ltr } from '../src/foundation/text/ltr'
 import { type TestBackend, testBackend } from './testing'
 
 /** What a page uses to reach its tables, as if the backend had served that page. */
@@ -6,6 +7,7 @@ async function openPage({ url, anonKey }: TestBackend) {
   vi.stubGlobal('window', { __NAVO_BACKEND__: { url, anonKey } })
   return {
     ...(await import('../src/foundation/backend/client')),
+    ...(await import('../src/foundation/backend/probes')),
     ...(await import('../src/foundation/backend/tableSource')),
     ...(await import('../src/foundation/backend/tenantContext')),
     ...(await import('../src/foundation/kit/toasts')),
@@ -54,11 +56,11 @@ test('a table of several pages is read whole and in its order', async () => {
   expect(rows.map(row => row.name)).toEqual(expected.map(n => `customer ${n}`))
 })
 
-test('a write without the right to it is told as a failure, one of a row that is gone as a success', async () => {
+test('a write without the right to it is told as a failure, and one of a row that is gone', async () => {
   const company = await signUp('owner2@company.test')
   const employee = await signUp('employee@company.test')
   await backend.db.query(
-    `insert into staff_logins (user_id, company_id, permissions) values ($1, $2, '{"ver": 2, "views": ["sales"]}')`,
+    `insert into staff_logins (user_id, company_id, permissions) values ($1, $2, '{"ver": 2, "views": ["crm"]}')`,
     [employee, company],
   )
   page.tenantContext.set({ id: company, scoped: true })
@@ -66,29 +68,80 @@ test('a write without the right to it is told as a failure, one of a row that is
   const runs = page.createTableSource('payroll')
   expect(await runs.actions.updateRow('any', { total: 0 })).toBe(false)
   expect(await runs.actions.deleteRow('any')).toBe(false)
+  const customers = page.createTableSource('customers')
+  expect(await customers.actions.updateRow('gone', { name: 'x' })).toBe(false)
+  expect(await customers.actions.deleteRow('gone')).toBe(false)
   expect(toasts).toEqual([
     '⚠️ لم يُحدّث السجل في "payroll": هذا الإجراء خارج صلاحياتك',
     '⚠️ لم يُحذف السجل من "payroll": هذا الإجراء خارج صلاحياتك',
+    '⚠️ لم يُحدّث السجل في "customers": حذفه شخص آخر في هذه الأثناء.',
+    '⚠️ لم يُحذف السجل من "customers": حذفه شخص آخر في هذه الأثناء.',
   ])
+})
+
+test('what others change shows without a flicker, and without reading the rest again', async () => {
+  const company = await signUp('owner4@company.test')
+  await backend.db.query(
+    `insert into customers (id, tenant_id, name, created_at)
+     select $1 || n, $1::uuid, 'customer ' || n, now() - n * interval '1 minute' from generate_series(1, 1200) n`,
+    [company],
+  )
+  await page.probeColumns({ settings: 'tenant_id' })
+  page.tenantContext.set({ id: company, scoped: true })
   const customers = page.createTableSource('customers')
-  expect(await customers.actions.updateRow('gone', { name: 'x' })).toBe(true)
-  expect(await customers.actions.deleteRow('gone')).toBe(true)
+  const employees = page.createTableSource('employees')
+  await Promise.all([customers.actions.refresh(), employees.actions.refresh()])
+  const before = customers.state.get().rows
+  const drawn = vi.fn()
+  customers.state.subscribe(drawn)
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  const renew = async () => {
+    fetched.mockClear()
+    await Promise.all([customers.renew(0), employees.renew(0)])
+    return fetched.mock.calls.map(([url]) => String(url).split('/').at(-1))
+  }
+
+  expect(await renew()).toEqual(['table_changes'])
+  expect(drawn).not.toHaveBeenCalled()
+
+  const other = backend.client()
+  await other.auth.signInWithPassword({ email: 'owner4@company.test', password: 'correct horse' })
+  await other.from('customers').update({ name: 'renamed' }).eq('id', `${company}7`).throwOnError()
+  await other.from('customers').insert({ name: 'new' }).throwOnError()
+  await other.from('employees').insert({ name: 'Sara' }).throwOnError()
+  expect(await renew()).toEqual(['table_changes'])
+  expect(employees.state.get().rows).toMatchObject([{ name: 'Sara' }])
+
+  await other.from('customers').delete().eq('id', `${company}9`).throwOnError()
+  expect(await renew()).toEqual(['table_changes', 'table_changes'])
+  fetched.mockRestore()
+  const { rows } = customers.state.get()
+  expect(rows).toHaveLength(1200)
+  expect(rows[0]).toMatchObject({ name: 'new' })
+  expect(rows.filter(row => !before.includes(row)).map(row => row.name)).toEqual(['new', 'renamed'])
+  expect(drawn).toHaveBeenCalledTimes(2)
+
+  // More than a page of changes: the table is read again.
+  await backend.db.query("update customers set phone = '1' where tenant_id = $1", [company])
+  await customers.renew(0)
+  expect(customers.state.get().rows.every(row => row.phone === '1')).toBe(true)
 })
 
 test('a saved row comes back as the database completed it, and a refusal in the words of the system', async () => {
   const company = await signUp('owner3@company.test')
   page.tenantContext.set({ id: company, scoped: true })
-  const expenses = page.createTableSource('expenses')
-  const saved = await expenses.actions.insertRow({ description: 'Rent', amount: 5, due_date: '' })
-  expect(saved).toMatchObject({ tenant_id: company, amount: 5, due_date: null })
-  expect(expenses.state.get().rows).toEqual([saved])
+  const projects = page.createTableSource('projects')
+  const saved = await projects.actions.insertRow({ name: 'Tower', code: 'T-1', start_date: '' })
+  expect(saved).toMatchObject({ tenant_id: company, budget_amount: 0, start_date: null })
+  expect(projects.state.get().rows).toEqual([saved])
 
   const warehouses = page.createTableSource('warehouses')
   expect(await warehouses.actions.insertRow({ code: 'W1', name: 'Main', branch_id: 'of another company' })).toBeNull()
   await backend.db.query("insert into period_locks (tenant_id, locked_through) values ($1, '2026-03-31')", [company])
-  expect(await expenses.actions.insertRow({ description: 'Rent', amount: 5, date: '2026-03-31' })).toBeNull()
+  const cashbox = page.createTableSource('cashbox')
+  expect(await cashbox.actions.insertRow({ description: 'Rent', amount: 5, date: '2026-03-31' })).toBeNull()
   expect(toasts).toEqual([
     '⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.',
-    '⚠️ لم يُحفظ السجل في "expenses": الفترة المحاسبية مقفلة حتى 2026-03-31',
+    `⚠️ لم يُحفظ السجل في "cashbox": الفترة المحاسبية مقفلة حتى ${ltr('2026-03-31')}`,
   ])
 })

@@ -4,6 +4,24 @@ import type { AdDesign } from '../ads/design'
 /** Forms store what was typed, so a number can stand as text. */
 export type Figure = number | string
 
+/** What a page wants to know of a table that it read at an earlier moment. */
+interface ChangesQuestion {
+  table: string
+  /** Null for tables that companies share. */
+  tenant: string | null
+  since: string
+  /** Also name all rows, which tells what was deleted. */
+  ids?: boolean
+}
+
+interface TableChanges {
+  /** How many rows there are by now. */
+  count: number
+  /** Those that are new or changed since; null when they are so many that the table is better read again. */
+  rows: { id: string | number }[] | null
+  ids: (string | number)[] | null
+}
+
 /**
  * What the JSON columns of the tables hold, and the JSON arguments and answers of the procedures.
  * Each module adds its own in a `jsonColumns.ts` of its folder. `npm run types` reads the names from
@@ -14,4 +32,7 @@ export interface JsonColumns {
   'staff_logins.permissions': StaffPermissions
   'platform_settings.publisher_info': Record<string, string>
   'ads.design': AdDesign
+  database_features: { numbering: boolean; moment: string; columns: Record<string, string[]> }
+  'table_changes.p_tables': ChangesQuestion[]
+  table_changes: { moment: string; tables: (TableChanges | null)[] }
 }

@@ -3,7 +3,8 @@ import { useEffect } from 'react'
 import { useStore } from '../store'
 import { supabase } from './client'
 import { isNotEnabled } from './notEnabled'
-import type { TableName, Tables } from './schema'
+import type { Procedures, TableName, Tables } from './schema'
+import { noteMoment } from './tableChanges'
 import { type FeatureFlag, type FeatureName, tenantContext } from './tenantContext'
 
 /** Columns to look for, by table. */
@@ -36,10 +37,30 @@ const FEATURE_NAMES = Object.keys(PROBES) as FeatureName[]
 
 const ASK_AGAIN_MS = 10_000
 
+type Features = Procedures['database_features']['Returns']
+let features: Promise<Features | null> | null = null
+
+/** All that the database has, in one answer. Null where it is too old to tell, or didn't answer. */
+function databaseFeatures(): Promise<Features | null> {
+  features ??= (async () => {
+    const { data, error } = await supabase.rpc('database_features')
+    if (data) noteMoment(data.moment)
+    else if (!isNotEnabled(error)) features = null
+    return data
+  })()
+  return features
+}
+
 /** Whether the database has these columns; null when it didn't say, because the network failed or the like. */
 export async function probeColumns(columns: Record<string, string | string[] | undefined>): Promise<Answer> {
+  const known = (await databaseFeatures())?.columns
+  const wanted = Object.entries(columns)
+  if (known && wanted.every(([table, names = []]) => [names].flat().every(name => known[table]?.includes(name)))) {
+    return true
+  }
+  // What was missing may have been added since.
   const backend: SupabaseClient = supabase
-  for (const [table, names] of Object.entries(columns)) {
+  for (const [table, names] of wanted) {
     const { error } = await backend.from(table).select(String(names)).limit(1)
     if (error) return isNotEnabled(error) ? false : null
   }
@@ -47,6 +68,7 @@ export async function probeColumns(columns: Record<string, string | string[] | u
 }
 
 async function serverNumbersDocuments(): Promise<Answer> {
+  if ((await databaseFeatures())?.numbering) return true
   const { data, error } = await supabase.rpc('document_numbering_enabled')
   return error && !isNotEnabled(error) ? null : data === true
 }

@@ -3,6 +3,7 @@ import { useStore } from '../store'
 import type { CompanySettings } from './schema'
 import { createTableSource, type TableSourceHandle } from './tableSource'
 import { costCentreCache } from './tenantContext'
+import { useFresh } from './useFresh'
 import type { TableSource } from './useTenantTable'
 
 /**
@@ -67,23 +68,27 @@ export type SharedTable = keyof typeof sharedTables
 const handles: { [Name in SharedTable]: TableSourceHandle<Name> } = sharedTables
 const opened = new Set<SharedTable>()
 
-/** Starts reading a shared table; from then on it follows the company for as long as the page is open. */
-export function openSharedTable(name: SharedTable): void {
-  if (opened.has(name)) return
-  opened.add(name)
-  handles[name].open()
-}
-
-/** A shared table for a screen: its rows, and the ways to change them. */
+/** A shared table for a screen: its rows, and the ways to change them. It is read once, then kept up to date. */
 export function useSharedTable<Name extends SharedTable>(name: Name): TableSource<Name> {
-  const { state, actions } = handles[name]
-  useEffect(() => openSharedTable(name), [name])
+  const { state, actions, open, renew } = handles[name]
+  useEffect(() => {
+    if (opened.has(name)) return
+    opened.add(name)
+    // It follows the company for as long as the page is open.
+    open()
+  }, [name, open])
+  useFresh(renew)
   const current = useStore(state, latest => latest)
   return useMemo(() => ({ ...current, ...actions }), [current, actions])
 }
 
-/** What the company says of itself; null until that was entered and read. */
-export const useCompanySettings = (): CompanySettings | null => useSharedTable('settings').rows.at(0) ?? null
+const NOTHING_YET: Partial<CompanySettings> = {}
+
+/** What the company says of itself: an empty record until it said something, null until that is known. */
+export function useCompanySettings(): Partial<CompanySettings> | null {
+  const { rows, loading, connected } = useSharedTable('settings')
+  return rows.at(0) ?? (loading || !connected ? null : NOTHING_YET)
+}
 
 /** Keeps the cost centres at hand for forms and lists that name them; the mount of each such screen calls this. */
 export function useCostCentres(): void {

@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { blankDatesToNull, refusalWords, saveErrorText } from '../kit/saveMessages'
+import { blankDatesToNull, failureReason, isOutage, messageOf } from '../kit/saveMessages'
 import { showToast } from '../kit/toasts'
 import { createStore, type Store } from '../store'
 import { fillTemplate } from '../text/fillTemplate'
@@ -8,7 +8,9 @@ import { ltr } from '../text/ltr'
 import { uid } from '../text/uid'
 import { supabase } from './client'
 import { MAX_ROWS, readAllPages } from './readAllPages'
+import { keepHeldRows, withChangedRows } from './rowChanges'
 import type { NewRow, TableName, Tables } from './schema'
+import { latestMoment, tableChanges } from './tableChanges'
 import { type Phase, readyTenant, tenantContext } from './tenantContext'
 import { tableText } from './texts'
 
@@ -30,6 +32,8 @@ export interface TableState<Name extends RecordTable> {
   loading: boolean
   /** False after a failure, until the next load or write that succeeds. */
   connected: boolean
+  /** The table has more rows than a page reads: no figure over these rows is right. */
+  capped: boolean
 }
 
 type SaveRow<Name extends RecordTable> = (row: Record<string, unknown>) => Promise<Tables[Name]>
@@ -51,6 +55,8 @@ export interface TableSourceHandle<Name extends RecordTable> {
   actions: TableActions<Name>
   /** Loads the rows now and whenever another company is chosen, until the returned function is called. */
   open: () => () => void
+  /** Shows what others changed, if the rows are older than this. Unlike `refresh` it goes unnoticed when nothing did. */
+  renew: (olderThanMs: number) => Promise<void>
 }
 
 const LOGGED = {
@@ -59,17 +65,22 @@ const LOGGED = {
   delete: 'فشل حذف السجل من Supabase:',
 }
 
-/** Tells the user what failed and why; the server's English words keep their order inside an Arabic sentence. */
-function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, reason: string): void {
+/** Tells the user what failed and why. */
+function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: unknown): void {
+  const reason = failureReason(error)
+  // The server's English words keep their order inside an Arabic sentence.
   const words = /^[ -~]+$/.test(reason) ? ltr(reason) : reason
-  showToast(`⚠️ ${tableText(storedLang(), what)} "${table}": ${words}`)
+  // Every table of a screen notices the same outage, which the user is to read once.
+  const concernsAll = what === 'load' && isOutage(error)
+  showToast(concernsAll ? `⚠️ ${reason}` : `⚠️ ${tableText(storedLang(), what)} "${table}": ${words}`)
 }
 
-/** Whether somebody else's row has what a new one wanted for itself. */
-const isTaken = (error: unknown): boolean => error instanceof Object && 'code' in error && error.code === '23505'
+/** Somebody else deleted the row, or it was never there. */
+class RowGone extends Error {}
 
-const messageOf = (error: unknown): string =>
-  refusalWords((error instanceof Object && 'message' in error && String(error.message)) || String(error))
+/** Whether the screen shows something else than there is: its row is gone, or somebody else's has what it wanted. */
+const isBehind = (error: unknown): boolean =>
+  error instanceof RowGone || (error instanceof Object && 'code' in error && error.code === '23505')
 
 /** One table of the company, whole and in memory, kept in step with what its screen writes. */
 export function createTableSource<Name extends RecordTable>(
@@ -83,49 +94,89 @@ export function createTableSource<Name extends RecordTable>(
   const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
   const backend: SupabaseClient = supabase
   const noRows: Row[] = []
-  const state = createStore<TableState<Name>>({ rows: noRows, loading: true, connected: true })
+  const state = createStore<TableState<Name>>({ rows: noRows, loading: true, connected: true, capped: false })
 
   /** Ends when the screen closes or shows another company: what was asked before is of no use then. */
   let visit = new AbortController()
   let loadsStarted = 0
   let lastShown = 0
+  let lastStarted = Number.NEGATIVE_INFINITY
+  /** The moment of the database that the rows show at least; null until all were read, or when it can't tell. */
+  let shownMoment: string | null = null
   /** What was written while a load runs, so that its answer, read earlier, doesn't undo it on the screen. */
   const writesDuringLoads = new Set<((rows: Row[]) => Row[])[]>()
 
   const owner = (tenant: string) => (tenantScope ? { tenant_id: tenant } : {})
 
-  async function refresh(): Promise<void> {
-    const tenant = readyTenant(requirePhase)
-    if (!tenant) return state.set({ rows: noRows, loading: true })
+  async function readAll(tenant: string, signal: AbortSignal) {
+    const moment = latestMoment()
+    const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
+      const all = backend.from(table).select('*').match(owner(tenant))
+      const rest = since === null ? all : ascending ? all.gte(orderBy, since) : all.lte(orderBy, since)
+      const { data, error } = await rest.order(orderBy, { ascending }).order('id').range(from, to).abortSignal(signal)
+      if (error) throw error
+      return data
+    }, countBy)
+    if (capped && !signal.aborted) {
+      showToast(`⚠️ ${fillTemplate(tableText(storedLang(), 'capped'), { table, max: MAX_ROWS })}`)
+    }
+    return { rows: keepHeldRows(state.get().rows, rows), capped, moment }
+  }
 
-    const load = ++loadsStarted
+  /** The held rows with what others did to them; null when only reading all again can tell. */
+  async function readChanges(tenant: string, since: string) {
+    const { rows: held, capped } = state.get()
+    const question = { table, tenant: tenantScope ? tenant : null, since }
+    const changes = await tableChanges(question)
+    if (!changes?.rows) return null
+    const rows = withChangedRows(held, changes.rows as Row[], { orderBy, ascending })
+    if (capped || rows.length === changes.count) return { rows, capped, moment: changes.moment }
+
+    // Some were deleted.
+    const latest = await tableChanges({ ...question, ids: true })
+    if (!latest?.rows) return null
+    const ids = new Set(latest.ids)
+    const left = withChangedRows(held, latest.rows as Row[], { orderBy, ascending }).filter(row => ids.has(row.id))
+    return left.length === latest.count ? { rows: left, capped, moment: latest.moment } : null
+  }
+
+  async function load(quiet: boolean): Promise<void> {
+    const tenant = readyTenant(requirePhase)
+    if (!tenant) return state.set({ rows: noRows, loading: true, capped: false })
+
+    const number = ++loadsStarted
+    lastStarted = performance.now()
     const { signal } = visit
-    const outdated = () => signal.aborted || load < lastShown
+    const outdated = () => signal.aborted || number < lastShown
     const writes: ((rows: Row[]) => Row[])[] = []
     writesDuringLoads.add(writes)
-    state.set({ loading: true })
+    if (!quiet) state.set({ loading: true })
     try {
-      const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
-        const all = backend.from(table).select('*').match(owner(tenant))
-        const rest = since === null ? all : ascending ? all.gte(orderBy, since) : all.lte(orderBy, since)
-        const { data, error } = await rest.order(orderBy, { ascending }).order('id').range(from, to).abortSignal(signal)
-        if (error) throw error
-        return data
-      }, countBy)
+      const changed = shownMoment && (await readChanges(tenant, shownMoment))
+      const { rows, capped, moment } = changed || (await readAll(tenant, signal))
       if (outdated()) return
-      lastShown = load
-      if (capped) showToast(`⚠️ ${fillTemplate(tableText(storedLang(), 'capped'), { table, max: MAX_ROWS })}`)
-      state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true })
+      lastShown = number
+      shownMoment = moment
+      state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true, capped })
     } catch (error) {
       if (outdated()) return
-      const message = messageOf(error)
-      console.warn(`تعذر جلب بيانات الجدول ${table} من Supabase — لن تُستخدم نسخة محلية بديلة.`, message)
+      console.warn(`تعذر جلب بيانات الجدول ${table} من Supabase — لن تُستخدم نسخة محلية بديلة.`, messageOf(error))
+      // Nobody asked for this, and the rows are as good as they were.
+      if (quiet) return
       state.set({ connected: false })
-      tellFailure('load', table, message)
+      tellFailure('load', table, error)
     } finally {
       writesDuringLoads.delete(writes)
-      if (load === loadsStarted && !signal.aborted) state.set({ loading: false })
+      if (number === loadsStarted && !signal.aborted) state.set({ loading: false })
     }
+  }
+
+  const refresh = () => load(false)
+
+  async function renew(olderThanMs: number): Promise<void> {
+    const { loading, connected, rows } = state.get()
+    if (loading || writesDuringLoads.size > 0 || performance.now() - lastStarted < olderThanMs) return
+    await load(connected || rows.length > 0)
   }
 
   /** Shows what the server saved. */
@@ -149,12 +200,11 @@ export function createTableSource<Name extends RecordTable>(
       changeRows(rows => patch(rows, saved))
       return saved
     } catch (error) {
-      const message = kind === 'delete' ? messageOf(error) : saveErrorText(messageOf(error))
-      console.error(`[${table}] ${LOGGED[kind]}`, message)
+      console.error(`[${table}] ${LOGGED[kind]}`, messageOf(error))
       state.set({ connected: false })
-      tellFailure(kind, table, message)
-      // The screen doesn't know that row yet, and would go on proposing the same.
-      if (isTaken(error)) refresh()
+      tellFailure(kind, table, error)
+      // It would go on proposing the same.
+      if (isBehind(error)) refresh()
       return null
     }
   }
@@ -180,18 +230,23 @@ export function createTableSource<Name extends RecordTable>(
     )
   }
 
+  /** Sends a change of one row. The database counts changing no row as a success. */
+  async function reach(id: string, tenant: string, change: 'delete' | Record<string, unknown>): Promise<true> {
+    const rows = backend.from(table)
+    const { data, error } = await (change === 'delete' ? rows.delete() : rows.update(change))
+      .match({ id, ...owner(tenant) })
+      .select('id')
+    if (error) throw error
+    if (data.length === 0) throw new RowGone(tableText(storedLang(), 'gone'))
+    return true
+  }
+
   async function updateRow(id: string, patch: Partial<Row>): Promise<boolean> {
     const { tenant_id, ...fields } = blankDatesToNull(patch)
+    if (Object.keys(fields).length === 0) return true
     const saved = await write(
       'update',
-      async tenant => {
-        const { error } = await backend
-          .from(table)
-          .update(fields)
-          .match({ id, ...owner(tenant) })
-        if (error) throw error
-        return true
-      },
+      tenant => reach(id, tenant, fields),
       rows => rows.map(row => (row.id === id ? { ...row, ...fields } : row)),
     )
     return saved === true
@@ -200,14 +255,7 @@ export function createTableSource<Name extends RecordTable>(
   async function deleteRow(id: string): Promise<boolean> {
     const deleted = await write(
       'delete',
-      async tenant => {
-        const { error } = await backend
-          .from(table)
-          .delete()
-          .match({ id, ...owner(tenant) })
-        if (error) throw error
-        return true
-      },
+      tenant => reach(id, tenant, 'delete'),
       rows => rows.filter(row => row.id !== id),
     )
     return deleted === true
@@ -231,6 +279,7 @@ export function createTableSource<Name extends RecordTable>(
 
   return {
     state,
+    renew,
     actions: { refresh, insertRow, updateRow, deleteRow, takeRows, setRows },
 
     open() {
@@ -241,7 +290,8 @@ export function createTableSource<Name extends RecordTable>(
         shown = tenant
         visit.abort()
         visit = new AbortController()
-        state.set({ rows: noRows })
+        shownMoment = null
+        state.set({ rows: noRows, capped: false })
         refresh()
       }
       follow()

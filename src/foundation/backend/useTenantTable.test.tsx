@@ -1,7 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { onToast } from '../kit/toasts'
-import { ltr } from '../text/ltr'
 import type { ExpenseRow } from './schema'
 import { tenantContext } from './tenantContext'
 import { useOptionalTenantTable } from './useOptionalTenantTable'
@@ -27,6 +26,9 @@ class Refusal {
   ) {}
 }
 
+/** The answer to a change of a row that isn't there. */
+const GONE = 'gone'
+
 beforeEach(() => {
   toasts = []
   stopToasts = onToast(toast => toasts.push(toast.message))
@@ -35,8 +37,8 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue()
   vi.stubGlobal('fetch', async (url: string, { method, body }: { method: string; body?: string }) => {
     const reply = await answer({ method, query: new URL(url).searchParams, body: body && JSON.parse(body) })
-    const status = reply instanceof Refusal ? 400 : method === 'PATCH' || method === 'DELETE' ? 204 : 200
-    return new Response(status === 204 ? null : JSON.stringify(reply), { status })
+    if (reply instanceof Refusal) return Response.json(reply, { status: 400 })
+    return Response.json(method === 'PATCH' || method === 'DELETE' ? (reply === GONE ? [] : [{}]) : reply)
   })
 })
 
@@ -106,7 +108,7 @@ test('a write is sent for the company and patches the rows', async () => {
     notes: '',
   })
   expect(sent[1].body).toEqual({ due_date: null, notes: 'changed' })
-  expect(Object.fromEntries(sent[1].query)).toEqual({ id: 'eq.e1', tenant_id: 'eq.tenant-a' })
+  expect(Object.fromEntries(sent[1].query)).toMatchObject({ id: 'eq.e1', tenant_id: 'eq.tenant-a' })
   expect(expenses.current.rows).toMatchObject([{ id: 'e2' }, { id: 'e1', notes: 'changed' }])
 
   await act(async () => {
@@ -127,8 +129,8 @@ test('a refusal is told and leaves the rows, until something succeeds again', as
   expect(toasts).toEqual([
     '⚠️ لم يُحفظ السجل في "expenses": الفرع المختار غير صالح.',
     '⚠️ لم يُحدّث السجل في "expenses": الفرع المختار غير صالح.',
-    `⚠️ لم يُحذف السجل من "expenses": ${ltr('branch_not_in_tenant')}`,
-    `⚠️ تعذّر تحميل بيانات جدول "expenses": ${ltr('branch_not_in_tenant')}`,
+    '⚠️ لم يُحذف السجل من "expenses": الفرع المختار غير صالح.',
+    '⚠️ تعذّر تحميل بيانات جدول "expenses": الفرع المختار غير صالح.',
   ])
   expect(expenses.current).toMatchObject({ rows: [{ id: 'e1', amount: 10 }], loading: false, connected: false })
 
@@ -145,6 +147,20 @@ test('a row that takes what somebody else took meanwhile shows theirs', async ()
   })
   await waitFor(() => expect(idsOf(expenses.current.rows)).toEqual(['theirs', 'e1']))
   expect(toasts).toHaveLength(1)
+})
+
+test('a row that somebody else deleted is not told as saved, and leaves the list', async () => {
+  const expenses = await openExpenses([{ id: 'e1' }, { id: 'e2' }])
+  answer = ({ method }) => (method === 'GET' ? [{ id: 'e2' }] : GONE)
+  await act(async () => {
+    expect(await expenses.current.updateRow('e1', { amount: 5 })).toBe(false)
+    expect(await expenses.current.deleteRow('e1')).toBe(false)
+  })
+  await waitFor(() => expect(idsOf(expenses.current.rows)).toEqual(['e2']))
+  expect(toasts).toEqual([
+    '⚠️ لم يُحدّث السجل في "expenses": حذفه شخص آخر في هذه الأثناء.',
+    '⚠️ لم يُحذف السجل من "expenses": حذفه شخص آخر في هذه الأثناء.',
+  ])
 })
 
 test('an older answer never replaces the rows of a newer one', async () => {

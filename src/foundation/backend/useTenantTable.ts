@@ -7,6 +7,7 @@ import {
   type TableOptions,
   type TableState,
 } from './tableSource'
+import { useFresh } from './useFresh'
 
 export interface TableSource<Name extends RecordTable> extends TableState<Name>, TableActions<Name> {}
 
@@ -27,6 +28,7 @@ export function useTenantTable<Name extends RecordTable>(
     [table, orderBy, ascending, tenantScope, requirePhase],
   )
   useEffect(() => source.open(), [source])
+  useFresh(source.renew)
   const state = useStore(source.state, current => current)
   return useMemo(() => ({ ...state, ...source.actions }), [state, source])
 }

@@ -1,39 +1,59 @@
-import { useMemo } from 'react'
+import { RotateCw } from 'lucide-react'
 import type { ViewKey } from '../../foundation/access/views'
-import { cardCls } from '../../foundation/kit/theme'
+import { Notice } from '../../foundation/kit/Notice'
+import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatPercent, SAR } from '../../foundation/text/numbers'
-import { EXECUTIVE_KPIS, type ExecutiveInput, type ExecutiveKpi, executiveKpis } from './executiveKpis'
+import { EXECUTIVE_KPIS, type ExecutiveKpi } from './executiveKpis'
+import { hubText } from './texts'
 
 const FORMATS = { money: SAR, number: formatInt, percent: formatPercent }
+const KEYS = Object.keys(EXECUTIVE_KPIS) as ExecutiveKpi[]
 
 interface ExecutiveStripProps {
-  input: ExecutiveInput
-  /** The rows aren't there yet: better no figure than a wrong one. */
-  loading?: boolean
+  /** Null until they are known; one that couldn't be worked out is null itself. */
+  figures: Record<ExecutiveKpi, number | null> | null
+  /** The last attempt failed. */
+  failed?: boolean
+  onRetry: () => void
   allowedViews: readonly string[]
   onGo: (view: ViewKey) => void
 }
 
 /** The company in twelve figures; each opens the screen behind it. */
-export function ExecutiveStrip({ input, loading = false, allowedViews, onGo }: ExecutiveStripProps) {
-  const { lang } = useLanguage()
-  const figures = useMemo(() => executiveKpis(input), [input])
+export function ExecutiveStrip({ figures, failed = false, onRetry, allowedViews, onGo }: ExecutiveStripProps) {
+  const { t, lang } = useLanguage()
+  const loading = !figures && !failed
+  const missing = loading ? [] : KEYS.filter(key => typeof figures?.[key] !== 'number')
   return (
     <section data-testid="executive-strip" aria-busy={loading}>
-      <h2 className="mb-3 font-semibold text-slate-900">{lang === 'en' ? 'Executive summary' : 'الملخص التنفيذي'}</h2>
+      <h2 className="mb-3 font-semibold text-slate-900">{hubText(lang, 'title')}</h2>
+      {missing.length > 0 && (
+        <Notice
+          tone="warn"
+          role="alert"
+          testId="kpi-missing"
+          className="mb-3"
+          action={
+            <button type="button" data-testid="kpi-retry" onClick={onRetry} className={secondaryBtnCls}>
+              <RotateCw aria-hidden className="size-4" />
+              {t('ss_retry')}
+            </button>
+          }
+        >
+          {missing.length === KEYS.length
+            ? t('ss_err_load')
+            : fillTemplate(hubText(lang, 'missing'), {
+                figures: missing.map(key => EXECUTIVE_KPIS[key][lang]).join(lang === 'en' ? ', ' : '، '),
+              })}
+        </Notice>
+      )}
       <div className="grid grid-cols-2 gap-3 md:grid-cols-4 2xl:grid-cols-6">
-        {(Object.keys(EXECUTIVE_KPIS) as ExecutiveKpi[]).map(key => {
-          const {
-            view,
-            shown,
-            alert,
-            ...label
-          }: (typeof EXECUTIVE_KPIS)[ExecutiveKpi] & {
-            view?: ViewKey
-            alert?: boolean
-          } = EXECUTIVE_KPIS[key]
-          const alarming = !!alert && !loading && figures[key] > 0
+        {KEYS.map(key => {
+          const { view, shown, alert = false, ...label } = EXECUTIVE_KPIS[key]
+          const figure = figures?.[key]
+          const alarming = alert && !!figure
           return (
             <button
               key={key}
@@ -45,7 +65,7 @@ export function ExecutiveStrip({ input, loading = false, allowedViews, onGo }: E
             >
               <span className="block truncate text-xs text-slate-600">{label[lang]}</span>
               <bdi dir="ltr" className={`text-lg font-semibold ${alarming ? 'text-rose-800' : 'text-slate-900'}`}>
-                {loading ? '…' : FORMATS[shown](figures[key])}
+                {typeof figure === 'number' ? FORMATS[shown](figure) : loading ? '…' : '—'}
               </bdi>
             </button>
           )

@@ -1,33 +1,4 @@
 import type { ViewKey } from '../../foundation/access/views'
-import type {
-  Employee,
-  ExpenseRow,
-  InventoryItem,
-  Project,
-  ProjectTask,
-  RequestStep,
-  SalesInvoice,
-  Vacancy,
-  WorkflowRequest,
-} from '../../foundation/backend/schema'
-import { minStockOf } from '../../foundation/stock'
-import { functionalAmountOf } from '../../foundation/tax/currency'
-import { todayISO } from '../../foundation/text/dates'
-import { num } from '../../foundation/text/numbers'
-import { overdueRequests } from '../../requests/workflow'
-
-export interface ExecutiveInput {
-  agingRows: { totalOutstanding: number }[]
-  invoices: SalesInvoice[]
-  expenses: ExpenseRow[]
-  requests: WorkflowRequest[]
-  steps: RequestStep[]
-  hiring: Vacancy[]
-  employees: Employee[]
-  inventory: InventoryItem[]
-  projects: Project[]
-  tasks: ProjectTask[]
-}
 
 interface KpiTile {
   ar: string
@@ -55,42 +26,5 @@ const KPIS = {
 } satisfies Record<string, KpiTile>
 
 export type ExecutiveKpi = keyof typeof KPIS
+/** What home tells administrators of their company, in this order; `home_figures` works it out. */
 export const EXECUTIVE_KPIS: Record<ExecutiveKpi, KpiTile> = KPIS
-
-const round = (value: number, decimals: number): number => Math.round(value * 10 ** decimals) / 10 ** decimals
-
-export function executiveKpis(
-  input: ExecutiveInput,
-  today = todayISO(),
-  now = Date.now(),
-): Record<ExecutiveKpi, number> {
-  const thisMonth = (row: { date: string | null }) => !!row.date?.startsWith(today.slice(0, 7))
-  const count = <R>(rows: R[], test: (row: R) => boolean) => rows.filter(test).length
-  const sum = <R>(rows: R[], value: (row: R) => unknown) =>
-    round(
-      rows.reduce((all, row) => all + num(value(row)), 0),
-      2,
-    )
-
-  const active = input.employees.filter(employee => employee.active !== false)
-  return {
-    monthSales: sum(
-      input.invoices.filter(invoice => invoice.status === 'active' && thisMonth(invoice)),
-      invoice => functionalAmountOf(invoice),
-    ),
-    monthExpenses: sum(input.expenses.filter(thisMonth), expense => expense.amount),
-    receivables: sum(input.agingRows, row => row.totalOutstanding),
-    headcount: active.length,
-    saudisationPct: active.length ? round((count(active, ({ is_saudi }) => !!is_saudi) / active.length) * 100, 1) : 0,
-    openRequests: count(input.requests, ({ status }) => status === 'in_progress'),
-    overdueRequests: overdueRequests(input.requests, input.steps, now).length,
-    openVacancies: count(input.hiring, ({ status }) => status === 'approved'),
-    pendingHiring: count(input.hiring, ({ status }) => status === 'pending_hr'),
-    lowStock: count(input.inventory, item => num(item.qty) <= minStockOf(item)),
-    activeProjects: count(input.projects, ({ status }) => status === 'active'),
-    overdueTasks: count(
-      input.tasks,
-      ({ status, due_date }) => status === 'open' && !!due_date && due_date.slice(0, 10) < today,
-    ),
-  }
-}

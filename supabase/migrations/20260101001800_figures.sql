@@ -1,0 +1,195 @@
+-- What a page asks of the database as a whole: what there is, what changed, and what all documents come to.
+
+-- Which columns the tables have, so that a page knows what this installation can do without asking for each by itself.
+-- Later the page goes on from the given moment to ask what changed.
+create function public.database_features() returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  numbering boolean := false;
+begin
+  if to_regprocedure('public.document_numbering_enabled()') is not null then
+    numbering := public.document_numbering_enabled();
+  end if;
+  return jsonb_build_object(
+    'numbering', numbering,
+    'moment', pg_snapshot_xmin(pg_current_snapshot()),
+    'columns', (
+      select jsonb_object_agg(name, columns)
+      from (
+        select relname as name, jsonb_agg(attname) as columns
+        from pg_class join pg_attribute on attrelid = pg_class.oid
+        where relnamespace = 'public'::regnamespace and relkind in ('r', 'v') and attnum > 0 and not attisdropped
+        group by relname
+      ) as tables));
+end $$;
+
+-- What others changed in tables that a page holds: [{"table", "tenant", "since"}, …]. For each it tells how many rows
+-- there are by now, and gives those that are new or changed; null where they are so many that reading the table again
+-- is the better way. With "ids" it names all rows, which tells the page what was deleted.
+-- Every row knows which transaction wrote it (xmin). All that were still running at the given moment, or came later,
+-- count as news, so that none is missed; a page can get a row twice.
+create function public.table_changes(p_tables jsonb) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  asked record;
+  answer jsonb;
+  answers jsonb := '[]';
+begin
+  for asked in
+    select * from jsonb_to_recordset(p_tables) as asked ("table" text, tenant uuid, since text, ids boolean)
+  loop
+    begin
+      execute format(
+        $query$
+          select jsonb_build_object(
+            'count', count,
+            'ids', ids,
+            'rows', case when coalesce(cardinality(changed), 0) <= 1000 then (
+              select coalesce(jsonb_agg(shown), '[]') from public.%I as shown where id = any(changed)
+            ) end)
+          from (
+            select
+              count(*) as count, jsonb_agg(id) filter (where $3) as ids,
+              array_agg(id) filter (where age(xmin) <= age($1::xid8::xid)) as changed
+            from %s where %s
+          ) as stored
+        $query$,
+        asked.table,
+        -- A view shows a table of the same name, which alone knows who wrote its rows.
+        coalesce(to_regclass(format('app.%I', asked.table)), format('public.%I', asked.table)::regclass),
+        case when asked.tenant is null then 'true' else 'tenant_id = $2' end)
+      into answer using asked.since, asked.tenant, asked.ids;
+    exception when others then
+      -- The page reads the table again, and is told what is wrong with it.
+      answer := null;
+    end;
+    answers := answers || jsonb_build_array(answer);
+  end loop;
+  return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', answers);
+end $$;
+
+-- What each customer owes and for how long, in riyals. The cash book tells by its words who paid, and what was paid
+-- settles the oldest invoices first. The trend is what became due less what was collected, in each of six months.
+create function app.debt_aging(p_today date default (now() at time zone 'Asia/Riyadh')::date)
+returns table (
+  customer text, invoiced numeric, collected numeric, outstanding numeric,
+  b0_30 numeric, b31_60 numeric, b61_90 numeric, b90plus numeric, trend numeric[]
+)
+language sql stable set search_path = '' as $$
+  with sold as materialized (
+    select customer_name as customer, coalesce(due_date, date) as day, total as amount
+    from app.counted_invoices where payment_method = 'credit'
+  ),
+  paid as materialized (
+    select substr(description, length('تحصيل من العميل: ') + 1) as customer, date as day, amount
+    from public.cashbox where starts_with(description, 'تحصيل من العميل: ')
+  ),
+  invoices as (
+    select
+      customer, amount, collected, p_today - day as age,
+      least(amount, greatest(0,
+        sum(amount) over (partition by customer order by day rows unbounded preceding) - collected)) as open
+    from sold
+    left join (select customer, sum(amount) as paid from paid group by customer) as payments using (customer)
+    cross join lateral (select coalesce(payments.paid, 0) as collected) as settled
+  ),
+  debts as (
+    select
+      customer, sum(amount) as invoiced, max(collected) as collected, sum(open) as outstanding,
+      coalesce(sum(open) filter (where age <= 30), 0) as b0_30,
+      coalesce(sum(open) filter (where age between 31 and 60), 0) as b31_60,
+      coalesce(sum(open) filter (where age between 61 and 90), 0) as b61_90,
+      coalesce(sum(open) filter (where age > 90), 0) as b90plus
+    from invoices group by customer having sum(open) > 0.01
+  ),
+  months as (
+    select customer, date_trunc('month', day) as month, sum(amount) as amount
+    from (select * from sold union all select customer, day, -amount from paid) as movements
+    where day >= date_trunc('month', p_today) - interval '5 months'
+    group by customer, date_trunc('month', day)
+  ),
+  trends as (
+    select customer, array_agg(coalesce(amount, 0) order by month) as trend
+    from debts
+    cross join generate_series(
+      date_trunc('month', p_today) - interval '5 months', date_trunc('month', p_today), interval '1 month') as month
+    left join months using (customer, month)
+    group by customer
+  )
+  select debts.*, trend from debts join trends using (customer)
+$$;
+
+-- One of the figures that administrators see at home.
+create function app.home_figure(p_name text) returns numeric
+language plpgsql stable set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  month constant daterange := daterange(date_trunc('month', today)::date, (date_trunc('month', today) + interval '1 month')::date);
+begin
+  case p_name
+    when 'monthSales' then
+      return (select coalesce(sum(total), 0) from app.counted_invoices where date <@ month);
+    when 'monthExpenses' then
+      return (select coalesce(round(sum(amount), 2), 0) from public.expenses where date <@ month);
+    when 'receivables' then
+      return (select coalesce(sum(outstanding), 0) from app.debt_aging());
+    when 'headcount' then
+      return (select count(*) from public.employees where active is not false);
+    when 'saudisationPct' then
+      return (
+        select coalesce(round(100.0 * count(*) filter (where is_saudi) / nullif(count(*), 0), 1), 0)
+        from public.employees where active is not false);
+    when 'openRequests' then
+      return (select count(*) from public.requests where status = 'in_progress');
+    when 'overdueRequests' then
+      return (
+        select count(*)
+        from public.requests as request
+        left join public.request_steps as before
+          on before.request_id = request.id and before.stage_index = current_stage - 1
+        cross join lateral (
+          select app.figure(stages_snapshot -> current_stage ->> 'sla_hours') as hours
+        ) as stage
+        where request.status = 'in_progress' and hours > 0
+          and now() - hours * interval '1 hour' > case current_stage
+            when 0 then coalesce(submitted_at, request.created_at)
+            else coalesce(acted_at, submitted_at)
+          end);
+    when 'openVacancies' then
+      return (select count(*) from public.hiring_requests where status = 'approved');
+    when 'pendingHiring' then
+      return (select count(*) from public.hiring_requests where status = 'pending_hr');
+    when 'lowStock' then
+      return (select count(*) from public.inventory where coalesce(qty, 0) <= coalesce(min_stock, 3));
+    when 'activeProjects' then
+      return (select count(*) from public.projects where status = 'active');
+    when 'overdueTasks' then
+      return (select count(*) from public.project_tasks where status = 'open' and due_date < today);
+  end case;
+end $$;
+
+-- All of them. One that can't be worked out is null and leaves the others; what this installation lacks counts nothing.
+create function public.home_figures() returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  names constant text[] := '{
+    monthSales,monthExpenses,receivables,headcount,saudisationPct,openRequests,overdueRequests,openVacancies,
+    pendingHiring,lowStock,activeProjects,overdueTasks}';
+  name text;
+  figure numeric;
+  figures jsonb := '{}';
+begin
+  if not app.may('admin') then
+    raise exception 'not_allowed' using errcode = 'insufficient_privilege';
+  end if;
+  foreach name in array names loop
+    begin
+      figure := app.home_figure(name);
+    exception
+      when undefined_table then figure := 0;
+      when others then figure := null;
+    end;
+    figures := figures || jsonb_build_object(name, figure);
+  end loop;
+  return figures;
+end $$;
