@@ -13,22 +13,7 @@ import { formatInt, formatMoney, num, SAR, textOf } from '../text/numbers'
 import type { ReportColumn } from './columns'
 import { type ListSummary, listSummary, netAndAverage, type SummarisedDocument, type SummaryKind } from './listSummary'
 import { OTHER } from './series'
-
-const LIST_SUMMARY_TEXT = {
-  count: { ar: 'عدد الفواتير', en: 'Invoices' },
-  total: { ar: 'الإجمالي', en: 'Total' },
-  vat: { ar: 'ضريبة القيمة المضافة', en: 'VAT' },
-  avg: { ar: 'متوسط الفاتورة', en: 'Avg invoice' },
-  credit: { ar: 'آجل', en: 'On credit' },
-  cancelled: { ar: 'ملغاة: {n}', en: 'Cancelled: {n}' },
-  trend: { ar: 'الاتجاه الشهري ضمن الفترة', en: 'Monthly trend in period' },
-  topS: { ar: 'أكبر العملاء', en: 'Top customers' },
-  topP: { ar: 'أكبر الموردين', en: 'Top suppliers' },
-  pay: { ar: 'طريقة الدفع', en: 'Payment method' },
-  none: { ar: 'لا توجد بيانات', en: 'No data' },
-  other: { ar: 'أخرى', en: 'Other' },
-  net: { ar: 'الصافي قبل الضريبة', en: 'Net before VAT' },
-}
+import { listSummaryText } from './texts'
 
 /** What the cards show of a document when they are opened. */
 interface ListedDocument extends SummarisedDocument {
@@ -71,7 +56,6 @@ interface ListSummaryCardsProps<Row extends ListedDocument> {
 /** What the documents of a list come to, above the list. */
 export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summary }: ListSummaryCardsProps<Row>) {
   const { lang } = useLanguage()
-  const text = (key: keyof typeof LIST_SUMMARY_TEXT) => LIST_SUMMARY_TEXT[key][lang]
   const partyKey = PARTY_KEYS[kind]
   const figures = useMemo(
     () => (summary ? { ...summary, ...netAndAverage(summary) } : listSummary({ rows, partyKey, kind })),
@@ -93,16 +77,28 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
     <div data-testid={`report-summary-${kind}`} className="grid gap-4">
       <KpiGrid
         items={[
-          card('total', Wallet, text('total'), SAR(total), net !== 0 && `${text('net')}: ${formatInt(net)}`),
+          card(
+            'total',
+            Wallet,
+            listSummaryText(lang, 'total'),
+            SAR(total),
+            net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
+          ),
           card(
             'count',
             ReceiptText,
-            text('count'),
+            listSummaryText(lang, 'count'),
             formatInt(count),
-            cancelled !== 0 && fillTemplate(text('cancelled'), { n: cancelled }),
+            cancelled !== 0 && fillTemplate(listSummaryText(lang, 'cancelled'), { n: cancelled }),
           ),
-          card('vat', Percent, text('vat'), SAR(vat)),
-          card('avg', Calculator, text('avg'), SAR(avg), creditCount !== 0 && `${text('credit')}: ${creditCount}`),
+          card('vat', Percent, listSummaryText(lang, 'vat'), SAR(vat)),
+          card(
+            'avg',
+            Calculator,
+            listSummaryText(lang, 'avg'),
+            SAR(avg),
+            creditCount !== 0 && `${listSummaryText(lang, 'credit')}: ${creditCount}`,
+          ),
         ]}
       />
       {count > 0 && (
@@ -112,23 +108,23 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
           tabIndex={0}
           className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-4 overflow-x-auto pb-px sm:auto-cols-[minmax(15rem,1fr)]"
         >
-          <DashCard title={text('trend')}>
-            <Trend series={series} fmt={SAR} empty={text('none')} />
+          <DashCard title={listSummaryText(lang, 'trend')}>
+            <Trend series={series} fmt={SAR} empty={listSummaryText(lang, 'none')} />
           </DashCard>
-          <DashCard title={text(kind === 'sales' ? 'topS' : 'topP')}>
+          <DashCard title={listSummaryText(lang, kind === 'sales' ? 'topS' : 'topP')}>
             <BarList
               rows={top}
-              nameOf={name => (name === OTHER ? text('other') : name)}
+              nameOf={name => (name === OTHER ? listSummaryText(lang, 'other') : name)}
               fmt={formatInt}
-              empty={text('none')}
+              empty={listSummaryText(lang, 'none')}
             />
           </DashCard>
-          <DashCard title={text('pay')}>
+          <DashCard title={listSummaryText(lang, 'pay')}>
             <DonutChart
               slices={pay}
               center={formatInt(count)}
               nameOf={method => paymentMethodName(method, lang)}
-              empty={text('none')}
+              empty={listSummaryText(lang, 'none')}
             />
           </DashCard>
         </div>

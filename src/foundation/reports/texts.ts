@@ -51,3 +51,20 @@ export const reportOptionsText = moduleTexts({
   reset: ['إعادة الضبط', 'Reset'],
   close: ['إغلاق', 'Close'],
 })
+
+/** What the cards above a list of documents say. */
+export const listSummaryText = moduleTexts({
+  count: ['عدد الفواتير', 'Invoices'],
+  total: ['الإجمالي', 'Total'],
+  vat: ['ضريبة القيمة المضافة', 'VAT'],
+  avg: ['متوسط الفاتورة', 'Avg invoice'],
+  credit: ['آجل', 'On credit'],
+  cancelled: ['ملغاة: {n}', 'Cancelled: {n}'],
+  trend: ['الاتجاه الشهري ضمن الفترة', 'Monthly trend in period'],
+  topS: ['أكبر العملاء', 'Top customers'],
+  topP: ['أكبر الموردين', 'Top suppliers'],
+  pay: ['طريقة الدفع', 'Payment method'],
+  none: ['لا توجد بيانات', 'No data'],
+  other: ['أخرى', 'Other'],
+  net: ['الصافي قبل الضريبة', 'Net before VAT'],
+})
