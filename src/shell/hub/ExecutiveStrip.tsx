@@ -3,6 +3,7 @@ import type { ViewKey } from '../../foundation/access/views'
 import { Notice } from '../../foundation/kit/Notice'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatPercent, SAR } from '../../foundation/text/numbers'
 import { EXECUTIVE_KPIS, type ExecutiveKpi } from './executiveKpis'
@@ -45,7 +46,10 @@ export function ExecutiveStrip({ figures, failed = false, onRetry, allowedViews,
           {missing.length === KEYS.length
             ? t('ss_err_load')
             : fillTemplate(hubText(lang, 'missing'), {
-                figures: missing.map(key => EXECUTIVE_KPIS[key][lang]).join(lang === 'en' ? ', ' : '، '),
+                figures: joinNames(
+                  missing.map(key => EXECUTIVE_KPIS[key][lang]),
+                  lang,
+                ),
               })}
         </Notice>
       )}
