@@ -1,13 +1,15 @@
 import type { LucideIcon } from 'lucide-react'
 import { type ComponentType, Suspense } from 'react'
 import type { ViewKey } from '../access/views'
-import { useLanguage } from '../text/language'
-import type { ModuleTexts } from '../text/moduleTexts'
+import { type Lang, useLanguage } from '../text/language'
 import { useWorkspace } from '../workspace'
 import { ComingScreen } from './ComingScreen'
 import { ModuleWorkspace, type WorkspaceAction } from './ModuleWorkspace'
 import { ScreenLoading } from './ScreenLoading'
 import { useNavHintTab } from './useNavHint'
+
+/** Texts of the module, or those that all share. */
+type TextOf<Text extends string> = (lang: Lang, key: Text) => string
 
 /** One tab of a hub, in the order in which the hub shows them. */
 export interface HubTab<Text extends string, Key extends string = string> {
@@ -36,7 +38,7 @@ export function useHubTabs<Tab extends HubTab<string>>(view: string, tabs: reado
 }
 
 /** The screen of the open tab. */
-export function HubScreen<Text extends string>({ tab, text }: { tab?: HubTab<Text>; text: ModuleTexts<Text> }) {
+export function HubScreen<Text extends string>({ tab, text }: { tab?: HubTab<Text>; text: TextOf<Text> }) {
   if (!tab) return null
   const { Screen, label } = tab
   return (
@@ -54,7 +56,7 @@ interface ModuleHubProps<Text extends string, Group extends string> {
   title: string
   subtitle?: string
   actions?: WorkspaceAction[]
-  text: ModuleTexts<Text>
+  text: TextOf<Text>
   groups: { key: Group; label: Text; icon?: LucideIcon }[]
   tabs: readonly (HubTab<Text> & { group: Group })[]
 }

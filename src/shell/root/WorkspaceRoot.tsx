@@ -9,11 +9,11 @@ import { Modal } from '../../foundation/kit/Modal'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { useLanguage } from '../../foundation/text/language'
-import type { ActingEmployee } from '../../foundation/workspace'
-import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
+import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { AppFrame } from './AppFrame'
 import { ComingView } from './ComingView'
 import { CompanyContextProvider } from './CompanyContextProvider'
+import { mayShow } from './screens'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 
@@ -69,7 +69,7 @@ export function WorkspaceRoot({
 
   // A view whose right was withdrawn gives way to one that is left.
   useEffect(() => {
-    if (!access.views.includes(view)) forceView((access.views[0] as ViewKey | undefined) ?? 'hub')
+    if (!mayShow(view, access.views)) forceView((access.views[0] as ViewKey | undefined) ?? 'hub')
   }, [access.views, view, forceView])
 
   const workspace = useMemo(

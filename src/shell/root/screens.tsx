@@ -2,6 +2,8 @@ import type { ComponentType } from 'react'
 import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 
+const FinanceLedgerHub = lazyScreen(() => import('../../accounting/FinanceLedgerHub'), 'FinanceLedgerHub')
+
 /**
  * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
  * takes from `useWorkspace` and `useSharedTable`. A view without a row shows a placeholder.
@@ -12,6 +14,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   inventory: lazyScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
   settings: lazyScreen(() => import('../../admin/settings/SettingsMount'), 'SettingsMount'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
+  ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }
 
 /** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */

@@ -1,0 +1,48 @@
+import type { ViewKey } from '../foundation/access/views'
+import { HubScreen, type HubTab, useHubTabs } from '../foundation/kit/hub'
+import { TabBar } from '../foundation/kit/TabBar'
+import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { type TextKey, translate } from '../foundation/text/dictionary'
+import { useLanguage } from '../foundation/text/language'
+import { useWorkspace } from '../foundation/workspace'
+
+/** The finance screens in their order. Several views of the menu lead here, each to a tab of its own. */
+const LEDGER_HUB_TABS = [
+  { key: 'journal', label: 'tab_ledger_journal', views: ['journal'] },
+  { key: 'controls', label: 'tab_ledger_controls', views: ['journal'] },
+  { key: 'cashbox', label: 'tab_ledger_cashbox', views: ['journal', 'treasury_bank'] },
+  { key: 'vaults', label: 'tab_ledger_vaults', views: ['treasury_bank'] },
+  { key: 'banks', label: 'tab_ledger_banks', views: ['treasury_bank'] },
+  { key: 'sync', label: 'tab_ledger_sync', views: ['treasury_bank'] },
+  { key: 'expenses', label: 'tab_ledger_expenses', views: ['expenses'] },
+  { key: 'fixed_assets', label: 'tab_ledger_fixed_assets', views: ['fixed_assets'] },
+  { key: 'petty_cash', label: 'tab_ledger_petty_cash', views: ['petty_cash'] },
+  { key: 'cost_centers', label: 'tab_ledger_cost_centers', views: ['cost_centers'] },
+  { key: 'budgets', label: 'tab_ledger_budgets', views: ['expenses', 'cost_centers'] },
+  { key: 'cheques', label: 'tab_ledger_cheques', views: ['treasury_bank', 'journal'] },
+  { key: 'mkt_requests', label: 'tab_ledger_mkt_requests', views: ['journal'] },
+] satisfies HubTab<TextKey>[]
+
+/** The tab that a view of the menu opens, where it bears another name. */
+const LEDGER_HUB_DEFAULT_TAB: Partial<Record<ViewKey, string>> = { treasury_bank: 'vaults' }
+
+/** Accounting and treasury, a tab for each screen that the user may open. */
+export function FinanceLedgerHub() {
+  const { t } = useLanguage()
+  const { view } = useWorkspace().navigation
+  const { tabs, tab, setTab } = useHubTabs('journal', LEDGER_HUB_TABS, LEDGER_HUB_DEFAULT_TAB[view] ?? view)
+  return (
+    <div data-testid="finance-ledger" className="grid min-w-0 grid-cols-1 gap-4">
+      {tabs.length > 1 && (
+        <TabBar
+          label={t('nav_journal')}
+          testId="ledger-tab"
+          tabs={tabs.map(({ key, label }) => ({ key, label: t(label) }))}
+          selected={tab?.key ?? ''}
+          onSelect={key => (key === tab?.key || confirmDiscard()) && setTab(key)}
+        />
+      )}
+      <HubScreen tab={tab} text={translate} />
+    </div>
+  )
+}
