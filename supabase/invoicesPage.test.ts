@@ -6,6 +6,8 @@ import { type InvoiceFilter, type InvoicePage, pageFilterParams } from '../src/f
 import { listSummary } from '../src/foundation/reports/listSummary'
 import { inRange } from '../src/foundation/reports/periods'
 import { matchesSearch } from '../src/foundation/reports/recordSearch'
+import { functionalAmountOf } from '../src/foundation/tax/currency'
+import { countedInvoice } from '../src/foundation/tax/invoiceNotes'
 import {
   fromServerInvoiceRow,
   invoiceListRow,
@@ -19,12 +21,20 @@ const CUSTOMERS = ['شركة الأفق', 'Éclair 100%', 'O_Neil', 'مؤسسة 
 const METHODS = ['cash', 'bank', 'credit', 'card', null] as const
 const INVOICES = 420
 
+/** What a row of a foreign currency comes to in riyals. */
+const inRiyals = (row: object) => ({
+  total_functional: functionalAmountOf(row),
+  vat_total_functional: functionalAmountOf(row, 'vat_total'),
+})
+
 /** Invoices of many kinds. Their amounts end in odd halalas, and at these rates some in halves of them. */
 function invoice(at: number): Partial<SalesInvoice> {
   const total = (((at * 7919) % 90_000) + 101) / 100
-  const vat_total = Math.round((total / 115) * 1500) / 100
-  const foreign = at % 4 === 0
-  const rate = at % 8 ? 3.75 : 0.5
+  const currency = {
+    ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: at % 8 ? 3.75 : 0.5 },
+    exchange_rate_date: '2026-01-01',
+  }
+  const amounts = { total, vat_total: at % 13 ? Math.round((total / 115) * 1500) / 100 : null }
   return {
     id: `i${String(at).padStart(3, '0')}`,
     number: `INV-${1000 + at}`,
@@ -34,21 +44,14 @@ function invoice(at: number): Partial<SalesInvoice> {
     payment_method: METHODS[at % METHODS.length],
     status: at % 11 ? 'active' : 'canceled',
     items: [],
-    total,
-    vat_total: at % 13 ? vat_total : null,
-    ...(foreign && {
-      currency_code: 'USD',
-      functional_currency_code: 'SAR',
-      exchange_rate: rate,
-      exchange_rate_date: at % 12 ? '2026-01-01' : null,
-    }),
-    // The form stores what an invoice comes to in riyals; older ones have only the rate.
-    ...(foreign && at % 3 === 0 && { total_functional: 12.34, vat_total_functional: 1.61 }),
+    ...amounts,
+    ...(at % 4 === 0 && { ...currency, ...inRiyals({ ...currency, ...amounts }) }),
   }
 }
 
 /** For some invoices notes that stay just below, reach or just miss the total. */
-function notesOf({ id, total }: SalesInvoice, at: number): Partial<InvoiceNote>[] {
+function notesOf(invoice: SalesInvoice, at: number): Partial<InvoiceNote>[] {
+  const { id, total } = invoice
   const part = Math.round(total * 30) / 100
   const amounts: [InvoiceNote['type'], number][][] = [
     [['credit', total]],
@@ -60,14 +63,19 @@ function notesOf({ id, total }: SalesInvoice, at: number): Partial<InvoiceNote>[
       ['credit', Math.round((total - part) * 100) / 100],
     ],
     [['debit', 0.01]],
+    [['credit', part]],
   ]
   return at % 3
     ? []
-    : amounts[(at / 3) % amounts.length].map(([type, amount], place) => ({
-        ...{ id: `${id}-${place}`, invoice_id: id, type, total: amount },
-        ...{ number: `N-${id}-${place}`, date: '2026-07-01', reason: 'reason', items: [] },
-        ...(at % 2 === 0 && { total_functional: null }),
-      }))
+    : amounts[(at / 3) % amounts.length].map(([type, amount], place) => {
+        const note = { total: amount, vat_total: Math.round(amount * 13) / 100 }
+        return {
+          ...{ id: `${id}-${place}`, invoice_id: id, type, ...note },
+          ...{ number: `N-${id}-${place}`, date: '2026-07-01', reason: 'reason', items: [] },
+          ...(invoice.currency_code &&
+            inRiyals({ ...invoice, ...note, total_functional: null, vat_total_functional: null })),
+        }
+      })
 }
 
 let backend: TestBackend
@@ -77,8 +85,12 @@ let notes: InvoiceNote[]
 beforeAll(async () => {
   backend = await testBackend()
   owner = await backend.owner()
+  const tenant_id = (await owner.auth.getUser()).data.user?.id
+  // Clients write documents by procedures alone.
+  const service = backend.client(backend.serviceKey)
   const write = async <Row>(table: string, rows: object[]) => {
-    await owner.from(table).insert(rows, { defaultToNull: false }).throwOnError()
+    const owned = rows.map(row => ({ ...row, tenant_id }))
+    await service.from(table).insert(owned, { defaultToNull: false }).throwOnError()
     const { data } = await owner
       .from(table)
       .select()
@@ -93,10 +105,10 @@ beforeAll(async () => {
   )
   notes = await write('invoice_notes', invoices.flatMap(notesOf))
   // Another company's documents count nowhere.
-  const other = await backend.owner()
-  await other
+  const other = await (await backend.owner()).auth.getUser()
+  await service
     .from('invoices')
-    .insert({ ...invoice(1), id: 'other' })
+    .insert({ ...invoice(1), id: 'other', tenant_id: other.data.user?.id })
     .throwOnError()
 })
 afterAll(() => backend.close())
@@ -113,7 +125,8 @@ function worksOutInThePage(filter: InvoiceFilter) {
       (!filter.status || shownStatus(row, byInvoice) === filter.status) &&
       (!filter.method || row.payment_method === filter.method),
   )
-  const { net, avg, ...summary } = listSummary({ rows: kept, partyKey: 'customer_name' })
+  const counted = kept.map(row => countedInvoice(row, byInvoice.get(row.id)))
+  const { net, avg, ...summary } = listSummary({ rows: counted, partyKey: 'customer_name' })
   const rows = kept.toSorted((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0))
   return { rows: rows.map(row => invoiceListRow(row, byInvoice, t)), summary: { ...summary, rowCount: kept.length } }
 }
@@ -137,6 +150,8 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   ['of one customer', { party: 'Café' }],
   ['of nobody', { party: 'Caf' }, false],
   ['found by a name in other letters', { q: ' éclair ' }],
+  ['found by a name as many write it', { q: 'شركه الافق' }],
+  ['found by a number in Arabic digits', { q: '١٠٠٥' }],
   ['found by what searches elsewhere take as a placeholder', { q: '_' }],
   ['found by a percent sign', { q: '%' }],
   ['found by number', { q: 'inv-10' }],

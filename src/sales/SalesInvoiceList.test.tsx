@@ -53,10 +53,12 @@ test('invoices are shown with what their notes left, in riyals; a canceled one d
   expect(screen.getAllByTestId(/^inv-list-row-/).map(row => cells(row).slice(4).join(' '))).toEqual([
     'Cash #R-1 100.00 15.00 115.00 0.00 CanceledNotes count: 1',
     'Credit (customer account) (2026-02-01) 100.00 15.00 115.00 145.00 ReturnedNotes count: 2',
-    'Cash #R-1 375.00 0.00 375.00 Active',
+    'Cash #R-1 375.00 0.00 375.00 375.00 Active',
   ])
   expect(screen.getByTestId('inv-list-row-1').className).toContain('line-through')
-  expect(cells(screen.getByTestId('inv-list-totals'))).toEqual(['Total (3)', '475.00', '15.00', '490.00', '145.00'])
+  expect(cells(screen.getByTestId('inv-list-totals'))).toEqual(['Total (3)', '475.00', '15.00', '490.00', '520.00'])
+  // What came back of the second invoice isn't sold any more.
+  expect(screen.getByTestId('report-summary-sales').textContent).toMatch(/470\.00.*Cancelled: 1/)
 
   click('inv-status-returned')
   expect(shown()).toEqual(['INV-2'])

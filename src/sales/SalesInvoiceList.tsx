@@ -104,7 +104,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
       ) : (
         <>
           <FilterBar {...bar} partyLabel={t('customer')} placeholder={t('search_invoice')} />
-          {pending ? <SummaryPlace /> : <ListSummaryCards kind="sales" rows={list.kept} summary={server?.summary} />}
+          {pending ? <SummaryPlace /> : <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} />}
           {/* So many columns fit on a laptop only when they stand close. */}
           <div className="[&_:is(td,th)]:px-2">
             <ReportTable

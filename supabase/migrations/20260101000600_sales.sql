@@ -35,7 +35,8 @@ create table public.invoices (
   exchange_rate_source text check (length(exchange_rate_source) between 1 and 80),
   total_functional numeric,
   vat_total_functional numeric,
-  subtotal_functional numeric
+  subtotal_functional numeric,
+  check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
 select app.tenant_table('invoices', writers => '{view:sales,view:invoices,view:pos}');
 select app.closes_with_period('invoices', 'date');
@@ -74,7 +75,8 @@ create table public.invoice_notes (
   exchange_rate_source text check (length(exchange_rate_source) between 1 and 80),
   total_functional numeric,
   vat_total_functional numeric,
-  subtotal_functional numeric
+  subtotal_functional numeric,
+  check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
 select app.tenant_table('invoice_notes', writers => '{view:sales,view:invoices}');
 select app.closes_with_period('invoice_notes', 'date');
@@ -86,11 +88,57 @@ create trigger debit_number before insert on public.invoice_notes
 create unique index on public.invoice_notes (tenant_id, number);
 create index on public.invoice_notes (tenant_id, invoice_id);
 
--- An invoice is returned with its first credit note, and canceled once they reach its total.
-create function app.status_after_credits(p_status text, p_total numeric, p_credited numeric) returns text
-language sql immutable set search_path = '' as $$
-  select case when p_credited <= 0 then p_status when p_credited < p_total - 0.01 then 'returned' else 'canceled' end
-$$;
+-- The caller's invoices with what their credit notes take back, also in riyals. An invoice is returned with its first
+-- credit note, and canceled once they reach its total.
+create view app.credited_invoices with (security_invoker = true) as
+select
+  id, tenant_id, created_at, number, date, due_date, customer_name, payment_method,
+  case when credited is null then status when credited < total - 0.01 then 'returned' else 'canceled' end as status,
+  total,
+  coalesce(total_functional, total) as riyals,
+  coalesce(vat_total_functional, vat_total, 0) as vat_riyals,
+  coalesce(credited_riyals, 0) as credited_riyals,
+  coalesce(credited_vat_riyals, 0) as credited_vat_riyals
+from public.invoices
+left join (
+  select
+    invoice_id, sum(total) as credited, sum(coalesce(total_functional, total)) as credited_riyals,
+    sum(coalesce(vat_total_functional, vat_total, 0)) as credited_vat_riyals
+  from public.invoice_notes
+  where tenant_id = (select app.tenant_id()) and type = 'credit'
+  group by invoice_id
+) as credits on invoice_id = id
+where tenant_id = (select app.tenant_id());
+
+-- What was sold, for all figures that sum invoices: each counts in riyals with what its credit notes leave of it, and
+-- one that is credited whole isn't here. Holds the invoices of the caller's company alone, also in procedures that run
+-- with more rights than the caller.
+create view app.counted_invoices with (security_invoker = true) as
+select
+  id, tenant_id, created_at, number, date, due_date, customer_name, payment_method,
+  riyals - credited_riyals as total, vat_riyals - credited_vat_riyals as vat
+from app.credited_invoices
+where status <> 'canceled';
+
+grant select on app.credited_invoices, app.counted_invoices to authenticated, service_role;
+
+-- What finds a typed text as the pages do: "~*" leaves the case aside, each letter and digit stands for all that Arabic
+-- writers use for it, and the marks that many leave out don't count. Null where nothing is sought.
+create function app.search_pattern(p_typed text) returns text
+language plpgsql immutable set search_path = '' as $$
+declare
+  marks constant text := U&'[\0640\064B-\0652]*';
+begin
+  return (
+    select string_agg(
+      coalesce('[' || (
+        select same from unnest(array[
+          'اأإآٱ', 'هة', 'يى', '0٠۰', '1١۱', '2٢۲', '3٣۳', '4٤۴', '5٥۵', '6٦۶', '7٧۷', '8٨۸', '9٩۹']) as same
+        where strpos(same, letter) > 0) || ']', regexp_replace(letter, '(\W)', '\\\1')), marks order by place)
+    from regexp_split_to_table(regexp_replace(p_typed, '^\s+|\s+$|' || marks, '', 'g'), '')
+      with ordinality as letters (letter, place)
+    where letter <> '');
+end $$;
 
 -- One page of the sales invoices that a filter lets through, the newest first, and what all of them come to in riyals.
 -- Gives what the page works out by itself where it holds all invoices.
@@ -104,8 +152,9 @@ create function public.invoices_page(
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  sought constant text := regexp_replace(lower(coalesce(p_q, '')), '^\s+|\s+$', '', 'g');
-  amount constant text := substring(regexp_replace(sought, '[,\s]', '', 'g') from '^[0-9.]+$');
+  sought constant text := app.search_pattern(p_q);
+  amount constant text := substring(
+    translate(regexp_replace(p_q, '[,\s]', '', 'g'), '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789') from '^[0-9.]+$');
   answer jsonb;
 begin
   if (p_sort, p_dir) is distinct from ('date', 'desc') then
@@ -113,35 +162,22 @@ begin
   end if;
 
   with matching as not materialized (
-    select
-      invoice, id, date, invoice.created_at, status, rate,
-      coalesce(nullif(customer_name, ''), '—') as party,
-      coalesce(payment_method, '—') as method,
-      coalesce(total_functional, round(total * rate, 2), total) as total,
-      coalesce(vat_total_functional, round(vat_total * rate, 2), vat_total, 0) as vat
-    from public.invoices as invoice
-    left join (
-      select invoice_id, sum(total) as credited from public.invoice_notes where type = 'credit' group by invoice_id
-    ) as credits on invoice_id = id
-    cross join lateral (
-      select case when currency_code <> functional_currency_code and exchange_rate_date is not null
-        then exchange_rate end as rate
-    ) as converted
+    select *, coalesce(nullif(customer_name, ''), '—') as party, coalesce(payment_method, '—') as method
+    from app.credited_invoices
     where (p_from is null or date >= p_from)
       and (p_to is null or date <= p_to)
       and (p_party is null or customer_name = p_party)
       and (p_method is null or payment_method = p_method)
-      and (p_status is null or p_status = case
-        when credited is null then status else app.status_after_credits(status, total, credited) end)
-      and (sought = '' or strpos(lower(coalesce(number, '') || chr(10) || customer_name), sought) > 0
+      and (p_status is null or status = p_status)
+      and (sought is null or coalesce(number, '') || chr(10) || customer_name ~* sought
         or strpos(round(total, 2)::text, amount) > 0)
   ),
   -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.
   sums as materialized (
-    select date, party, method, status = 'active' as counts,
-      count(*) as count, sum(total) as total, sum(vat) as vat, max(created_at) as latest
+    select date, party, method, status <> 'canceled' as counts, count(*) as count,
+      sum(riyals - credited_riyals) as total, sum(vat_riyals - credited_vat_riyals) as vat, max(created_at) as latest
     from matching
-    group by grouping sets ((date, method, status), (party, status))
+    group by grouping sets ((date, method, status <> 'canceled'), (party, status <> 'canceled'))
   ),
   days as (
     select date, sum(count) as count, sum(sum(count)) over (order by date desc) as counted
@@ -156,14 +192,14 @@ begin
     order by date desc, created_at desc, id
     limit p_limit offset p_offset - (select min(before) from shown)
   ),
-  active as (
+  counted as (
     select * from sums where counts and date is not null
   ),
   months as (
-    select to_char(date, 'YYYY-MM') as key, sum(total) as value from active group by 1
+    select to_char(date, 'YYYY-MM') as key, sum(total) as value from counted group by 1
   ),
   methods as (
-    select method as name, sum(count) as value, max(latest) as latest from active group by 1
+    select method as name, sum(count) as value, max(latest) as latest from counted group by 1
   ),
   parties as (
     select party as name, total as value, row_number() over (order by total desc, latest desc) as place
@@ -177,21 +213,15 @@ begin
     'rows', (
       select coalesce(jsonb_agg(
         to_jsonb(invoice) || jsonb_build_object(
-          'status', app.status_after_credits(status, (invoice).total, credited),
-          'f_total', total, 'f_vat', vat,
-          'note_count', note_count, 'debit_total', debit_total, 'credit_total', credit_total)
-        order by date desc, created_at desc, id), '[]')
+          'status', page.status, 'f_total', riyals, 'f_vat', vat_riyals,
+          'note_count', note_count, 'debit_total', debit_total, 'credit_total', credited_riyals)
+        order by page.date desc, page.created_at desc, id), '[]')
       from page
+      join public.invoices as invoice using (id)
       cross join lateral (
-        select
-          count(*) as note_count,
-          coalesce(sum(note.total) filter (where type = 'credit'), 0) as credited,
-          coalesce(sum(riyals) filter (where type = 'credit'), 0) as credit_total,
-          coalesce(sum(riyals) filter (where type = 'debit'), 0) as debit_total
-        from public.invoice_notes as note
-        -- Notes are in the invoice's currency, and count at its rate.
-        cross join lateral (select coalesce(total_functional, round(note.total * rate, 2), note.total) as riyals) as counted
-        where invoice_id = page.id
+        select count(*) as note_count,
+          coalesce(sum(coalesce(total_functional, total)) filter (where type = 'debit'), 0) as debit_total
+        from public.invoice_notes where tenant_id = page.tenant_id and invoice_id = page.id
       ) as noted),
     'summary', (
       select jsonb_build_object(
@@ -208,7 +238,7 @@ begin
         'pay', (
           select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by value desc, latest desc), '[]')
           from methods))
-      from active))
+      from counted))
   into answer;
   return answer;
 end $$;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { canCancelInvoice, invoiceNotesSummary, invoiceStatusFromNotes } from './invoiceNotes'
+import { canCancelInvoice, countedInvoice, invoiceNotesSummary, invoiceStatusFromNotes } from './invoiceNotes'
 
 const credit = (total: number | string, invoice_id = 'i') => ({ type: 'credit', invoice_id, total })
 const debit = (total: number) => ({ type: 'debit', invoice_id: 'i', total })
@@ -31,4 +31,17 @@ test('debit notes add to the invoice, credit notes take from it', () => {
     debitTotal: 10,
     netAdjustment: -20,
   })
+})
+
+test.each([
+  ['without notes', [], ['active', 375, 56.25]],
+  ['with a part returned, and more charged', [credit(40), debit(10)], ['active', 225, 56.25]],
+  ['credited whole', [credit(100)], ['canceled', 0, 56.25]],
+])('an invoice in dollars %s counts in riyals', (_, notes, counted) => {
+  const invoice = {
+    ...{ id: 'i', total: 100, vat_total: 15, currency_code: 'USD', functional_currency_code: 'SAR' },
+    ...{ exchange_rate: 3.75, exchange_rate_date: '2026-01-01' },
+  }
+  const { status, total_functional, vat_total_functional } = countedInvoice(invoice, notes)
+  expect([status, total_functional, vat_total_functional]).toEqual(counted)
 })

@@ -1,11 +1,15 @@
 // Edge functions load this file as it is, and their runtime wants the extension of every import.
 import { num } from '../text/numbers.ts'
+import { functionalAmountOf } from './currency.ts'
 
 /** What these rules read of a credit or debit note. */
 export interface NoteAmounts {
   invoice_id?: string | null
   type?: string | null
   total?: number | string | null
+  total_functional?: number | null
+  vat_total?: number | string | null
+  vat_total_functional?: number | null
 }
 
 interface NotedInvoice {
@@ -35,6 +39,26 @@ export function invoiceStatusFromNotes(
   if (creditTotal <= 0) return invoice.status || 'active'
   // A halala may be missing, and the computer's 2.02 less 0.01 is a trace more than 2.01.
   return creditTotal >= num(invoice.total) - 0.010001 ? 'canceled' : 'returned'
+}
+
+/** What a note comes to in riyals: it is in its invoice's currency, and counts at its rate. */
+export const noteInRiyals = (invoice: object, note: NoteAmounts, field: 'total' | 'vat_total' = 'total'): number =>
+  functionalAmountOf({ ...invoice, [field]: note[field], [`${field}_functional`]: note[`${field}_functional`] }, field)
+
+/**
+ * An invoice as figures count it, like app.counted_invoices: in riyals, with what its credit notes leave of it. One that
+ * is credited whole stays canceled, and all others are active.
+ */
+export function countedInvoice<Invoice extends NotedInvoice>(invoice: Invoice, notes: readonly NoteAmounts[] = []) {
+  const credits = notes.filter(({ invoice_id, type }) => invoice_id === invoice.id && type === 'credit')
+  const left = (field: 'total' | 'vat_total') =>
+    credits.reduce((sum, note) => sum - noteInRiyals(invoice, note, field), functionalAmountOf(invoice, field))
+  return {
+    ...invoice,
+    status: invoiceStatusFromNotes(invoice, credits) === 'canceled' ? 'canceled' : 'active',
+    total_functional: left('total'),
+    vat_total_functional: left('vat_total'),
+  }
 }
 
 export const canCancelInvoice = (

@@ -2,8 +2,11 @@ import { toLatinDigits } from './numbers.ts'
 
 const SPACE = /\s/
 
-/** Letters that Arabic writers use one for the other count as the same; marks above and below them don't count. */
-const plain = (text: string): string =>
+/**
+ * A text as searches compare it. Letters that Arabic writers use one for the other count as the same, as capital letters
+ * and small ones do; marks above and below them don't count.
+ */
+export const plain = (text: string): string =>
   toLatinDigits(text)
     .toLowerCase()
     .replace(/[أإآٱ]/g, 'ا')

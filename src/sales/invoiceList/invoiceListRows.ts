@@ -2,7 +2,7 @@ import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
 import type { InvoicePageRow } from '../../foundation/reference/invoicePaging'
 import { roundCents } from '../../foundation/reports/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
-import { invoiceStatusFromNotes } from '../../foundation/tax/invoiceNotes'
+import { invoiceStatusFromNotes, noteInRiyals } from '../../foundation/tax/invoiceNotes'
 import type { Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { asPaymentMethod } from '../paymentMethods'
@@ -15,8 +15,8 @@ export interface InvoiceListRow extends SalesInvoice {
   pay: string
   vat: number
   net: number
-  /** What is left with its notes; empty without any. */
-  after: number | ''
+  /** What is left with its notes. */
+  after: number
   noteCount: number
   statusText: string
   _muted: boolean
@@ -50,7 +50,7 @@ function listRow(invoice: SalesInvoice, figures: InvoiceFigures, t: Translate): 
     total: roundCents(total),
     vat: roundCents(vat),
     net: roundCents(total - vat),
-    after: noteCount ? roundCents(total + adjustment) : '',
+    after: roundCents(total + adjustment),
     noteCount,
     statusText: t(`status_${known}`),
     _muted: status === 'canceled',
@@ -82,11 +82,7 @@ export const shownStatus = (invoice: SalesInvoice, notes: NotesByInvoice): strin
 /** The same row as `fromServerInvoiceRow` gives, worked out from the invoice and its notes. */
 export function invoiceListRow(invoice: SalesInvoice, notes: NotesByInvoice, t: Translate): InvoiceListRow {
   const own = notes.get(invoice.id) ?? []
-  // A note is in its invoice's currency, and counts at its rate.
-  const amounts = own.map(({ type, total, total_functional }) => {
-    const amount = functionalAmountOf({ ...invoice, total, total_functional })
-    return type === 'debit' ? amount : -amount
-  })
+  const amounts = own.map(note => (note.type === 'debit' ? 1 : -1) * noteInRiyals(invoice, note))
   return listRow(
     invoice,
     {

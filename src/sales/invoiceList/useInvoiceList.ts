@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
 import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { countedInvoice } from '../../foundation/tax/invoiceNotes'
 import { useLanguage } from '../../foundation/text/language'
 import type { PaymentMethod } from '../paymentMethods'
 import {
@@ -44,6 +45,10 @@ export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNo
       ),
     [filtered, notes, status, method],
   )
+  const counted = useMemo(
+    () => (onServer ? kept : kept.map(invoice => countedInvoice(invoice, notes.get(invoice.id)))),
+    [onServer, kept, notes],
+  )
   const rows = useMemo(
     () =>
       onServer
@@ -56,8 +61,8 @@ export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNo
     bar,
     range,
     ...{ status, setStatus, method, setMethod },
-    /** The invoices behind the list, as they are stored. */
-    kept,
+    /** The invoices behind the list, as its figures count them. */
+    counted,
     rows,
     /** Where the server pages the list: its page and what all pages come to, and the way to all rows. */
     server: onServer
