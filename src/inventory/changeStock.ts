@@ -1,7 +1,7 @@
 import { supabase } from '../foundation/backend/client'
 import type { Procedures } from '../foundation/backend/schema'
 import type { TableActions } from '../foundation/backend/tableSource'
-import { saveErrorText } from '../foundation/kit/saveMessages'
+import { failureReason } from '../foundation/kit/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
 import { storedLang } from '../foundation/text/language'
 import { inventoryText } from './texts'
@@ -18,7 +18,7 @@ export async function changeStock(
 ): Promise<boolean> {
   const { data, error } = await supabase.rpc('inventory_apply', { p_changes: changes })
   if (error) {
-    showToast(`⚠️ ${inventoryText(storedLang(), 'stock_not_updated')}: ${saveErrorText(error.message)}`)
+    showToast(`⚠️ ${inventoryText(storedLang(), 'stock_not_updated')}: ${failureReason(error)}`)
     return false
   }
   inventory.takeRows(data)

@@ -1,3 +1,4 @@
+import { addRefusals } from '../foundation/kit/saveMessages'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** What only the item register and the lots say: Arabic, English. */
@@ -25,8 +26,11 @@ export const inventoryText = moduleTexts({
   lots_unassigned: ['أصناف بدفعات ناقصة التوزيع: {items}', 'Items with unassigned stock: {items}'],
   days: ['{n} يوم', '{n} d'],
   days_ago: ['منذ {n} يوم', 'ago {n} d'],
+  unit_sold: ['بيعت الوحدة {value}؛ تُسجَّل مرتجعة أولاً', 'Unit {value} was sold. Record it as returned first'],
   units_total: ['إجمالي الوحدات', 'Total units'],
   units_in_stock: ['في المخزون', 'In stock'],
   units_sold: ['مباعة', 'Sold'],
   units_defective: ['تالفة', 'Defective'],
 })
+
+addRefusals(inventoryText, 'unit_sold')

@@ -3,23 +3,26 @@ import { useMemo, useState } from 'react'
 import type { CompanySettings, InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
 import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { openPrintWindow } from '../foundation/reports/printWindow'
-import { invoiceDocHtml } from '../foundation/tax/invoiceDocument'
+import { tellSaved } from '../foundation/kit/toasts'
 import { canCancelInvoice } from '../foundation/tax/invoiceNotes'
 import { chosenLayout, layoutsFor, type PrintLayout, saveLayoutChoice } from '../foundation/tax/printLayouts'
+import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
+import { DataIssues } from './DataIssues'
 import { InvoiceNoteDialog } from './InvoiceNoteDialog'
 import { CancelInvoiceDialog } from './invoiceView/CancelInvoiceDialog'
 import { InvoiceNotes } from './invoiceView/InvoiceNotes'
 import { InvoiceSheet } from './invoiceView/InvoiceSheet'
 import { invoiceDetails } from './invoiceView/invoiceDetails'
+import { printInvoice } from './invoiceView/printInvoice'
 import { PrintLayoutPicker } from './PrintLayoutPicker'
 import type { InvoiceNoteDraft } from './posting'
+import { salesText } from './texts'
 
 interface InvoiceViewerProps {
   /** Nothing is shown without one. */
   invoice: SalesInvoice | null
-  settings: CompanySettings | null
+  settings: Partial<CompanySettings> | null
   onClose: () => void
   /** All notes of the company; the view picks the invoice's own. */
   invoiceNotes?: InvoiceNote[]
@@ -49,24 +52,22 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
     saveLayoutChoice('invoice', layout)
   }
 
-  function print() {
-    const html = invoiceDocHtml(layout, {
-      ...{ invoice, settings, t, lang },
-      notes: invoiceNotes,
-      typeLabel: t(details.title),
-      issuedAtText: details.issuedAt,
-      qrHtml: details.qrHtml,
-      fxEquivText: details.inBooks,
-    })
-    openPrintWindow(html, { width: 850, height: 1100 }, 350)
-  }
+  const print = () => printInvoice(invoice, { settings, notes: invoiceNotes, t, lang }, layout)
 
   async function issue(note: InvoiceNoteDraft) {
-    if (await onIssueNote?.(invoice, note)) setOpen(undefined)
+    const saved = (await onIssueNote?.(invoice, note)) ?? null
+    if (saved) tellSaved(saved.number ?? '')
+    return saved
   }
 
   return (
     <Modal open wide title={`${t('invoice_view_title')} — ${invoice.number ?? ''}`} onClose={onClose}>
+      <DataIssues
+        issues={settings ? sellerDataIssues(settings) : []}
+        title={salesText(lang, 'seller_incomplete')}
+        testId="inv-view-seller"
+        className="mb-4"
+      />
       <p className="mb-5 rounded-lg bg-slate-50 px-4 py-3 text-slate-600 text-sm">{t('locked_invoice_note')}</p>
       <InvoiceSheet {...{ invoice, settings, details }} />
       <InvoiceNotes {...{ invoice, settings }} notes={invoiceNotes} currency={details.currency} />

@@ -25,17 +25,25 @@ interface Submission {
 /** A number for companies whose server gives none; it repeats after a quarter of an hour, and the server sees to that. */
 const clockNumber = () => `INV-${String(Date.now()).slice(-6)}`
 
-/** Checks a written invoice and hands it on to be stored. What stands in the way is told by one message. */
-export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submission): Promise<void> {
+function refuse(message: string): false {
+  showToast(message)
+  return false
+}
+
+/**
+ * Checks a written invoice and hands it on to be stored; false when it wasn't. What stands in the way is told by one
+ * message.
+ */
+export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submission): Promise<unknown> {
   const { lang, initial, asksSalesperson, fx, onSave } = submission
-  if (!draft.customer_name.trim()) return
+  if (!draft.customer_name.trim()) return false
 
   const [issue] = buyerDataIssues(draft)
-  if (issue) return showToast(issueMessage(issue, lang))
+  if (issue) return refuse(issueMessage(issue, lang))
 
   const items = draft.items.filter(line => !isBlankLine(line))
   if (!items.some(line => num(line.qty) > 0 && line.description.trim())) {
-    return showToast(salesText(lang, 'no_line'))
+    return refuse(salesText(lang, 'no_line'))
   }
 
   const totals = invoiceTotals(items, draft.discount_type, draft.discount_value)
@@ -44,7 +52,7 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
     try {
       currency = fxFieldsFor(draft.fx, draft.date, totals)
     } catch {
-      return showToast(translate(lang, 'fx_rate_invalid'))
+      return refuse(translate(lang, 'fx_rate_invalid'))
     }
     const { currency_code, exchange_rate: rate, exchange_rate_date: rate_date, exchange_rate_source: source } = currency
     if (draft.fx.saveRate && currency_code && rate && rate_date && source) {
@@ -54,7 +62,7 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
   }
 
   const salesperson = asksSalesperson ? draft.salesperson.trim() : ''
-  await onSave({
+  return onSave({
     ...currency,
     id: draft.id,
     number: initial?.number ?? (tenantContext.get().numbering === true ? null : clockNumber()),

@@ -1,8 +1,8 @@
-import { ImageUp, LoaderCircle } from 'lucide-react'
-import { type ChangeEvent, type FormEvent, useState } from 'react'
+import { ImageUp } from 'lucide-react'
+import { type ChangeEvent, useState } from 'react'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { cardCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
+import { Form } from '../../foundation/kit/Form'
+import { cardCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { setWeekStart, weekStart } from '../../foundation/reports/periods'
 import { useLanguage } from '../../foundation/text/language'
 import type { CompanyDetails } from './companyDetails'
@@ -17,7 +17,6 @@ interface CompanyFormProps {
 
 export function CompanyForm({ details, change, save }: CompanyFormProps) {
   const { t, lang } = useLanguage()
-  const [saving, setSaving] = useState(false)
 
   const bind = (key: keyof CompanyDetails) => ({
     'data-testid': `settings-${key}`,
@@ -26,16 +25,14 @@ export function CompanyForm({ details, change, save }: CompanyFormProps) {
     className: inputCls,
   })
 
-  async function submit(event: FormEvent) {
-    event.preventDefault()
-    if (saving) return
-    setSaving(true)
-    if (await save()) showToast(settingsText(lang, 'saved'), 'success')
-    setSaving(false)
-  }
-
   return (
-    <form data-testid="settings-form" onSubmit={submit} className={`${cardCls} p-4`}>
+    <Form
+      id="settings"
+      recordName={settingsText(lang, 'settings')}
+      onSave={save}
+      saveLabel={t('save_settings')}
+      className={`${cardCls} p-4`}
+    >
       <FieldLabel label={t('company_name')}>
         <input {...bind('company_name')} autoComplete="organization" />
       </FieldLabel>
@@ -53,11 +50,7 @@ export function CompanyForm({ details, change, save }: CompanyFormProps) {
       </FieldLabel>
       <WeekStartField />
       <LogoField logo={details.logo} onChange={logo => change({ logo })} />
-      <button type="submit" data-testid="settings-save" disabled={saving} className={primaryBtnCls}>
-        {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-        {t('save_settings')}
-      </button>
-    </form>
+    </Form>
   )
 }
 
@@ -69,6 +62,8 @@ function WeekStartField() {
     <FieldLabel label={settingsText(lang, 'week_start')}>
       <select
         data-testid="settings-week-start"
+        // Of no form, so that nobody is asked to save it.
+        form=""
         value={day}
         onChange={({ target }) => {
           setWeekStart(target.value)
@@ -128,6 +123,8 @@ function LogoField({ logo, onChange }: { logo: string; onChange: (logo: string) 
           />
         </label>
       </div>
+      {/* The picture is part of what the form would lose. */}
+      <input type="hidden" value={logo} />
       <p className="mt-2 text-xs text-slate-500">{t('logo_resize_note')}</p>
     </div>
   )

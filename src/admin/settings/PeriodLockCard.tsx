@@ -1,13 +1,14 @@
-import { Lock, LockOpen } from 'lucide-react'
+import { LockOpen } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { Badge } from '../../foundation/kit/Badge'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
-import { refusalWords } from '../../foundation/kit/saveMessages'
-import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
@@ -37,13 +38,16 @@ export function PeriodLockCard() {
   }, [tenant])
 
   async function lock(through: string | null) {
-    if (!tenant || !window.confirm(t(through ? 'period_lock_confirm' : 'period_lock_reopen_confirm'))) return
+    if (!tenant || !window.confirm(t(through ? 'period_lock_confirm' : 'period_lock_reopen_confirm'))) return false
     setSaving(true)
     const { error } = await supabase
       .from('period_locks')
       .upsert({ tenant_id: tenant, locked_through: through }, { onConflict: 'tenant_id' })
     setSaving(false)
-    if (error) return showToast(`⚠️ ${refusalWords(error.message)}`)
+    if (error) {
+      showToast(`⚠️ ${failureReason(error)}`)
+      return false
+    }
     setLocked(through)
     setDate(through ?? '')
     showToast(t(through ? 'period_lock_saved' : 'period_lock_reopened'), 'success')
@@ -57,7 +61,31 @@ export function PeriodLockCard() {
       testId="period-lock"
     >
       <p className="mb-4 max-w-prose text-sm text-slate-600">{t('period_lock_note')}</p>
-      <div className="-mb-4 flex flex-wrap items-end gap-x-3 [&>button]:mb-4">
+      <Form
+        // Opening the periods empties the date, which nobody typed.
+        key={locked}
+        id="period-lock"
+        recordName={null}
+        onSave={() => lock(date)}
+        saveLabel={t('period_lock_apply')}
+        saveTestId="period-lock-apply"
+        minor
+        incomplete={saving || !date || date === locked}
+        foot={
+          locked && (
+            <button
+              type="button"
+              data-testid="period-lock-reopen"
+              disabled={saving}
+              onClick={() => lock(null)}
+              className={secondaryBtnCls}
+            >
+              <LockOpen aria-hidden className="size-4" />
+              {t('period_lock_reopen')}
+            </button>
+          )
+        }
+      >
         <FieldLabel label={t('period_lock_through')}>
           <DateInput
             data-testid="period-lock-date"
@@ -66,29 +94,7 @@ export function PeriodLockCard() {
             className="w-52"
           />
         </FieldLabel>
-        <button
-          type="button"
-          data-testid="period-lock-apply"
-          disabled={saving || !date || date === locked}
-          onClick={() => lock(date)}
-          className={primaryBtnCls}
-        >
-          <Lock aria-hidden className="size-4" />
-          {t('period_lock_apply')}
-        </button>
-        {locked && (
-          <button
-            type="button"
-            data-testid="period-lock-reopen"
-            disabled={saving}
-            onClick={() => lock(null)}
-            className={secondaryBtnCls}
-          >
-            <LockOpen aria-hidden className="size-4" />
-            {t('period_lock_reopen')}
-          </button>
-        )}
-      </div>
+      </Form>
     </DashCard>
   )
 }

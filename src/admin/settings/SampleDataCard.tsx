@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Procedures } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
-import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { dangerBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { DEMO_ACTIVITIES, demoErrorText } from './sampleData'
@@ -78,7 +78,7 @@ function LoadSamples({ busy, onLoad }: { busy: boolean; onLoad: (activity: strin
         data-testid="demo-load"
         disabled={busy}
         onClick={() => onLoad(chosen)}
-        className={primaryBtnCls}
+        className={secondaryBtnCls}
       >
         {settingsText(lang, busy ? 'demo_loading' : 'demo_load')}
       </button>

@@ -96,8 +96,8 @@ test('only administrators are offered sample data', async () => {
 
 test.each([
   ['P0001: demo_already_loaded', 'Demo data is already loaded'],
-  ['period_locked: closed until March', 'closed until March'],
-  ['fetch failed', 'fetch failed'],
+  ['TypeError: Failed to fetch', 'No connection. Check the network and try again'],
+  ['no words for it', 'no words for it'],
   [undefined, 'Failed'],
 ])('why samples were refused: %s', (message, told) => {
   expect(demoErrorText(message, 'en')).toBe(told)

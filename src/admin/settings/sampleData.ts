@@ -1,5 +1,6 @@
-import { refusalWords } from '../../foundation/kit/saveMessages'
+import { addRefusals, failureReason } from '../../foundation/kit/saveMessages'
 import type { Lang } from '../../foundation/text/language'
+import { settingsText } from './texts'
 
 /** The trades that a sample company can be loaded for. */
 export const DEMO_ACTIVITIES = [
@@ -12,18 +13,9 @@ export const DEMO_ACTIVITIES = [
   { key: 'logistics', ar: 'شحن ولوجستيات', en: 'Shipping & logistics', available: true },
 ]
 
-const DEMO_ERRORS: Record<string, Record<Lang, string>> = {
-  demo_admin_only: {
-    ar: 'فقط مالك الشركة أو مديرها يستطيع ذلك',
-    en: 'Only the owner or an admin can do this',
-  },
-  demo_already_loaded: { ar: 'البيانات التجريبية محمّلة بالفعل', en: 'Demo data is already loaded' },
-  demo_activity_unavailable: { ar: 'هذا النشاط غير متاح بعد', en: 'This activity is not available yet' },
-}
+const DEMO_ERRORS = ['demo_admin_only', 'demo_already_loaded', 'demo_activity_unavailable'] as const
+addRefusals(settingsText, ...DEMO_ERRORS)
 
 /** What the user reads when sample data couldn't be loaded or deleted. */
-export function demoErrorText(message: string | undefined, lang: Lang): string {
-  const code = Object.keys(DEMO_ERRORS).find(known => message?.includes(known))
-  if (code) return DEMO_ERRORS[code][lang]
-  return refusalWords(message ?? '') || (lang === 'en' ? 'Failed' : 'تعذّر التنفيذ')
-}
+export const demoErrorText = (message: string | undefined, lang: Lang): string =>
+  message ? failureReason(message, lang) : settingsText(lang, 'demo_failed')

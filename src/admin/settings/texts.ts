@@ -2,7 +2,7 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What only the settings say: Arabic, English. */
 export const settingsText = moduleTexts({
-  saved: ['حُفظت الإعدادات', 'Settings saved'],
+  settings: ['الإعدادات', 'Settings'],
 
   week_start: ['بداية الأسبوع (مرشحات القوائم)', 'Week starts on (list filters)'],
   week_sat: ['السبت (القطاع الخاص)', 'Saturday (private sector)'],
@@ -34,5 +34,9 @@ export const settingsText = moduleTexts({
   demo_loaded: ['حُمّلت البيانات التجريبية', 'Sample data loaded'],
   demo_delete: ['حذف كل البيانات التجريبية', 'Delete all sample data'],
   demo_delete_yes: ['نعم، احذفها', 'Yes, delete'],
+  demo_admin_only: ['فقط مالك الشركة أو مديرها يستطيع ذلك', 'Only the owner or an admin can do this'],
+  demo_already_loaded: ['البيانات التجريبية محمّلة بالفعل', 'Demo data is already loaded'],
+  demo_activity_unavailable: ['هذا النشاط غير متاح بعد', 'This activity is not available yet'],
+  demo_failed: ['تعذّر التنفيذ', 'Failed'],
   demo_deleted: ['حُذفت البيانات التجريبية', 'Sample data deleted'],
 })

@@ -1,6 +1,5 @@
 import type { ComponentProps } from 'react'
 import { amountText, textOf } from '../text/numbers'
-import { useCaptionId } from './FieldLabel'
 import { inputCls } from './theme'
 
 interface AmountInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
@@ -23,13 +22,13 @@ function entryText(typed: string, signed: boolean): string {
  * replaces what stands there.
  */
 export function AmountInput({ value, onText, signed = false, className = inputCls, ...attributes }: AmountInputProps) {
-  const captionId = useCaptionId()
   return (
     <input
       dir="ltr"
       inputMode="decimal"
       autoComplete="off"
-      aria-labelledby={attributes['aria-label'] ? undefined : captionId}
+      // A lone minus or point is the beginning of a number.
+      pattern="-?(\d+\.?\d*|\.\d+)"
       onFocus={({ target }) => target.select()}
       {...attributes}
       value={textOf(value)}

@@ -98,3 +98,34 @@ test('only a click that began beside the panel closes the dialog', async () => {
   expect(onClose).toHaveBeenCalledOnce()
   expect(around).not.toHaveBeenCalled()
 })
+
+test('a dialog asks before it loses what was typed, whichever way it is closed', async () => {
+  const user = userEvent.setup()
+  const onClose = vi.fn()
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  render(
+    <Modal open onClose={onClose} title="Item">
+      <input type="search" aria-label="filter" />
+      <form>
+        <input aria-label="name" defaultValue="Tea" />
+      </form>
+    </Modal>,
+  )
+  await user.type(screen.getByLabelText('filter'), 'x')
+  await user.type(screen.getByLabelText('name'), 's{Backspace}')
+  await user.keyboard('{Escape}')
+  expect(onClose).toHaveBeenCalledOnce()
+  expect(confirm).not.toHaveBeenCalled()
+
+  await user.type(screen.getByLabelText('name'), 's')
+  await user.keyboard('{Escape}')
+  await user.click(screen.getByTestId('modal-close'))
+  await user.click(screen.getByRole('dialog').parentElement!)
+  expect(confirm).toHaveBeenCalledTimes(3)
+  expect(onClose).toHaveBeenCalledOnce()
+
+  confirm.mockReturnValue(true)
+  await user.keyboard('{Escape}')
+  expect(onClose).toHaveBeenCalledTimes(2)
+  confirm.mockRestore()
+})

@@ -1,9 +1,10 @@
 import { X } from 'lucide-react'
-import { type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, useEffect, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useLanguage } from '../text/language'
-import { enterDialog, focusedBeforeOpening } from './dialogs'
+import { type DialogAround, DialogContext, enterDialog, focusedBeforeOpening } from './dialogs'
 import { iconBtnCls } from './theme'
+import { confirmDiscard, useWatchedInput } from './unsavedGuard'
 
 interface ModalProps {
   open: boolean
@@ -15,7 +16,10 @@ interface ModalProps {
   size?: 'drawer'
 }
 
-/** The one dialog of all screens. Escape and a click beside it ask its owner to close it. */
+/**
+ * The one dialog of all screens. Escape, a click beside it and its close button ask its owner to close it, but first the
+ * user, where something typed would be lost.
+ */
 export function Modal({ open, ...dialog }: ModalProps) {
   return open ? <OpenModal {...dialog} /> : null
 }
@@ -26,9 +30,9 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
   const panel = useRef<HTMLDivElement>(null)
   const pressedInside = useRef(false)
   const [openers] = useState(focusedBeforeOpening)
-  const close = useEffectEvent(() => onClose())
+  const dialog = useDialogAround(onClose, panel)
 
-  useEffect(() => (panel.current ? enterDialog(panel.current, openers, () => close()) : undefined), [openers])
+  useEffect(() => (panel.current ? enterDialog(panel.current, openers, dialog.leave) : undefined), [openers, dialog])
 
   const width = size === 'drawer' ? 'max-w-7xl' : wide ? 'max-w-4xl' : 'max-w-lg'
 
@@ -38,14 +42,15 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys close the dialog by Escape
     <div
       dir={dir}
-      className="fixed inset-0 z-100 grid place-items-center bg-black/40 sm:p-6"
+      // Messages keep their room at the top: none covers what the dialog is about.
+      className="fixed inset-0 z-100 grid place-items-center bg-black/40 pt-18 sm:px-6 sm:pb-4"
       onMouseDown={event => {
         pressedInside.current = event.target !== event.currentTarget
       }}
       onClick={event => {
         event.stopPropagation()
         // Selecting text may end beside the panel: that isn't a click on the backdrop.
-        if (event.target === event.currentTarget && !pressedInside.current) onClose()
+        if (event.target === event.currentTarget && !pressedInside.current) dialog.leave()
       }}
       onSubmit={event => event.stopPropagation()}
     >
@@ -55,7 +60,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
-        className={`flex max-h-[90dvh] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
+        className={`flex max-h-[min(90dvh,100dvh-5.5rem)] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
       >
         <div className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
           <h2
@@ -68,15 +73,38 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
             type="button"
             data-testid="modal-close"
             aria-label={t('ss_close')}
-            onClick={onClose}
+            onClick={dialog.leave}
             className={iconBtnCls}
           >
             <X aria-hidden className="size-5" />
           </button>
         </div>
-        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5">{children}</div>
+        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5">
+          <DialogContext value={dialog}>{children}</DialogContext>
+        </div>
       </div>
     </div>,
     document.body,
   )
+}
+
+function useDialogAround(onClose: () => void, panel: RefObject<HTMLElement | null>): DialogAround {
+  const owner = useRef<(() => void) | null>(null)
+  useEffect(() => {
+    owner.current = onClose
+    // A record that is saved late must not close what was opened since.
+    return () => {
+      owner.current = null
+    }
+  }, [onClose])
+
+  const [dialog] = useState(() => {
+    const around: DialogAround = {
+      close: () => owner.current?.(),
+      leave: () => confirmDiscard(around) && around.close(),
+    }
+    return around
+  })
+  useWatchedInput(panel, dialog)
+  return dialog
 }

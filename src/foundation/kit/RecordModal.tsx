@@ -1,11 +1,14 @@
-import { Eye, LoaderCircle, Pencil } from 'lucide-react'
-import { type FormEvent, type HTMLInputTypeAttribute, type ReactNode, useState } from 'react'
+import { Eye, Pencil } from 'lucide-react'
+import { type HTMLInputTypeAttribute, type ReactNode, useContext, useState } from 'react'
 import { useLanguage } from '../text/language'
 import { num, textOf } from '../text/numbers'
 import { AmountInput } from './AmountInput'
+import { DialogContext } from './dialogs'
 import { FieldLabel } from './FieldLabel'
+import { Form } from './Form'
 import { Modal } from './Modal'
-import { dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from './theme'
+import { inputCls, secondaryBtnCls } from './theme'
+import { confirmDiscard } from './unsavedGuard'
 
 export interface RecordField<Row extends object> {
   key: keyof Row & string
@@ -39,7 +42,7 @@ interface RecordModalProps<Row extends object> {
 export function RecordModal<Row extends object>({ open, onClose, title, record, ...view }: RecordModalProps<Row>) {
   return (
     <Modal open={open && Boolean(record)} wide title={title} onClose={onClose}>
-      {record && <RecordView record={record} {...view} />}
+      {record && <RecordView name={title} record={record} {...view} />}
     </Modal>
   )
 }
@@ -49,27 +52,26 @@ const entriesOf = (record: object): Record<string, string> =>
 
 type RecordViewProps<Row extends object> = Pick<RecordModalProps<Row>, 'fields' | 'onSave' | 'readOnly'> & {
   record: Row
+  name: string
 }
 
-function RecordView<Row extends object>({ record, fields, onSave, readOnly }: RecordViewProps<Row>) {
+function RecordView<Row extends object>({ name, record, fields, onSave, readOnly }: RecordViewProps<Row>) {
   const { t } = useLanguage()
+  const dialog = useContext(DialogContext)
   const [shown, setShown] = useState(record)
   const [entries, setEntries] = useState(() => entriesOf(record))
   const [editing, setEditing] = useState(false)
-  const [saving, setSaving] = useState(false)
 
-  const reset = () => {
+  const show = () => {
     setEntries(entriesOf(record))
     setEditing(false)
   }
   if (record !== shown) {
     setShown(record)
-    reset()
+    show()
   }
 
   const isEdited = (field: RecordField<Row>) => editing && field.editable !== false
-  const faultOf = (field: RecordField<Row>) => (isEdited(field) ? field.check?.(entries[field.key] ?? '') : undefined)
-
   function changes(): Partial<Row> {
     const changed: Partial<Row> = {}
     for (const { key, type } of fields.filter(isEdited)) {
@@ -81,27 +83,51 @@ function RecordView<Row extends object>({ record, fields, onSave, readOnly }: Re
     return changed
   }
 
-  async function save(event: FormEvent) {
-    event.preventDefault()
-    if (saving || fields.some(faultOf)) return
-    setSaving(true)
-    try {
-      if ((await onSave?.(changes())) !== false) setEditing(false)
-    } finally {
-      setSaving(false)
-    }
+  function switchMode() {
+    if (!editing) setEditing(true)
+    else if (confirmDiscard(dialog ?? undefined)) show()
   }
 
+  const rows = (
+    <div className="grid gap-x-6 sm:grid-cols-2">
+      {fields.map(field => {
+        const className = field.full ? 'sm:col-span-full' : ''
+        const entry = entries[field.key] ?? ''
+        return isEdited(field) ? (
+          <FieldLabel
+            key={field.key}
+            label={field.label}
+            error={field.check?.(entry)}
+            errorTestId={`record-${field.key}-err`}
+            className={className}
+          >
+            <RecordControl
+              field={field}
+              entry={entry}
+              onEntry={typed => setEntries({ ...entries, [field.key]: typed })}
+            />
+          </FieldLabel>
+        ) : (
+          <dl key={field.key} className={`mb-4 min-w-0 ${className}`}>
+            <dt className="mb-1.5 text-sm font-medium text-slate-600">{field.label}</dt>
+            <dd data-testid={`record-${field.key}`} className="break-words py-2 text-sm text-slate-900">
+              <bdi>{shownText(field, record)}</bdi>
+            </dd>
+          </dl>
+        )
+      })}
+    </div>
+  )
+
   return (
-    <form autoComplete="off" onSubmit={save}>
+    <>
       {!readOnly && (
         <div className="mb-4 flex justify-end">
           <button
             type="button"
             data-testid="record-mode"
             aria-pressed={editing}
-            disabled={saving}
-            onClick={() => setEditing(!editing)}
+            onClick={switchMode}
             className={secondaryBtnCls}
           >
             {editing ? <Eye aria-hidden className="size-4" /> : <Pencil aria-hidden className="size-4" />}
@@ -109,59 +135,14 @@ function RecordView<Row extends object>({ record, fields, onSave, readOnly }: Re
           </button>
         </div>
       )}
-      <div className="grid gap-x-6 sm:grid-cols-2">
-        {fields.map(field => {
-          const fault = faultOf(field)
-          return (
-            <div key={field.key} className={`min-w-0 ${field.full ? 'sm:col-span-full' : ''}`}>
-              {isEdited(field) ? (
-                <FieldLabel label={field.label}>
-                  <RecordControl
-                    field={field}
-                    entry={entries[field.key] ?? ''}
-                    isWrong={Boolean(fault)}
-                    onEntry={entry => setEntries({ ...entries, [field.key]: entry })}
-                  />
-                  {fault && (
-                    <span
-                      role="alert"
-                      data-testid={`record-${field.key}-err`}
-                      className="mt-1 block text-sm text-rose-700"
-                    >
-                      {fault}
-                    </span>
-                  )}
-                </FieldLabel>
-              ) : (
-                <dl className="mb-4">
-                  <dt className="mb-1.5 text-sm font-medium text-slate-600">{field.label}</dt>
-                  <dd data-testid={`record-${field.key}`} className="break-words py-2 text-sm text-slate-900">
-                    <bdi>{shownText(field, record)}</bdi>
-                  </dd>
-                </dl>
-              )}
-            </div>
-          )
-        })}
-      </div>
-      {editing && (
-        <div className={dialogBarCls}>
-          <button type="submit" data-testid="record-save" disabled={saving} className={primaryBtnCls}>
-            {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-            {t('save')}
-          </button>
-          <button
-            type="button"
-            data-testid="record-cancel"
-            disabled={saving}
-            onClick={reset}
-            className={secondaryBtnCls}
-          >
-            {t('cancel')}
-          </button>
-        </div>
+      {editing ? (
+        <Form id="record" recordName={name} onSave={() => onSave?.(changes())} onClose={show}>
+          {rows}
+        </Form>
+      ) : (
+        rows
       )}
-    </form>
+    </>
   )
 }
 
@@ -173,15 +154,13 @@ function shownText<Row extends object>({ key, format }: RecordField<Row>, record
 interface RecordControlProps<Row extends object> {
   field: RecordField<Row>
   entry: string
-  isWrong: boolean
   onEntry: (entry: string) => void
 }
 
-function RecordControl<Row extends object>({ field, entry, isWrong, onEntry }: RecordControlProps<Row>) {
+function RecordControl<Row extends object>({ field, entry, onEntry }: RecordControlProps<Row>) {
   const { key, type = 'text', options = [], required } = field
   const common = {
     'data-testid': `record-f-${key}`,
-    'aria-invalid': isWrong,
     required,
     value: entry,
   }
@@ -192,8 +171,7 @@ function RecordControl<Row extends object>({ field, entry, isWrong, onEntry }: R
     className: inputCls,
     onChange: ({ target }: { target: { value: string } }) => onEntry(target.value),
   }
-  // Blanks alone are no entry.
-  if (type !== 'select') return <input {...text} type={type} pattern={required ? '.*\\S.*' : undefined} />
+  if (type !== 'select') return <input {...text} type={type} />
   return (
     <select {...text}>
       {options.map(({ value, label }) => (

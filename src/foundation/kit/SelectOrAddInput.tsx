@@ -1,7 +1,6 @@
 import { X } from 'lucide-react'
 import { useState } from 'react'
 import { useLanguage } from '../text/language'
-import { useCaptionId } from './FieldLabel'
 import { iconBtnCls, inputCls } from './theme'
 
 const ADD = '__new__'
@@ -19,7 +18,6 @@ interface SelectOrAddInputProps {
 /** A choice from what is known already, or a new value. */
 export function SelectOrAddInput({ value, onChange, options, addLabel, placeholder, testId }: SelectOrAddInputProps) {
   const { t } = useLanguage()
-  const captionId = useCaptionId()
   const [typing, setTyping] = useState(value !== '' && !options.includes(value))
   const [justOpened, setJustOpened] = useState(false)
 
@@ -33,7 +31,6 @@ export function SelectOrAddInput({ value, onChange, options, addLabel, placehold
     return (
       <select
         data-testid={testId}
-        aria-labelledby={captionId}
         value={value}
         onChange={({ target }) => (target.value === ADD ? turn(true) : onChange(target.value))}
         className={inputCls}
@@ -57,7 +54,6 @@ export function SelectOrAddInput({ value, onChange, options, addLabel, placehold
         // biome-ignore lint/a11y/noAutofocus: the user just asked for this field
         autoFocus={justOpened}
         data-testid={testId}
-        aria-labelledby={captionId}
         value={value}
         placeholder={placeholder}
         onChange={({ target }) => onChange(target.value)}

@@ -1,5 +1,4 @@
 import { type ComponentProps, type KeyboardEvent, useId, useMemo, useState } from 'react'
-import { useCaptionId } from './FieldLabel'
 import { inputCls } from './theme'
 
 export interface Suggestion {
@@ -25,7 +24,6 @@ const bringIntoView = (list: HTMLElement | null) => list?.scrollIntoView({ block
 /** A text field that takes any text and suggests some, out of thousands. */
 export function SuggestInput(props: SuggestInputProps) {
   const { value, onText, suggest, takesFirst = false, onKeyDown, onBlur, className = inputCls, ...attributes } = props
-  const captionId = useCaptionId()
   const listId = useId()
   const [open, setOpen] = useState(false)
   const [active, setActive] = useState(-1)
@@ -63,7 +61,6 @@ export function SuggestInput(props: SuggestInputProps) {
     <span className="relative block">
       <input
         autoComplete="off"
-        aria-labelledby={attributes['aria-label'] ? undefined : captionId}
         {...attributes}
         role="combobox"
         aria-autocomplete="list"

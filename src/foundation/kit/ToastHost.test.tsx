@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ToastHost } from './ToastHost'
-import { showToast } from './toasts'
+import { showToast, tellSaved } from './toasts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -32,4 +32,20 @@ test('a toast without a kind tells of an error', () => {
   act(() => showToast('saved', 'success'))
   expect(screen.getByRole('alert')).toHaveProperty('textContent', 'refused')
   expect(screen.getByRole('status').dataset.toast).toBe('success')
+})
+
+test('an outage that every table tells of is read once', () => {
+  render(<ToastHost />)
+  for (const message of ['no connection', 'other', 'no connection']) act(() => showToast(message))
+  expect(shown()).toEqual(['other', 'no connection'])
+})
+
+test('what is done next takes its message away', () => {
+  const open = vi.fn()
+  render(<ToastHost />)
+  act(() => tellSaved('INV-7', [{ label: 'View', run: open }]))
+  expect(shown()[0]).toContain('INV-7')
+  fireEvent.click(screen.getByText('View'))
+  expect(open).toHaveBeenCalledOnce()
+  expect(shown()).toEqual([])
 })

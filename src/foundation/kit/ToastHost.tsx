@@ -11,7 +11,10 @@ const LOOKS: Record<ToastKind, { Icon: LucideIcon; className: string }> = {
   error: { Icon: CircleAlert, className: 'bg-red-700' },
 }
 
-/** Shows every toast for ten seconds, the newest lowest. Mounted once a page. */
+/**
+ * Shows every toast for ten seconds, the newest lowest. What is told again, as by every table during one outage, takes
+ * the place of the earlier message. Mounted once a page.
+ */
 export function ToastHost() {
   const { t } = useLanguage()
   const [toasts, setToasts] = useState<ToastMessage[]>([])
@@ -21,7 +24,7 @@ export function ToastHost() {
   useEffect(
     () =>
       onToast(toast => {
-        setToasts(shown => [...shown, toast])
+        setToasts(shown => [...shown.filter(({ message }) => message !== toast.message), toast])
         setTimeout(() => setToasts(shown => shown.filter(({ id }) => id !== toast.id)), SHOWN_MS)
       }),
     [],
@@ -29,26 +32,40 @@ export function ToastHost() {
 
   if (toasts.length === 0) return null
   return (
-    <div className="pointer-events-none fixed inset-x-0 top-0 z-[1000] flex flex-col items-center gap-2 p-4">
-      {toasts.map(({ id, kind, message }) => {
+    <div className="pointer-events-none fixed inset-x-0 top-0 z-[1000] flex flex-col items-center gap-2 p-2 sm:p-3">
+      {toasts.map(({ id, kind, message, actions }) => {
         const { Icon, className } = LOOKS[kind]
         return (
           <div
             key={id}
             data-toast={kind}
             role={kind === 'error' ? 'alert' : 'status'}
-            className={`pointer-events-auto flex w-full max-w-md items-start gap-3 rounded-xl p-3 text-sm text-white shadow-lg ${className}`}
+            className={`pointer-events-auto flex w-full max-w-xl items-start gap-2.5 rounded-xl px-3 py-2.5 text-sm leading-5 text-white shadow-lg ${className}`}
           >
-            <Icon aria-hidden className="mt-0.5 size-5 shrink-0" />
-            <p dir="auto" className="min-w-0 grow break-words leading-6">
+            <Icon aria-hidden className="size-5 shrink-0" />
+            <p dir="auto" className="min-w-0 grow break-words">
               {message}
             </p>
+            {actions.map(({ label, run }) => (
+              <button
+                key={label}
+                type="button"
+                data-testid="toast-action"
+                onClick={() => {
+                  remove(id)
+                  run()
+                }}
+                className="-my-1 shrink-0 cursor-pointer rounded-md px-2 py-1 font-semibold underline-offset-4 hover:bg-white/20 hover:underline"
+              >
+                {label}
+              </button>
+            ))}
             <button
               type="button"
               data-testid="toast-close"
               aria-label={t('close')}
               onClick={() => remove(id)}
-              className="shrink-0 cursor-pointer rounded-md p-0.5 hover:bg-white/20"
+              className="-m-0.5 shrink-0 cursor-pointer rounded-md p-0.5 hover:bg-white/20"
             >
               <X aria-hidden className="size-5" />
             </button>

@@ -1,5 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import type { Lang } from '../text/language'
+import { type Lang, useLanguage } from '../text/language'
+import { formText } from './formTexts'
+import { Notice } from './Notice'
+import { compactBtnCls, secondaryBtnCls } from './theme'
 
 /** Empty switches the challenge off. */
 const CAPTCHA_SITE_KEY = (import.meta.env.VITE_CAPTCHA_SITE_KEY ?? '').trim()
@@ -110,6 +113,7 @@ export interface CaptchaToken {
 
 /** The captcha of one form. */
 export function useCaptchaToken(lang?: Lang): CaptchaToken {
+  const page = useLanguage()
   const [token, setToken] = useState('')
   const [failed, setFailed] = useState(false)
   const [round, setRound] = useState(0)
@@ -131,6 +135,24 @@ export function useCaptchaToken(lang?: Lang): CaptchaToken {
     ready: !enabled || token !== '',
     opts: enabled ? { captchaToken: token } : {},
     reset,
-    widget: enabled && <CaptchaWidget key={round} onToken={takeToken} onFailed={fail} lang={lang} />,
+    widget: enabled && (
+      <div>
+        <CaptchaWidget key={round} onToken={takeToken} onFailed={fail} lang={lang} />
+        {failed && (
+          <Notice
+            tone="risk"
+            role="alert"
+            testId="captcha-failed"
+            action={
+              <button type="button" onClick={reset} className={`${secondaryBtnCls} ${compactBtnCls}`}>
+                {page.t('ss_retry')}
+              </button>
+            }
+          >
+            {formText(page.lang, 'captcha_failed')}
+          </Notice>
+        )}
+      </div>
+    ),
   }
 }

@@ -1,3 +1,16 @@
+import { createContext } from 'react'
+
+/** The dialog around a form. */
+export interface DialogAround {
+  /** Closes the dialog, after a question where something typed would be lost. */
+  leave: () => void
+  /** Closes the dialog because its record was saved. */
+  close: () => void
+}
+
+/** Null on a page. */
+export const DialogContext = createContext<DialogAround | null>(null)
+
 interface OpenDialog {
   panel: HTMLElement
   /** What had the focus before, then what had it before the dialog around that was opened, and so on. */
@@ -6,6 +19,9 @@ interface OpenDialog {
 
 /** The open dialogs of the page, the newest last. Only that one answers to keys. */
 const dialogs: OpenDialog[] = []
+
+/** Whether a dialog covers the page, whose own shortcuts rest meanwhile. */
+export const isDialogOpen = (): boolean => dialogs.length > 0
 
 export function focusedBeforeOpening(): HTMLElement[] {
   const focused = document.activeElement

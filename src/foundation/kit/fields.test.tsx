@@ -32,9 +32,10 @@ const before = '2026-01-31'
 test.each<[string, Field, string, Partial<ComponentProps<Field>>, string, string, string[], string]>([
   ['Arabic digits', DateInput, before, {}, '٢٠٢٦٠٣١٥', '2026-03-15', ['2026-03-15'], '2026-03-15'],
   ['a pasted date', DateInput, before, {}, '5/3/2026', '2026-03-05', ['2026-03-05'], '2026-03-05'],
-  ['a day that does not exist', DateInput, before, {}, '٢٠٢٦٠٢٣٠', '2026-02-30', [], before],
-  ['half a date', DateInput, before, {}, '20260', '2026-0', [], before],
-  ['a month that does not exist', MonthInput, '2026-01', {}, '202613', '2026-13', [], '2026-01'],
+  ['a day that does not exist', DateInput, before, {}, '٢٠٢٦٠٢٣٠', '2026-02-30', [], '2026-02-30'],
+  ['half a date', DateInput, before, {}, '20260', '2026-0', [], '2026-0'],
+  ['a day without its zeros', DateInput, before, {}, '2026-3-5', '2026-3-5', ['2026-03-05'], '2026-03-05'],
+  ['a month that does not exist', MonthInput, '2026-01', {}, '202613', '2026-13', [], '2026-13'],
   ['a month', MonthInput, '2026-01', {}, '202612', '2026-12', ['2026-12'], '2026-12'],
   ['a moment without a time', DateTimeInput, '', {}, '20260315', '2026-03-15', ['2026-03-15T09:00'], '2026-03-15'],
   [
@@ -55,6 +56,8 @@ test.each<[string, Field, string, Partial<ComponentProps<Field>>, string, string
   await user.click(field)
   await user.tab()
   expect(field.value).toBe(left)
+  // What wasn't understood is never saved as what was there before.
+  expect(field.validity.valid).toBe(sent.length > 0)
 })
 
 test.each<[string, Field, Partial<ComponentProps<Field>>, string, string[], string]>([
@@ -75,7 +78,7 @@ test('a digit mended in the middle leaves the caret where it was', async () => {
   await user.click(field)
   field.setSelectionRange(7, 7)
   await user.keyboard('{Backspace}')
-  expect([field.value, field.selectionStart]).toEqual(['2026-01-5', 6])
+  expect([field.value, field.selectionStart]).toEqual(['2026-0-15', 6])
   await user.keyboard('4')
   expect([field.value, field.selectionStart]).toEqual(['2026-04-15', 7])
   expect(sent).toEqual(['2026-04-15'])
@@ -87,7 +90,7 @@ test('a time is sent once it is one', async () => {
   await user.clear(time)
   await user.type(time, '2460')
   await user.tab()
-  expect([time.value, sent]).toEqual(['08:00', []])
+  expect([time.validity.valid, sent]).toEqual([false, []])
   await user.clear(time)
   await user.type(time, '1745')
   expect(sent).toEqual(['2026-03-15T17:45'])

@@ -1,9 +1,10 @@
 import { CalendarDays, Eye, EyeOff, LockKeyhole } from 'lucide-react'
-import { type AriaAttributes, type ChangeEvent, type ComponentProps, useRef, useState } from 'react'
+import { type AriaAttributes, type ChangeEvent, type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
 import { isIsoDate } from '../text/dates'
 import { useLanguage } from '../text/language'
 import { toLatinDigits } from '../text/numbers'
-import { useCaptionId } from './FieldLabel'
+import { readDate, readMonth, readTime, spacedDate, spacedTime } from '../text/typedDates'
+import { formText } from './formTexts'
 import { iconBtnCls, inputCls } from './theme'
 
 /** What the fields hand to `onChange`: as much of a native event as callers read. */
@@ -18,82 +19,82 @@ interface FieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' 
   'data-testid'?: string
 }
 
-const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text)
-const isTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
+type ReadKind = 'not_a_date' | 'not_a_month' | 'not_a_time'
 
-/** The text of a field while it is typed. It follows the value whenever that changes. */
-function useTypedText(value: string) {
+interface TypedInputProps extends Omit<FieldProps, 'value' | 'onChange' | 'className'> {
+  value: string
+  onValue: (value: string) => void
+  /** The value that a text stands for; null while it is none. */
+  read: (text: string) => string | null
+  /** Gives what is typed without a break its separators. */
+  spaced?: (text: string) => string
+  fault: ReadKind
+  /** Whether the value can be taken away. */
+  clearable?: boolean
+}
+
+/** Ends a date, a month or a time beyond doubt: one digit more would belong to nothing. */
+const COMPLETE = /(\d{4}|\D\d\d)$/
+
+/**
+ * A text that stands for a value, as people write it. What can't be read stays for them to mend, and holds back the
+ * form around: it must not be saved with the value that was there before.
+ */
+function TypedInput(props: TypedInputProps) {
+  const { value, onValue, read, spaced = text => text, fault, clearable = false, onBlur, ...attributes } = props
+  const { lang } = useLanguage()
+  const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState(value)
-  const [followed, setFollowed] = useState(value)
-  if (value !== followed) {
-    setFollowed(value)
+  // The text follows the value whenever that changes by itself.
+  const [known, setKnown] = useState(value)
+  if (value !== known) {
+    setKnown(value)
     setText(value)
   }
-  return [text, setText] as const
-}
 
-/** The digits of a text. A date may be pasted as others write it, with its day first. */
-function digitsOf(typed: string): string {
-  const text = toLatinDigits(typed).trim()
-  const [, day, month, year] = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(text) ?? []
-  return year ? `${year}${month.padStart(2, '0')}${day.padStart(2, '0')}` : text.replace(/\D/g, '')
-}
-
-interface DigitsInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
-  value: string
-  onText: (text: string) => void
-  /** "0000-00-00": where the digits stand and what stands between them. */
-  pattern: string
-}
-
-/** A text field that takes digits only and writes their separators itself. */
-function DigitsInput({ onText, pattern, ...attributes }: DigitsInputProps) {
-  const captionId = useCaptionId()
-
-  const grouped = (digits: string) => {
-    let text = ''
-    let used = 0
-    for (const place of pattern) {
-      if (used === digits.length) break
-      text += place === '0' ? digits[used++] : place
-    }
-    return text
+  const send = (next: string) => {
+    setKnown(next)
+    if (next !== value) onValue(next)
   }
 
   const type = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const caret = target.selectionStart ?? target.value.length
-    const before = grouped(digitsOf(target.value.slice(0, caret))).length
-    // Written here and not by React, which would send the caret to the end while a digit in the middle is mended.
-    target.value = grouped(digitsOf(target.value))
-    target.setSelectionRange(before, before)
-    onText(target.value)
+    const typed = toLatinDigits(target.value)
+    // While the middle is mended, nothing moves under the caret.
+    const atEnd = target.selectionStart === target.value.length
+    const next = atEnd ? spaced(typed) : typed
+    const found = read(next) ?? read(next.replaceAll('-', ''))
+    setText(atEnd && found && COMPLETE.test(next) ? found : next)
+    if (found || (clearable && !next)) send(found ?? '')
   }
+
+  const leave = () => {
+    if (text || !clearable) setText(text ? (read(text) ?? text) : value)
+  }
+
+  useLayoutEffect(() => input.current?.setCustomValidity(text && !read(text) ? formText(lang, fault) : ''))
 
   return (
     <input
+      ref={input}
       dir="ltr"
       inputMode="numeric"
       autoComplete="off"
-      maxLength={pattern.length}
-      aria-labelledby={attributes['aria-label'] ? undefined : captionId}
       {...attributes}
+      value={text}
       onChange={type}
+      onBlur={event => {
+        leave()
+        onBlur?.(event)
+      }}
       className={inputCls}
     />
   )
 }
 
-export function DateInput({ value, onChange, className = '', required, onBlur, ...attributes }: FieldProps) {
+export function DateInput({ value, onChange, className = '', ...attributes }: FieldProps) {
   const stored = value ?? ''
-  const [text, setText] = useTypedText(stored)
   const picker = useRef<HTMLInputElement>(null)
-
-  const isComplete = (typed: string) => isIsoDate(typed) || (typed === '' && !required)
-
-  const enter = (typed: string) => {
-    setText(typed)
-    if (isComplete(typed)) onChange({ target: { value: typed } })
-  }
+  const send = (date: string) => onChange({ target: { value: date } })
 
   const openPicker = () => {
     try {
@@ -105,17 +106,15 @@ export function DateInput({ value, onChange, className = '', required, onBlur, .
 
   return (
     <span className={`relative block ltr:[&>input]:pr-10 rtl:[&>input]:pl-10 ${className}`}>
-      <DigitsInput
+      <TypedInput
         placeholder="YYYY-MM-DD"
         {...attributes}
-        required={required}
-        value={text}
-        onText={enter}
-        pattern="0000-00-00"
-        onBlur={event => {
-          if (!isComplete(text)) setText(stored)
-          onBlur?.(event)
-        }}
+        value={stored}
+        onValue={send}
+        read={readDate}
+        spaced={spacedDate}
+        fault="not_a_date"
+        clearable={!attributes.required}
       />
       <input
         ref={picker}
@@ -124,7 +123,7 @@ export function DateInput({ value, onChange, className = '', required, onBlur, .
         aria-hidden
         disabled={attributes.disabled}
         value={isIsoDate(stored) ? stored : ''}
-        onChange={event => enter(event.target.value)}
+        onChange={({ target }) => target.value && send(target.value)}
         className="pointer-events-none absolute inset-0 size-full opacity-0"
       />
       <button
@@ -141,40 +140,29 @@ export function DateInput({ value, onChange, className = '', required, onBlur, .
   )
 }
 
-export function MonthInput({ value, onChange, className = '', onBlur, ...attributes }: FieldProps) {
-  const stored = value ?? ''
-  const [text, setText] = useTypedText(stored)
+export function MonthInput({ value, onChange, className = '', ...attributes }: FieldProps) {
   return (
     <span className={`block ${className}`}>
-      <DigitsInput
+      <TypedInput
         placeholder="YYYY-MM"
         {...attributes}
-        value={text}
-        pattern="0000-00"
-        onText={typed => {
-          setText(typed)
-          if (isMonth(typed)) onChange({ target: { value: typed } })
-        }}
-        onBlur={event => {
-          if (!isMonth(text)) setText(stored)
-          onBlur?.(event)
-        }}
+        value={value ?? ''}
+        onValue={month => onChange({ target: { value: month } })}
+        read={readMonth}
+        spaced={spacedDate}
+        fault="not_a_month"
       />
     </span>
   )
 }
 
 export function DateTimeInput({ value, onChange, className = '', required, ...attributes }: FieldProps) {
-  const [date, storedTime = ''] = (value ?? '').split('T')
-  const [time, setTime] = useTypedText(storedTime)
-
-  const enterDate = (entered: string) => {
-    if (entered) onChange({ target: { value: `${entered}T${isTime(time) ? time : storedTime || '09:00'}` } })
-  }
-
-  const enterTime = (typed: string) => {
-    setTime(typed)
-    if (isTime(typed) && isIsoDate(date)) onChange({ target: { value: `${date}T${typed}` } })
+  const [date, time = ''] = (value ?? '').split('T')
+  // Typed before there is a day, the time waits for one.
+  const [waiting, setWaiting] = useState('')
+  const send = (day: string, hour: string) => {
+    if (day) onChange({ target: { value: `${day}T${hour || '09:00'}` } })
+    else setWaiting(hour)
   }
 
   return (
@@ -184,21 +172,20 @@ export function DateTimeInput({ value, onChange, className = '', required, ...at
         {...attributes}
         required={required || date !== ''}
         value={date}
-        onChange={({ target }) => enterDate(target.value)}
+        onChange={({ target }) => send(target.value, time || waiting)}
         className="min-w-0 grow"
       />
       <span className="block w-20 shrink-0">
-        <DigitsInput
+        <TypedInput
           placeholder="HH:MM"
           aria-label="HH:MM"
           disabled={attributes.disabled}
           readOnly={attributes.readOnly}
-          value={time}
-          onText={enterTime}
-          pattern="00:00"
-          onBlur={() => {
-            if (!isTime(time)) setTime(storedTime)
-          }}
+          value={time || waiting}
+          onValue={hour => send(date, hour)}
+          read={readTime}
+          spaced={spacedTime}
+          fault="not_a_time"
         />
       </span>
     </span>
@@ -216,7 +203,6 @@ interface PasswordInputProps extends AriaAttributes {
 
 export function PasswordInput({ value, onChange, testId, ...attributes }: PasswordInputProps) {
   const { t } = useLanguage()
-  const captionId = useCaptionId()
   const [shown, setShown] = useState(false)
   const Mark = shown ? EyeOff : Eye
   return (
@@ -228,7 +214,6 @@ export function PasswordInput({ value, onChange, testId, ...attributes }: Passwo
       <input
         {...attributes}
         required
-        aria-labelledby={captionId}
         dir="ltr"
         type={shown ? 'text' : 'password'}
         data-testid={testId}

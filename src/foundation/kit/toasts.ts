@@ -1,19 +1,36 @@
+import { fillTemplate } from '../text/fillTemplate'
+import { storedLang } from '../text/language'
 import { uid } from '../text/uid'
+import { formText } from './formTexts'
 
 export type ToastKind = 'error' | 'success' | 'info'
+
+/** What one can do next, offered beside a message. */
+export interface ToastAction {
+  label: string
+  run: () => void
+}
 
 export interface ToastMessage {
   id: string
   message: string
   kind: ToastKind
+  actions: ToastAction[]
 }
 
 const listeners = new Set<(toast: ToastMessage) => void>()
 
 /** Tells the user how something ended. Without a host on the page the message is lost. */
-export function showToast(message: string, kind: ToastKind = 'error'): void {
-  const toast = { id: uid(), message, kind }
+export function showToast(message: string, kind: ToastKind = 'error', actions: ToastAction[] = []): void {
+  const toast = { id: uid(), message, kind, actions }
   for (const listener of listeners) listener(toast)
+}
+
+/** Tells that a record was saved, by the name that the user knows it by. */
+export function tellSaved(name: string, next?: ToastAction[]): void {
+  // Set apart, an Arabic name doesn't turn an English sentence around, nor a number an Arabic one.
+  const isolated = `\u2068${name.trim()}\u2069`
+  showToast(fillTemplate(formText(storedLang(), 'saved'), { name: isolated }), 'success', next)
 }
 
 export function onToast(listener: (toast: ToastMessage) => void): () => void {

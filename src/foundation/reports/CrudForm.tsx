@@ -1,16 +1,16 @@
-import { LoaderCircle } from 'lucide-react'
-import { type FormEvent, useRef, useState } from 'react'
+import { useState } from 'react'
 import { AmountInput } from '../kit/AmountInput'
 import { FieldLabel } from '../kit/FieldLabel'
+import { Form } from '../kit/Form'
 import { DateInput } from '../kit/fields'
+import { formText } from '../kit/formTexts'
 import { Modal } from '../kit/Modal'
-import { dialogBarCls, inputCls, primaryBtnCls } from '../kit/theme'
+import { inputCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { type AnyField, defaultFormValues, type FormValues, firstMissing, type LineValues, recordOf } from './crudSpec'
 import { LinesField } from './LinesField'
-import { reportText } from './texts'
 
 interface CrudFormProps<Row extends object> {
   id: string
@@ -22,49 +22,35 @@ interface CrudFormProps<Row extends object> {
   row?: Row
   validate?: (values: FormValues, row?: Row) => string | Bilingual | null | undefined
   onSave: (record: FormValues, row: Row | undefined, entered: FormValues) => Promise<unknown>
+  /** What the user knows a saved record by. */
+  nameOf: (record: object) => string
   onClose: () => void
 }
 
-/** The form of one record. It closes once the record is saved; until then everything typed stays. */
+/** The form of one record. */
 export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
-  const { id, title, fields, initial, row, validate, onSave, onClose } = props
+  const { id, title, fields, initial, row, validate, onSave, nameOf, onClose } = props
   const { lang } = useLanguage()
-  const form = useRef<HTMLFormElement>(null)
   const [values, setValues] = useState<FormValues>(() => ({ ...defaultFormValues(fields), ...initial }))
-  const [error, setError] = useState('')
-  const [saving, setSaving] = useState(false)
 
   const fill = (changes: FormValues) => setValues(current => ({ ...current, ...changes }))
 
-  async function save(event: FormEvent) {
-    event.preventDefault()
-    if (saving) return
-    setError('')
+  function check() {
     const missing = firstMissing(fields, values, row)
-    if (missing) {
-      setError(`${reportText(lang, 'fill_in')}${pickLang(missing.label, lang)}`)
-      const control = form.current?.elements.namedItem(missing.key)
-      if (control instanceof HTMLElement) control.focus()
-      return
-    }
-    const objection = pickLang(validate?.(values, row), lang)
-    if (objection) {
-      setError(objection)
-      return
-    }
-    setSaving(true)
-    try {
-      // Table sources answer with null or false when nothing was saved.
-      const saved = await onSave(recordOf(fields, values), row, values)
-      if (saved !== false && saved !== null) onClose()
-    } finally {
-      setSaving(false)
-    }
+    return missing ? formText(lang, 'fill_in') + pickLang(missing.label, lang) : pickLang(validate?.(values, row), lang)
   }
 
+  const record = () => recordOf(fields, values)
+
   return (
-    <Modal open wide title={title} onClose={() => !saving && onClose()}>
-      <form ref={form} data-testid={`${id}-form`} noValidate autoComplete="off" onSubmit={save}>
+    <Modal open wide title={title} onClose={onClose}>
+      <Form
+        id={id}
+        recordName={saved => nameOf({ ...row, ...record(), ...(saved instanceof Object && saved) })}
+        // Table sources answer with null or false when nothing was saved.
+        onSave={() => onSave(record(), row, values)}
+        check={check}
+      >
         <div className="grid gap-x-4 sm:grid-cols-2">
           {fields
             .filter(field => !field.hidden?.(values, row))
@@ -79,36 +65,23 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
                   />
                 </div>
               ) : (
-                <div key={field.key} className={field.type === 'textarea' ? 'sm:col-span-full' : ''}>
-                  <FieldLabel label={`${pickLang(field.label, lang)}${field.required ? ' *' : ''}`}>
-                    <FieldControl
-                      testId={`${id}-f-${field.key}`}
-                      field={field}
-                      values={values}
-                      fill={fill}
-                      locked={Boolean(row && field.readOnlyOnEdit)}
-                    />
-                  </FieldLabel>
-                </div>
+                <FieldLabel
+                  key={field.key}
+                  label={pickLang(field.label, lang)}
+                  className={field.type === 'textarea' ? 'sm:col-span-full' : ''}
+                >
+                  <FieldControl
+                    testId={`${id}-f-${field.key}`}
+                    field={field}
+                    values={values}
+                    fill={fill}
+                    locked={Boolean(row && field.readOnlyOnEdit)}
+                  />
+                </FieldLabel>
               ),
             )}
         </div>
-        {error && (
-          <p
-            data-testid={`${id}-error`}
-            role="alert"
-            className="mb-4 rounded-lg bg-rose-50 px-3 py-2 text-sm text-rose-800"
-          >
-            {error}
-          </p>
-        )}
-        <div className={dialogBarCls}>
-          <button type="submit" data-testid={`${id}-save`} disabled={saving} className={primaryBtnCls}>
-            {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-            {reportText(lang, 'save')}
-          </button>
-        </div>
-      </form>
+      </Form>
     </Modal>
   )
 }
@@ -127,7 +100,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
   const { lang } = useLanguage()
   const { key, type, required } = field
   const value = textOf(values[key])
-  const common = { 'data-testid': testId, name: key, 'aria-required': required }
+  const common = { 'data-testid': testId, required }
   const boxCls = `${inputCls} read-only:bg-slate-100 read-only:text-slate-600`
   const enter = ({ target }: { target: { value: string } }) => fill({ [key]: target.value })
 

@@ -89,6 +89,8 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
     )
   }, [rows, searched, searchFields, status, statusKey])
 
+  const naming = columns.find(({ strong }) => strong) ?? columns[0]
+
   // Here an amount that is missing shows as such.
   const listed = useMemo(
     () =>
@@ -229,6 +231,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
           row={form.row}
           validate={spec.validate}
           onSave={spec.onSave}
+          nameOf={record => textOf(Reflect.get(record, naming.key)) || title}
           onClose={() => setForm(undefined)}
         />
       )}

@@ -1,5 +1,8 @@
 import { Plus, X } from 'lucide-react'
+import { useContext } from 'react'
 import { AmountInput } from '../kit/AmountInput'
+import { FormChecked } from '../kit/FieldLabel'
+import { formText } from '../kit/formTexts'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
 import { fillTemplate } from '../text/fillTemplate'
 import type { Lang } from '../text/language'
@@ -17,7 +20,8 @@ interface LinesFieldProps {
 
 /** The lines of a record, such as the items of a price list. Values stay as they were typed. */
 export function LinesField({ field, value: lines, onChange, lang }: LinesFieldProps) {
-  const { key, cols = [] } = field
+  const { key, required, cols = [] } = field
+  const isMissing = useContext(FormChecked) && required && lines.length === 0
   const setLine = (position: number, changes: LineValues) =>
     onChange(lines.map((line, at) => (at === position ? { ...line, ...changes } : line)))
 
@@ -25,8 +29,14 @@ export function LinesField({ field, value: lines, onChange, lang }: LinesFieldPr
     <fieldset data-testid={`rec-lines-${key}`} className="mb-4 min-w-0">
       <legend className="mb-1.5 text-sm font-medium text-slate-600">
         {pickLang(field.label, lang)}
-        {field.required && ' *'}
+        {required && (
+          <span aria-hidden className="text-rose-700">
+            {' *'}
+          </span>
+        )}
       </legend>
+      {/* Tells the dialog around of a line that was only taken away. */}
+      <input type="hidden" value={lines.length} />
       <div className="grid gap-2">
         {lines.map((line, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: lines have no id, and nothing but their values
@@ -71,6 +81,7 @@ export function LinesField({ field, value: lines, onChange, lang }: LinesFieldPr
           {pickLang(field.addLabel, lang) || reportText(lang, 'add_line')}
         </button>
       </div>
+      {isMissing && <p className="mt-1 text-sm text-rose-700">{formText(lang, 'missing')}</p>}
     </fieldset>
   )
 }

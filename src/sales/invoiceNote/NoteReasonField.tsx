@@ -1,6 +1,5 @@
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { inputCls } from '../../foundation/kit/theme'
-import { isNoteReason } from '../../foundation/tax/noteDrafts'
 import { useLanguage } from '../../foundation/text/language'
 
 interface NoteReasonFieldProps {
@@ -14,7 +13,7 @@ interface NoteReasonFieldProps {
 export function NoteReasonField({ value, onChange, rows = 2, testId = 'note-reason' }: NoteReasonFieldProps) {
   const { t } = useLanguage()
   return (
-    <FieldLabel label={`${t('note_reason')} *`}>
+    <FieldLabel label={t('note_reason')} hint={t('note_reason_required')}>
       <textarea
         data-testid={testId}
         required
@@ -25,9 +24,6 @@ export function NoteReasonField({ value, onChange, rows = 2, testId = 'note-reas
         onChange={({ target }) => onChange(target.value)}
         className={inputCls}
       />
-      <span className={`mt-1 block text-xs ${isNoteReason(value) ? 'text-slate-500' : 'text-rose-700'}`}>
-        {t('note_reason_required')}
-      </span>
     </FieldLabel>
   )
 }

@@ -10,7 +10,7 @@ import { formatMoney, num } from '../../foundation/text/numbers'
 
 interface InvoiceNotesProps {
   invoice: SalesInvoice
-  settings: CompanySettings | null
+  settings: Partial<CompanySettings> | null
   notes: InvoiceNote[]
   currency: string
 }

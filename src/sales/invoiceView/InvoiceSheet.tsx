@@ -15,7 +15,7 @@ import { VatSummary } from './VatSummary'
 
 interface InvoiceSheetProps {
   invoice: SalesInvoice
-  settings: CompanySettings | null
+  settings: Partial<CompanySettings> | null
   details: InvoiceDetails
 }
 

@@ -10,7 +10,7 @@ import type { TextKey } from '../../foundation/text/dictionary'
 import { formatMoney } from '../../foundation/text/numbers'
 
 /** What an invoice shows beside its own fields, on the screen as on paper. */
-export function invoiceDetails(invoice: SalesInvoice, settings: CompanySettings | null) {
+export function invoiceDetails(invoice: SalesInvoice, settings: Partial<CompanySettings> | null) {
   const currency = documentCurrency(invoice.currency_code)
   const bookCurrency = documentCurrency(invoice.functional_currency_code)
   const simplified = invoiceKind(invoice) === 'simplified'

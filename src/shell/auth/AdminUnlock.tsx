@@ -1,5 +1,6 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { CheckedForm } from '../../foundation/kit/CheckedForm'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -20,8 +21,7 @@ export function AdminUnlock({ accountEmail, onUnlock, onBack }: AdminUnlockProps
   const [password, setPassword] = useState('')
   const { busy, error, setError, send, ready, captcha } = useGuardedCall()
 
-  async function unlock(event: FormEvent) {
-    event.preventDefault()
+  async function unlock() {
     const answer = await send(
       options => supabase.auth.signInWithPassword({ email: accountEmail, password, options }),
       accountPasswordErrorKey,
@@ -30,7 +30,7 @@ export function AdminUnlock({ accountEmail, onUnlock, onBack }: AdminUnlockProps
   }
 
   return (
-    <form onSubmit={unlock} className={formCls}>
+    <CheckedForm onSend={unlock} className={formCls}>
       <p dir="ltr" className="break-all rounded-lg bg-slate-50 px-3 py-2 text-center text-slate-700 text-sm">
         {accountEmail}
       </p>
@@ -58,6 +58,6 @@ export function AdminUnlock({ accountEmail, onUnlock, onBack }: AdminUnlockProps
       <button type="button" onClick={onBack} className={secondaryBtnCls}>
         {t('gate_back_to_staff')}
       </button>
-    </form>
+    </CheckedForm>
   )
 }

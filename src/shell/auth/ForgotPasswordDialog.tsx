@@ -1,13 +1,14 @@
 import { Mail, MailCheck } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
 import { Modal } from '../../foundation/kit/Modal'
-import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { recoveryErrorKey } from './authErrors'
-import { FormMessage, formCls, SubmitButton } from './formParts'
+import { FormMessage } from './formParts'
 import { EMAIL_PATTERN, RESEND_AFTER_S } from './signUpRules'
 import { useCountdown } from './useCountdown'
 import { useGuardedCall } from './useGuardedCall'
@@ -25,8 +26,7 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
   const { busy, error, setError, send, ready, captcha } = useGuardedCall()
   const address = email.trim()
 
-  async function sendLink(event: FormEvent) {
-    event.preventDefault()
+  async function sendLink() {
     if (!EMAIL_PATTERN.test(address)) return setError('reg_err_email')
     const answer = await send(
       options => supabase.auth.resetPasswordForEmail(address, { ...options, redirectTo: window.location.origin }),
@@ -37,15 +37,24 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
     countDown(RESEND_AFTER_S)
   }
 
-  const back = (
-    <button type="button" onClick={onClose} className={`${sent ? primaryBtnCls : secondaryBtnCls} w-full`}>
-      {t('forgot_back')}
-    </button>
-  )
+  const again = secondsLeft > 0 ? fillTemplate(t('forgot_resend_in'), { n: secondsLeft }) : t('forgot_resend')
 
   return (
     <Modal open title={t('forgot_title')} onClose={onClose}>
-      <form noValidate onSubmit={sendLink} className={formCls}>
+      <Form
+        id="forgot"
+        recordName={null}
+        onSave={async () => {
+          await sendLink()
+          // The dialog goes on to say where to look.
+          return false
+        }}
+        saveLabel={busy ? t('doing') : sent ? again : t('forgot_send')}
+        saveTestId={sent ? 'forgot-resend' : 'forgot-send'}
+        minor={sent}
+        incomplete={!ready || secondsLeft > 0}
+        cancelLabel={t('forgot_back')}
+      >
         {sent ? (
           <div data-testid="forgot-sent" className="grid justify-items-center gap-3 text-center">
             <span className="grid size-12 place-content-center rounded-full bg-brand-soft text-brand">
@@ -56,20 +65,10 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
             <p dir="ltr" className="break-all font-medium text-sm">
               {address}
             </p>
-            {captcha}
-            <button
-              type="submit"
-              data-testid="forgot-resend"
-              disabled={busy || !ready || secondsLeft > 0}
-              className={`${secondaryBtnCls} w-full`}
-            >
-              {secondsLeft > 0 ? fillTemplate(t('forgot_resend_in'), { n: secondsLeft }) : t('forgot_resend')}
-            </button>
-            <FormMessage testId="forgot-error" text={error} />
           </div>
         ) : (
           <>
-            <p className="text-slate-600 text-sm leading-6">{t('forgot_desc')}</p>
+            <p className="mb-4 text-slate-600 text-sm leading-6">{t('forgot_desc')}</p>
             <FieldLabel label={t('email')}>
               <span className="relative block">
                 <Mail
@@ -93,13 +92,13 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
                 />
               </span>
             </FieldLabel>
-            <FormMessage testId="forgot-error" text={error} />
-            {captcha}
-            <SubmitButton testId="forgot-send" label="forgot_send" busy={busy} disabled={!ready} />
           </>
         )}
-        {back}
-      </form>
+        <div className="mt-4 grid gap-4 empty:hidden">
+          <FormMessage testId="forgot-error" text={error} />
+          {captcha}
+        </div>
+      </Form>
     </Modal>
   )
 }

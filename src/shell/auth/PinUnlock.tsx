@@ -1,6 +1,7 @@
 import { type FormEvent, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { failureReason } from '../../foundation/kit/saveMessages'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
@@ -53,7 +54,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
       p_pin: pin,
     })
     setBusy(false)
-    if (error) return setError('conn_error')
+    if (error) return setError(failureReason(error))
     if (!right) {
       pinField.current?.select()
       return setError('wrong_pin')
@@ -64,7 +65,7 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
 
   return (
     <form noValidate onSubmit={unlock} className={formCls}>
-      <div className="[&>label]:mb-0">
+      <div className="*:mb-0">
         <FieldLabel label={t('employee')}>
           <select
             required

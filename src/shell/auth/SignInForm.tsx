@@ -1,6 +1,7 @@
 import type { Session } from '@supabase/supabase-js'
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { CheckedForm } from '../../foundation/kit/CheckedForm'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { PasswordInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
@@ -30,8 +31,7 @@ export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) 
   const [forgotten, setForgotten] = useState(false)
   const { busy, error, send, ready, captcha } = useGuardedCall(lang)
 
-  async function signIn(event: FormEvent) {
-    event.preventDefault()
+  async function signIn() {
     setSent(true)
     const answer = await send(options => supabase.auth.signInWithPassword({ email, password, options }), signInErrorKey)
     if (answer?.session) onAuthed(answer.session)
@@ -39,7 +39,7 @@ export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) 
 
   return (
     <>
-      <form onSubmit={signIn} className={formCls}>
+      <CheckedForm onSend={signIn} className={formCls}>
         <FieldLabel label={t('email')}>
           <input
             type="email"
@@ -72,7 +72,7 @@ export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) 
         <FormMessage testId="signin-error" text={error || (sent ? undefined : told.error)} />
         {captcha}
         <SubmitButton testId="signin-submit" label="login_btn" busy={busy} disabled={!ready} />
-      </form>
+      </CheckedForm>
       {forgotten && <ForgotPasswordDialog initialEmail={email} onClose={() => setForgotten(false)} />}
     </>
   )

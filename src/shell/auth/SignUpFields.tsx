@@ -16,7 +16,13 @@ interface SignUpFieldsProps {
   onChange: (field: FieldName, text: string) => void
 }
 
-const mobileDigits = (typed: string) => toLatinDigits(typed).replace(/\D/g, '').slice(0, 9)
+/** The 9 digits that follow the country code, however the number was written: 0512345678, +966 51 234 5678. */
+const mobileDigits = (typed: string) =>
+  toLatinDigits(typed)
+    .replace(/\D/g, '')
+    .replace(/^(00)?966/, '')
+    .replace(/^0/, '')
+    .slice(0, 9)
 
 export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
   const { t } = useLanguage()
@@ -24,8 +30,6 @@ export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
   const field = (name: FieldName) => ({
     value: values[name],
     onChange: ({ target }: FieldChange) => onChange(name, target.value),
-    'aria-invalid': errors[name] !== undefined,
-    'aria-describedby': errors[name] && `err-${name}`,
   })
 
   return (
@@ -90,14 +94,10 @@ function Labelled({ name, label, hint, errors, children }: LabelledProps) {
   const { t } = useLanguage()
   const error = errors[name]
   return (
-    <div data-field={name} className="[&>label]:mb-0">
-      <FieldLabel label={t(label)}>{children}</FieldLabel>
-      {hint && <p className="mt-1.5 text-slate-500 text-xs leading-5">{t(hint)}</p>}
-      {error && (
-        <p id={`err-${name}`} data-testid={`err-${name}`} className="mt-1.5 text-rose-700 text-xs leading-5">
-          {t(error)}
-        </p>
-      )}
+    <div data-field={name} className="*:mb-0">
+      <FieldLabel label={t(label)} hint={hint && t(hint)} error={error && t(error)} errorTestId={`err-${name}`}>
+        {children}
+      </FieldLabel>
     </div>
   )
 }

@@ -40,5 +40,5 @@ test.each([
 
 test.each([signInErrorKey, signUpErrorKey, recoveryErrorKey, newPasswordErrorKey, accountPasswordErrorKey])(
   '%o knows a lost connection',
-  keyOf => expect(lost.map(keyOf)).toEqual(['conn_error', 'conn_error']),
+  keyOf => expect(lost.map(keyOf)).toEqual(['no_connection', 'no_answer']),
 )

@@ -6,9 +6,13 @@ type Refusal = Pick<AuthError, 'message' | 'code' | 'status'>
 
 const saidBy = ({ message, code }: Refusal) => `${message} ${code ?? ''}`.toLowerCase()
 
-/** No answer came, or one that isn't the service's own. Each browser words it in its own way. */
-const unreachable = (error: Refusal) =>
-  isAuthRetryableFetchError(error) || /json|failed to fetch|network/.test(saidBy(error))
+/** What to say when no answer came, or one that isn't the service's own. Each browser words it in its own way. */
+function unreachable(error: Refusal): TextKey | undefined {
+  const noAnswer = isAuthRetryableFetchError(error)
+  if ((noAnswer && !error.status) || /failed to fetch|network/.test(saidBy(error))) return 'no_connection'
+  if (noAnswer) return 'no_answer'
+  return /json/.test(saidBy(error)) ? 'conn_error' : undefined
+}
 
 /** The service speaks English. What people meet most often is said to Arabic readers as well. */
 export const SAID_IN_ARABIC: Partial<Record<string, string>> = {
@@ -20,7 +24,7 @@ export const SAID_IN_ARABIC: Partial<Record<string, string>> = {
 
 export function signInErrorKey(error: Refusal): string {
   if (/email[ _]not[ _]confirmed/.test(saidBy(error))) return 'email_not_confirmed'
-  return unreachable(error) ? 'conn_error' : error.message || 'conn_error'
+  return unreachable(error) ?? (error.message || 'conn_error')
 }
 
 /** For a sign-up, and for its mail sent again. */
@@ -30,21 +34,21 @@ export function signUpErrorKey(error: Refusal): string {
   if (/weak_password/.test(said) || (/password/.test(said) && /weak|short|least|characters/.test(said))) {
     return 'reg_err_password'
   }
-  return unreachable(error) ? 'conn_error' : error.message || 'conn_error'
+  return unreachable(error) ?? (error.message || 'conn_error')
 }
 
 export function recoveryErrorKey(error: Refusal): TextKey {
   if (error.status === 429 || /rate.?limit|too many|seconds/.test(saidBy(error))) return 'recovery_rate_limited'
-  return unreachable(error) ? 'conn_error' : 'recovery_send_failed'
+  return unreachable(error) ?? 'recovery_send_failed'
 }
 
 /** For the account's password, given again on a shared device. */
 export function accountPasswordErrorKey(error: Refusal): TextKey {
   if (error.status === 429) return 'recovery_rate_limited'
-  return unreachable(error) ? 'conn_error' : 'wrong_account_password'
+  return unreachable(error) ?? 'wrong_account_password'
 }
 
 export function newPasswordErrorKey(error: Refusal): TextKey {
   if (/different from the old|same password/.test(saidBy(error))) return 'reset_same'
-  return unreachable(error) ? 'conn_error' : 'reset_failed'
+  return unreachable(error) ?? 'reset_failed'
 }

@@ -6,7 +6,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { SAID_IN_ARABIC } from './authErrors'
 
 /** For a form or a part of one: its fields and messages under each other. */
-export const formCls = 'grid gap-4 [&>label]:mb-0'
+export const formCls = 'grid gap-4 *:mb-0'
 
 /** What a page before the workspace is for. */
 export function GateHeading({ icon: Icon, title, text }: { icon: LucideIcon; title: TextKey; text: TextKey }) {

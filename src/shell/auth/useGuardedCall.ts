@@ -28,7 +28,7 @@ export function useGuardedCall(captchaLang?: Lang) {
       if (!error) return data
       setError(errorKey(error))
     } catch {
-      setError('conn_error')
+      setError('no_connection')
     } finally {
       setBusy(false)
       captcha.reset()

@@ -1,0 +1,49 @@
+import { type ComponentProps, type FormEvent, useState } from 'react'
+import { type Lang, useLanguage } from '../text/language'
+import { type Control, faultOf, isControl } from './controls'
+import { FormChecked } from './FieldLabel'
+import { formText } from './formTexts'
+
+interface CheckedFormProps extends Omit<ComponentProps<'form'>, 'onSubmit'> {
+  /** Called once nothing is wrong. */
+  onSend: () => unknown
+  /** What is wrong with the fields together, once each is right by itself. */
+  check?: () => string | null | undefined
+  /** Gets what held the form back; empty when nothing did. */
+  onFault?: (fault: string) => void
+}
+
+/** Sends a form when nothing in it is wrong; else leads to the first fault, and every field shows its own. */
+export function CheckedForm({ onSend, check, onFault, children, ...attributes }: CheckedFormProps) {
+  const { lang } = useLanguage()
+  const [checked, setChecked] = useState(false)
+
+  function send(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault()
+    const wrong = firstWrong(event.currentTarget, lang)
+    const fault = (wrong ? formText(lang, 'fill_in') + captionOf(wrong) : check?.()) || ''
+    setChecked(fault !== '')
+    onFault?.(fault)
+    if (!fault) onSend()
+    else wrong?.focus()
+  }
+
+  return (
+    <form {...attributes} noValidate onSubmit={send}>
+      <FormChecked value={checked}>{children}</FormChecked>
+    </form>
+  )
+}
+
+const firstWrong = (form: HTMLFormElement, lang: Lang): Control | undefined =>
+  [...form.elements]
+    .filter(isControl)
+    .find(
+      control => faultOf(control, lang) || (control.willValidate && control.getAttribute('aria-invalid') === 'true'),
+    )
+
+/** A field's name as its form shows it. */
+function captionOf(control: Control): string {
+  const caption = document.getElementById(control.getAttribute('aria-labelledby') ?? '')
+  return control.getAttribute('aria-label') ?? caption?.textContent ?? ''
+}

@@ -1,0 +1,46 @@
+import { type Control, isControl } from './controls'
+
+const heldBy = (control: Control): string =>
+  control instanceof HTMLInputElement && (control.type === 'checkbox' || control.type === 'radio')
+    ? String(control.checked)
+    : control.value
+
+/** What a form would save; a search beside it isn't lost when it goes. */
+const controlsIn = (container: HTMLElement): Control[] =>
+  [...container.querySelectorAll('input, select, textarea')].filter(
+    (control): control is Control => isControl(control) && control.form !== null && control.type !== 'search',
+  )
+
+/**
+ * Watches whether the user changed something in the forms of a container. Every control is compared with what it held
+ * before the user came to it, so that what was typed and taken back doesn't count.
+ */
+export function watchChanges(container: HTMLElement) {
+  let before = new WeakMap<Control, string | null>()
+
+  const remember = () => {
+    for (const control of controlsIn(container)) if (!before.has(control)) before.set(control, heldBy(control))
+  }
+  const noteChange = ({ target }: Event) => {
+    // Filled in by the browser, for example. What it held is gone, so it counts as changed.
+    if (isControl(target) && !before.has(target)) before.set(target, null)
+  }
+  container.addEventListener('pointerdown', remember, true)
+  container.addEventListener('focusin', remember)
+  container.addEventListener('change', noteChange, true)
+
+  return {
+    isDirty: () =>
+      controlsIn(container).some(control => before.has(control) && before.get(control) !== heldBy(control)),
+    /** Takes what is there now as settled. */
+    forget() {
+      before = new WeakMap()
+      remember()
+    },
+    stop() {
+      container.removeEventListener('pointerdown', remember, true)
+      container.removeEventListener('focusin', remember)
+      container.removeEventListener('change', noteChange, true)
+    },
+  }
+}

@@ -1,0 +1,23 @@
+import { moduleTexts } from '../text/moduleTexts'
+
+/** What fields, forms and dialogs say of what is typed into them. */
+export const formText = moduleTexts({
+  missing: ['هذا الحقل مطلوب', 'This field is required'],
+  wrong: ['هذه القيمة غير صالحة', 'This entry isn’t valid'],
+  not_a_number: ['اكتب رقماً', 'Enter a number'],
+  not_an_email: ['اكتب البريد كاملاً، مثل name@company.com', 'Enter the whole address, such as name@company.com'],
+  not_a_date: ['تاريخ غير مفهوم. اكتبه هكذا: 15/2/2026', 'Not a date. Write it like 15/2/2026'],
+  not_a_month: ['شهر غير مفهوم. اكتبه هكذا: 2/2026', 'Not a month. Write it like 2/2026'],
+  not_a_time: ['وقت غير مفهوم. اكتبه هكذا: 14:30', 'Not a time. Write it like 14:30'],
+  fill_in: ['أكمل الحقل: ', 'Fill in: '],
+  unsaved: [
+    'لديك تغييرات لم تُحفظ. هل تريد المغادرة وفقدانها؟',
+    'You have changes that aren’t saved. Leave and lose them?',
+  ],
+  saving: ['لم ينتهِ الحفظ بعد. هل تريد المغادرة؟', 'This is still being saved. Leave all the same?'],
+  captcha_failed: [
+    'تعذّر التحقق الأمني. تحقق من الشبكة ومن مانع الإعلانات',
+    'The security check did not load. Check the network and any ad blocker',
+  ],
+  saved: ['تم حفظ {name}', '{name} saved'],
+})

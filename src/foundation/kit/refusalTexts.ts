@@ -1,0 +1,36 @@
+import { moduleTexts } from '../text/moduleTexts'
+
+/**
+ * What the user reads when the server refuses something, by the code that its message holds. {value} is the number or
+ * the date that the message names. Modules add their own codes by `addRefusals`.
+ */
+export const refusalText = moduleTexts({
+  not_allowed: ['هذا الإجراء خارج صلاحياتك', 'You don’t have the right to do this'],
+  not_authorized: ['هذا الإجراء خارج صلاحياتك', 'You don’t have the right to do this'],
+  section_locked: ['هذا القسم مقفل', 'This section is locked'],
+  period_locked: ['الفترة المحاسبية مقفلة حتى {value}', 'The accounting period is closed through {value}'],
+  already_saved: [
+    'حُفظ هذا المستند من قبل برقم {value} دون آخر تعديل؛ يُصحَّح بإشعار دائن أو مدين',
+    'This was saved before as {value}, without the latest change. Correct it by a credit or debit note',
+  ],
+  credit_exceeds_invoice: [
+    'المبلغ أو الكمية أكبر مما بقي من الفاتورة {value}',
+    'The amount or quantity is more than what is left of invoice {value}',
+  ],
+  insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],
+  branch_not_in_tenant: ['الفرع المختار غير صالح.', 'The chosen branch is not valid.'],
+  inventory_code_taken: ['هذا الرمز مستخدم بالفعل — اختر رمزاً آخر', 'This code is already in use — choose another'],
+  inventory_barcode_taken: ['هذا الباركود مستخدم لصنف آخر', 'Barcode already used'],
+})
+
+/** What fails in ways that the service words itself. */
+export const failureText = moduleTexts({
+  no_connection: [
+    'لا يوجد اتصال بالإنترنت. تحقق من الشبكة ثم أعد المحاولة',
+    'No connection. Check the network and try again',
+  ],
+  no_answer: ['الخدمة لا تستجيب الآن. أعد المحاولة بعد قليل', 'The service isn’t answering. Try again in a moment'],
+  signed_out: ['انتهت جلستك. سجّل الدخول من جديد', 'Your session has ended. Sign in again'],
+  taken: ['هذا السجل مسجّل من قبل', 'This is already recorded'],
+  not_accepted: ['لم تُقبل إحدى القيم. راجع الحقول', 'One of the entries wasn’t accepted. Check the fields'],
+})
