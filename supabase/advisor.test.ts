@@ -41,6 +41,24 @@ test.each([
        and not exists (select from pg_index where indrelid = attrelid and indkey[0] = attnum and indpred is null)`,
   ],
   [
+    'references by which a row of one company can belong to that of another, and go along with it',
+    `select conrelid::regclass || ' ' || pg_get_constraintdef(oid) as found from pg_constraint
+     where contype = 'f' and 2 = (
+       select count(*) from pg_attribute where attrelid in (conrelid, confrelid) and attname = 'tenant_id')
+       and not exists (select from pg_attribute
+         where attrelid = conrelid and attnum = any (conkey) and attname = 'tenant_id')`,
+  ],
+  [
+    'figures and dates without an end (app.cover_columns sees to them)',
+    `select attrelid::regclass || '.' || attname as found
+     from pg_attribute join pg_class on pg_class.oid = attrelid join pg_type on pg_type.oid = atttypid
+     where relnamespace in ('public'::regnamespace, 'app'::regnamespace) and relkind = 'r' and attnum > 0
+       and typname in ('numeric', 'float4', 'float8', 'date', 'timestamp', 'timestamptz')
+       and (has_column_privilege('authenticated', attrelid, attnum, 'insert') or exists (
+         select from pg_attribute as owner where owner.attrelid = pg_class.oid and owner.attname = 'tenant_id'))
+       and not exists (select from pg_constraint where conrelid = attrelid and conname = attname || '_finite')`,
+  ],
+  [
     'values that one company can take from all others',
     `select indexrelid::regclass::text as found from pg_index join pg_attribute on attrelid = indrelid
      where attname = 'tenant_id' and indisunique and not indisprimary and attnum <> all (indkey)

@@ -3,19 +3,26 @@ import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import { newOwner, newStaff, type User, visitor } from './callers'
 
-let db: PGlite
-beforeAll(async () => {
-  db = await testDatabase()
-})
-afterAll(() => db.close())
-
 interface Table {
   name: string
   /** Where its rows lie: the table itself, or the one behind a view. */
   stored: string
   /** A value for each column that a new row must fill. */
   values: Record<string, string>
+  /** A value for every column. */
+  full: Record<string, string>
+  /** A column that clients may change. */
+  open: string | null
 }
+
+let db: PGlite
+let tables: Table[]
+beforeAll(async () => {
+  db = await testDatabase()
+  tables = await companyTables()
+  expect(tables.length).toBeGreaterThan(80)
+})
+afterAll(() => db.close())
 
 const SAMPLES: Record<string, string> = {
   uuid: '00000000-0000-0000-0000-000000000000',
@@ -24,6 +31,7 @@ const SAMPLES: Record<string, string> = {
   timestamptz: '2026-01-01',
   bool: 'true',
   text: 'x',
+  _text: '{}',
 }
 
 const TABLES = `
@@ -31,7 +39,14 @@ const TABLES = `
     select coalesce(json_object_agg(attname, typname), '{}')
     from pg_attribute join pg_type on pg_type.oid = atttypid
     where attrelid = stored.oid and attnum > 0 and attnotnull and not atthasdef and attidentity = ''
-  ) as values
+  ) as values, (
+    select json_object_agg(attname, typname)
+    from pg_attribute join pg_type on pg_type.oid = atttypid
+    where attrelid = stored.oid and attnum > 0 and not attisdropped
+  ) as full, (
+    select max(attname) from pg_attribute
+    where attrelid = shown.oid and attnum > 0 and has_column_privilege('authenticated', shown.oid, attnum, 'update')
+  ) as open
   from pg_class shown
   join pg_class stored on stored.oid =
     case shown.relkind when 'v' then to_regclass('app.' || shown.relname) else shown.oid end
@@ -42,24 +57,43 @@ const TABLES = `
 /** Every table with rows of companies, each ready to take a row that says nothing sensible. */
 async function companyTables(): Promise<Table[]> {
   const { rows } = await db.query<Table>(TABLES)
-  for (const { stored, values } of rows) {
+  for (const { stored, values, full } of rows) {
     const { rows: checks } = await db.query<{ conname: string }>(
       "select conname from pg_constraint where conrelid = $1::regclass and contype in ('c', 'f')",
       [stored],
     )
     for (const { conname } of checks) await db.exec(`alter table ${stored} drop constraint "${conname}"`)
-    await db.exec(`alter table ${stored} disable trigger user`)
-    for (const [column, type] of Object.entries(values)) values[column] = SAMPLES[type] ?? '1'
+    for (const row of [values, full]) {
+      for (const [column, type] of Object.entries(row)) row[column] = SAMPLES[type] ?? '1'
+    }
   }
   return rows
+}
+
+/** Without the triggers of their tables rows can be stored that say nothing sensible. */
+async function withoutTriggers<Result>(work: () => Promise<Result>): Promise<Result> {
+  const switchTriggers = (how: string) =>
+    db.exec(tables.map(({ stored }) => `alter table ${stored} ${how} trigger user`).join(';'))
+  await switchTriggers('disable')
+  const result = await work()
+  await switchTriggers('enable')
+  return result
 }
 
 const insert = (table: string, row: Record<string, unknown>) =>
   `insert into ${table} (${Object.keys(row)}) values (${Object.values(row).map(value => `'${value}'`)})`
 
+const refused = (user: User, sql: string) =>
+  user.query(sql).then(
+    () => false,
+    error => error.code === '42501',
+  )
+
 test('no company reaches the rows of another, in any table', async () => {
-  const tables = await companyTables()
-  expect(tables.length).toBeGreaterThan(80)
+  expect(await withoutTriggers(leaksBetweenCompanies)).toEqual([])
+}, 120_000)
+
+async function leaksBetweenCompanies(): Promise<string[]> {
   const [victim, intruder] = [await newOwner(db), await newOwner(db)]
   const dismissed = await newStaff(db, victim, { active: false })
   const leaks: string[] = []
@@ -70,11 +104,6 @@ test('no company reaches the rows of another, in any table', async () => {
     } = await db.query<{ id: string; state: string }>(
       `${insert(stored, { ...values, tenant_id: victim.id })} returning id, to_jsonb(${stored.split('.').at(-1)})::text as state`,
     )
-    const refused = (user: User, sql: string) =>
-      user.query(sql).then(
-        () => false,
-        error => error.code === '42501',
-      )
     const reads = async (user: User) =>
       !(await refused(user, `select * from ${name}`)) && (await user.query(`select * from ${name}`)).length > 0
 
@@ -108,5 +137,43 @@ test('no company reaches the rows of another, in any table', async () => {
     for (const [leak, found] of checks) if (found) leaks.push(`${name}: ${leak}`)
   }
 
+  return leaks
+}
+
+/** Columns of rows that are about a person, and columns that tell what isn't everybody's business. */
+const PRIVATE = new RegExp(
+  'employee_id|sender_id|request_id|entity_id|applicant|commission|salary|allowance|wage|net_paid|gosi|iban|bank_code|' +
+    'passport|permit|iqama|kafala|national_id|id_number|letter_text|_values',
+)
+/** The company's own accounts. */
+const COMMON = ['bank_accounts.iban']
+
+test('a login without rights writes no row of others, and reads nothing private', async () => {
+  const owner = await newOwner(db)
+  const clerk = await newStaff(db, owner, { staff_id: 'clerk' })
+  const leaks: string[] = []
+
+  const rowOf = ({ full }: Table, id: number) => {
+    const texts = Object.entries(full).map(([column, value]) => [column, value === SAMPLES.text ? `text ${id}` : value])
+    return { ...Object.fromEntries(texts), id, tenant_id: owner.id }
+  }
+  await withoutTriggers(() => db.exec(tables.map(table => insert(table.stored, rowOf(table, 98))).join(';')))
+
+  for (const table of tables) {
+    const { name, full, open } = table
+    const seen = await clerk.query(`select * from ${name}`)
+    const told = Object.keys(full).filter(column => PRIVATE.test(column) && seen.some(shown => shown[column] !== null))
+    for (const column of told) if (!COMMON.includes(`${name}.${column}`)) leaks.push(`${name}: ${column} read`)
+
+    // What nobody sees can't be changed; what everybody sees must be refused aloud, or a page would call it saved.
+    const writes = {
+      inserted: insert(name, rowOf(table, 99)),
+      ...(open && { changed: `update ${name} set ${open} = ${open}` }),
+      deleted: `delete from ${name}`,
+    }
+    for (const [write, sql] of Object.entries(writes)) {
+      if (!(await refused(clerk, sql)) && (write === 'inserted' || seen.length > 0)) leaks.push(`${name}: ${write}`)
+    }
+  }
   expect(leaks).toEqual([])
 }, 120_000)

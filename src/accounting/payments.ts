@@ -1,48 +1,52 @@
-import type { CashboxMovement, SupplierPayment } from '../foundation/backend/schema'
+import { supabase } from '../foundation/backend/client'
+import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { showToast } from '../foundation/kit/toasts'
-import { fillTemplate } from '../foundation/text/fillTemplate'
-import type { Translate } from '../foundation/text/language'
+import { tenantContext } from '../foundation/backend/tenantContext'
 import { num } from '../foundation/text/numbers'
-import { COLLECTION_PREFIX } from '../reports/debtAging'
+
+const { cashbox, supplier_payments } = sharedTables
 
 export interface CustomerPayment {
+  /** Sent again with the same id, a payment that was booked without an answer isn't booked twice. */
+  id?: string
   amount: number | string
-  method: CashboxMovement['method']
+  method: 'cash' | 'bank'
   date: string
 }
 
 export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'method' | 'date'> &
-  Partial<Pick<SupplierPayment, 'purchase_id' | 'ref' | 'note'>> & { amount: number | string }
+  Partial<Pick<SupplierPayment, 'id' | 'purchase_id' | 'ref' | 'note'>> & { amount: number | string }
 
-/** Books money that a customer paid. Statements and debt ages find it by these very words. */
+/** Books money that a customer paid. Statements and `app.debt_aging` find it by its words. */
 export async function recordCustomerPayment(customer: string, payment: CustomerPayment): Promise<boolean> {
-  const movement = await sharedTables.cashbox.actions.insertRow({
-    description: `${COLLECTION_PREFIX}${customer}`,
+  const movement = {
+    ...payment,
+    description: `تحصيل من العميل: ${customer}`,
     amount: Math.abs(num(payment.amount)),
-    method: payment.method,
-    ref: '',
-    date: payment.date,
+  }
+  const saved = await cashbox.actions.insertRow(movement, async ({ id }) => {
+    const { data, error } = await supabase.rpc('record_customer_payment', {
+      p_id: String(id),
+      p_customer: customer,
+      p_amount: movement.amount,
+      p_method: payment.method,
+      p_date: payment.date,
+    })
+    if (error) throw error
+    return data
   })
-  return movement !== null
+  return saved !== null
 }
 
 /** Records a payment to a supplier and takes the money out of the cash book: both, or neither. */
-export async function paySupplier(draft: SupplierPaymentDraft, actorName: string, t: Translate): Promise<boolean> {
-  const amount = num(draft.amount)
-  const payment = await sharedTables.supplier_payments.actions.insertRow({ ...draft, amount, created_by: actorName })
-  if (!payment) return false
-
-  const movement = await sharedTables.cashbox.actions.insertRow({
-    description: `سداد للمورد: ${draft.supplier_name}`,
-    amount: -Math.abs(amount),
-    method: draft.method,
-    ref: draft.ref || '',
-    date: draft.date,
+export async function paySupplier(draft: SupplierPaymentDraft, actorName: string): Promise<boolean> {
+  const payment = { ...draft, amount: num(draft.amount), created_by: actorName }
+  const saved = await supplier_payments.actions.insertRow(payment, async row => {
+    const { data, error } = await supabase.rpc('pay_supplier', { p_payment: row })
+    if (error) throw error
+    // The user may have gone on to another company.
+    if (data.payment.tenant_id === tenantContext.get().id) cashbox.actions.takeRows([data.movement])
+    return data.payment
   })
-  if (movement) return true
-  if (!(await sharedTables.supplier_payments.actions.deleteRow(payment.id))) {
-    showToast(fillTemplate(t('supplier_payment_half'), { name: draft.supplier_name }))
-  }
-  return false
+  return saved !== null
 }

@@ -262,6 +262,8 @@ create table public.sales_orders (
   warehouse_id text
 );
 select app.tenant_table('sales_orders', writers => '{view:sales}');
+select app.decision('sales_orders', 'status', becomes => '{confirmed,cancelled}', by => '{approve:finance}');
+select app.decision('sales_orders', 'status', becomes => '{partially_delivered,delivered}', by => '{procedures}');
 
 -- Delivery notes; each insert lets the server move the order's status on.
 create table public.sales_deliveries (
@@ -275,5 +277,3 @@ create table public.sales_deliveries (
 );
 select app.tenant_table('sales_deliveries', writers => '{view:sales}');
 create index on public.sales_deliveries (tenant_id, order_id);
-select app.decision('sales_orders', 'status', becomes => '{confirmed,cancelled}', by => '{approve:finance}');
-select app.decision('sales_orders', 'status', becomes => '{partially_delivered,delivered}', by => '{procedures}');

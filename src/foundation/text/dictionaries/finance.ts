@@ -450,10 +450,6 @@ export const FINANCE_TEXTS = {
     'تعذّر ترحيل القيد المحاسبي (العملية الأصلية تمت)',
     'The accounting entry could not be posted (the original action was completed)',
   ],
-  supplier_payment_half: [
-    '⚠️ سُجّلت دفعة المورد "{name}" دون حركة في الصندوق؛ احذفها أو سجّل الحركة يدوياً.',
-    '⚠️ The payment to "{name}" was recorded, but not in the cash book: delete it, or enter the movement by hand.',
-  ],
   jr_reverse_memo: ['عكس القيد', 'Reversal of'],
 
   // Ledger accounts

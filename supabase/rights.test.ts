@@ -1,0 +1,242 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { ALL_VIEWS, NAV_GROUPS } from '../src/foundation/access/views'
+import { chatRooms, visibleRooms } from '../src/foundation/collaboration/chat'
+import { newOwner, newStaff, serverOf, type User } from './callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+type Rights = { views?: string[]; approvals?: string[]; grants?: string[] }
+/** An employee of the owner's company with a login; ids are unique in the whole database. */
+const hire = (name: string, permissions: Rights = {}, is_admin = false) =>
+  newStaff(db, owner, { staff_id: `${name} ${owner.id}`, permissions, is_admin })
+const idOf = (name: string) => `${name} ${owner.id}`
+const refused = { code: '42501' }
+
+test('messages between two are theirs alone, and those of a department its own', async () => {
+  const [sara, omar, seller, manager] = [
+    await hire('sara'),
+    await hire('omar'),
+    await hire('seller', { views: ['sales'] }),
+    await hire('manager', {}, true),
+  ]
+  await owner.query('insert into employees (id, name) values ($1, $2)', [idOf('sara'), 'Sara'])
+  const send = (by: User, channel: string, sender = 'sara') =>
+    by.query("insert into chat_messages (channel, sender_id, sender_name, body) values ($1, $2, 'Boss', 'Hi')", [
+      channel,
+      idOf(sender),
+    ])
+  const pair = `dm:${idOf('omar')}|${idOf('sara')}`
+  await send(sara, pair)
+  await send(seller, 'dept:sales', 'seller')
+
+  const read = (by: User) => by.query('select channel, sender_name from chat_messages order by channel')
+  const toOmar = { channel: pair, sender_name: 'Sara' }
+  const toSales = { channel: 'dept:sales', sender_name: 'Boss' }
+  expect(await read(omar)).toEqual([toOmar])
+  expect(await read(seller)).toEqual([toSales])
+  expect(await read(manager)).toEqual([toSales])
+  expect(await read(owner)).toEqual([toSales, toOmar])
+
+  await expect(send(omar, pair)).rejects.toMatchObject(refused)
+  await expect(send(manager, 'dept:sales')).rejects.toMatchObject(refused)
+  await expect(send(seller, pair, 'seller')).rejects.toMatchObject(refused)
+  await expect(omar.query('delete from chat_messages')).rejects.toMatchObject(refused)
+  await manager.query("delete from chat_messages where channel = 'dept:sales'")
+  await sara.query('delete from chat_messages')
+  expect(await read(owner)).toEqual([])
+})
+
+test('the server knows the rooms of the departments as the page does', async () => {
+  const rooms = chatRooms(NAV_GROUPS)
+  for (const view of ALL_VIEWS) {
+    const [{ shown }] = await (await newStaff(db, owner, { permissions: { views: [view] } })).query(
+      'select app.chat_rooms() as shown',
+    )
+    expect(shown, view).toEqual(visibleRooms(rooms, { isAdmin: false, views: [view] }).map(({ id }) => id))
+  }
+})
+
+const request = (by: User, person: string, values: Record<string, unknown> = {}) => {
+  const row = { type: 'advance', department: 'hr', status: 'pending_dept', amount: 500, ...values }
+  return by.query(
+    `insert into hr_requests (employee_id, type, department, status, amount) values ($1, $2, $3, $4, $5)`,
+    [idOf(person), row.type, row.department, row.status, row.amount],
+  )
+}
+
+test.each<[string, Rights, string, boolean]>([
+  ['the person who asked', {}, "status = 'approved'", false],
+  ['the person who asked, after a second thought', {}, 'amount = 9000', false],
+  ['an approver of another department', { approvals: ['finance'] }, "status = 'dept_approved'", false],
+  ['an approver of the department', { approvals: ['hr'] }, "status = 'dept_approved', dept_remarks = 'ok'", true],
+  ['an approver who takes the last word as well', { approvals: ['hr'] }, "status = 'approved'", false],
+  ['an approver who makes it more', { approvals: ['hr'] }, "status = 'dept_approved', amount = 9000", false],
+  ['human resources', { views: ['hr'] }, "status = 'approved'", false],
+])('a request for an advance, decided by %s', async (who, permissions, change, allowed) => {
+  const asker = await hire('asker')
+  await request(asker, 'asker')
+  const decider = Object.keys(permissions).length ? await hire('decider', permissions) : asker
+  const decision = decider.query(`update hr_requests set ${change} returning 1`).then(
+    rows => rows.length,
+    error => error.code,
+  )
+  // Whoever doesn't see a request has none to change.
+  expect(await decision, who).toBe(allowed ? 1 : permissions.approvals?.includes('finance') ? 0 : '42501')
+})
+
+test('people ask for themselves, and nobody pays himself', async () => {
+  const clerk = await hire('clerk', { views: ['hr'] })
+  await request(clerk, 'clerk', { status: 'draft' })
+  await request(clerk, 'sara', { type: 'bonus', status: 'approved' })
+  for (const [person, values] of [
+    ['sara', {}],
+    ['clerk', { status: 'approved' }],
+    ['clerk', { type: 'bonus', status: 'approved' }],
+  ] as const) {
+    await expect(request(clerk, person, values), JSON.stringify(values)).rejects.toMatchObject(refused)
+  }
+  // Payroll settles what it paid.
+  await clerk.query("update hr_requests set status = 'settled' where type = 'bonus'")
+  await expect(clerk.query('delete from hr_requests')).rejects.toMatchObject(refused)
+  await clerk.query("delete from hr_requests where status = 'draft'")
+})
+
+test('a request is seen by its writer, and once sent by those who decide on it', async () => {
+  const people = {
+    writer: await hire('writer'),
+    colleague: await hire('colleague'),
+    warehouse: await hire('warehouse', { approvals: ['warehouse'] }),
+    finance: await hire('finance', { approvals: ['finance'] }),
+    overseer: await hire('overseer', { grants: ['requests.oversight'] }),
+  }
+  const draft = (by: User, person: string) =>
+    by.query(
+      "insert into requests (id, number, type_code, title, requester_name, requester_employee_id) values ($1, '1', 't', 'T', 'W', $2)",
+      [idOf('request'), idOf(person)],
+    )
+  await expect(draft(people.colleague, 'writer')).rejects.toMatchObject(refused)
+  await draft(people.writer, 'writer')
+  const server = serverOf(db, owner)
+  await server.query("insert into request_steps (request_id, stage_index, status) values ($1, 0, 'pending')", [
+    idOf('request'),
+  ])
+  const seenBy = async () => {
+    const seers: string[] = []
+    for (const [name, user] of Object.entries(people)) {
+      const [requests, steps] = [
+        await user.query('select from requests'),
+        await user.query('select from request_steps'),
+      ]
+      if (requests.length) seers.push(name + (steps.length ? '' : ' without its steps'))
+    }
+    return seers
+  }
+  expect(await seenBy()).toEqual(['writer'])
+  const stages = [
+    { key: 'a', department: 'hr' },
+    { key: 'b', department: 'warehouse' },
+  ]
+  await server.query("update requests set status = 'in_progress', stages_snapshot = $1 where id = $2", [
+    stages,
+    idOf('request'),
+  ])
+  expect(await seenBy()).toEqual(['writer', 'warehouse', 'overseer'])
+})
+
+test('the salary of a vacancy and an identity number are shown to few, and survive the edits of others', async () => {
+  const asker = await hire('asker', { approvals: ['warehouse'] })
+  const other = await hire('other', { approvals: ['finance'] })
+  const recruiter = await hire('recruiter', { approvals: ['hr'] })
+  const salary = (user: User) => user.query('select target_salary::int as salary from hiring_requests')
+  await asker.query(
+    `insert into hiring_requests (department, job_title, target_salary, status, requested_by_id)
+     values ('Stores', 'Keeper', 6000, 'pending_hr', $1)`,
+    [idOf('asker')],
+  )
+  await expect(asker.query("update hiring_requests set status = 'approved'")).rejects.toMatchObject(refused)
+  await recruiter.query("update hiring_requests set status = 'approved'")
+  await other.query("update hiring_requests set skills = 'Arabic', target_salary = null")
+  for (const user of [asker, recruiter, owner]) expect(await salary(user)).toEqual([{ salary: 6000 }])
+  expect(await salary(other)).toEqual([{ salary: null }])
+
+  await owner.query(`insert into unlock_requests
+    (feature, requester_name, requester_title, requester_id_number, letter_version, letter_text)
+    values ('coa', 'A B C', 'CFO', '1234567890', '1', 'ID 1234567890')`)
+  const accountant = await hire('accountant', { views: ['journal'] })
+  expect(
+    await accountant.query('select requester_name, requester_id_number, letter_text from unlock_requests'),
+  ).toEqual([{ requester_name: 'A B C', requester_id_number: null, letter_text: null }])
+})
+
+test.each<[string, Rights, string, boolean]>([
+  ['a credit limit, by a seller', { views: ['crm'] }, 'update customers set credit_limit = 1', false],
+  ['a credit limit, by finance', { approvals: ['finance'] }, 'update customers set credit_limit = 1', true],
+  [
+    'the phone of a customer, by a seller',
+    { views: ['crm'] },
+    "update customers set phone = '1', credit_limit = 5",
+    true,
+  ],
+  ['an order, by a seller', { views: ['sales'] }, "update sales_orders set status = 'confirmed'", false],
+  [
+    'an order, by finance with the view',
+    { views: ['sales'], approvals: ['finance'] },
+    "update sales_orders set status = 'confirmed'",
+    true,
+  ],
+  [
+    'a delivery, by hand',
+    { views: ['sales'], approvals: ['finance'] },
+    "update sales_orders set status = 'delivered'",
+    false,
+  ],
+])('who decides on %s', async (_, permissions, sql, allowed) => {
+  await owner.query("insert into customers (name, credit_limit) values ('C', 5)")
+  await owner.query("insert into sales_orders (number, customer_name, lines, status) values ('1', 'C', '[]', 'draft')")
+  const user = await hire('user', permissions)
+  if (allowed) await user.query(sql)
+  else await expect(user.query(sql)).rejects.toMatchObject(refused)
+})
+
+test('what the server has finished stays, also for the owner', async () => {
+  await serverOf(db, owner).query(
+    "insert into stocktakes (number, date, lines, status) values ('1', '2026-01-01', '[]', 'approved')",
+  )
+  for (const sql of ["update stocktakes set status = 'counting'", 'delete from stocktakes']) {
+    await expect(owner.query(sql)).rejects.toMatchObject(refused)
+  }
+})
+
+test.each(["'NaN'", "'Infinity'", "'-Infinity'", '1e400', '1e15'])('no table takes %s for a figure', async figure => {
+  await expect(owner.query(`insert into customers (name, credit_limit) values ('C', ${figure})`)).rejects.toMatchObject(
+    { code: '23514' },
+  )
+})
+
+test('no date lies in eternity, also in a column that came later', async () => {
+  await expect(
+    owner.query(
+      "insert into hiring_requests (department, job_title, status, closing_date) values ('D', 'J', 'closed', 'infinity')",
+    ),
+  ).rejects.toMatchObject({ code: '23514' })
+})
+
+test('a task belongs to no task of another company', async () => {
+  const neighbour = await newOwner(db)
+  const task = `insert into project_tasks (project_id, title, parent_id) values ('p', 'T', $1) returning id`
+  const [{ id }] = await owner.query(task, [null])
+  await expect(neighbour.query(task, [id])).rejects.toMatchObject({ code: '23503' })
+  await owner.query(task, [id])
+  await owner.query('delete from project_tasks where id = $1', [id])
+  expect(await owner.query('select from project_tasks')).toEqual([])
+})
