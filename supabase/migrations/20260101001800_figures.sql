@@ -68,44 +68,58 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', answers);
 end $$;
 
--- What each customer owes and for how long, in riyals. The cash book tells by its words who paid, and what was paid
--- settles the oldest invoices first. The trend is what became due less what was collected, in each of six months.
+-- What each customer owes, in riyals. The cash book tells by its words who paid.
+create view app.debts with (security_invoker = true) as
+select customer, invoiced, coalesce(collected, 0) as collected, invoiced - coalesce(collected, 0) as outstanding
+from (
+  select customer_name as customer, sum(total) as invoiced
+  from app.counted_invoices where payment_method = 'credit' group by customer_name
+) as sold
+left join (
+  select substr(description, length('تحصيل من العميل: ') + 1) as customer, sum(amount) as collected
+  from public.cashbox where description like 'تحصيل من العميل: %' group by 1
+) as paid using (customer)
+where invoiced - coalesce(collected, 0) > 0.01;
+grant select on app.debts to authenticated, service_role;
+
+-- For how long they owe it: what was collected settles the oldest invoices first. The trend is what became due less what
+-- was collected, in each of the last six months.
 create function app.debt_aging(p_today date default (now() at time zone 'Asia/Riyadh')::date)
 returns table (
   customer text, invoiced numeric, collected numeric, outstanding numeric,
   b0_30 numeric, b31_60 numeric, b61_90 numeric, b90plus numeric, trend numeric[]
 )
 language sql stable set search_path = '' as $$
-  with sold as materialized (
-    select customer_name as customer, coalesce(due_date, date) as day, total as amount
-    from app.counted_invoices where payment_method = 'credit'
+  with debts as materialized (
+    select * from app.debts
   ),
-  paid as materialized (
-    select substr(description, length('تحصيل من العميل: ') + 1) as customer, date as day, amount
-    from public.cashbox where starts_with(description, 'تحصيل من العميل: ')
+  sold as materialized (
+    select debts.customer, collected, coalesce(due_date, date) as day, total as amount
+    from debts join app.counted_invoices on customer_name = debts.customer and payment_method = 'credit'
   ),
-  invoices as (
+  ages as (
     select
-      customer, amount, collected, p_today - day as age,
-      least(amount, greatest(0,
-        sum(amount) over (partition by customer order by day rows unbounded preceding) - collected)) as open
-    from sold
-    left join (select customer, sum(amount) as paid from paid group by customer) as payments using (customer)
-    cross join lateral (select coalesce(payments.paid, 0) as collected) as settled
-  ),
-  debts as (
-    select
-      customer, sum(amount) as invoiced, max(collected) as collected, sum(open) as outstanding,
+      customer,
       coalesce(sum(open) filter (where age <= 30), 0) as b0_30,
       coalesce(sum(open) filter (where age between 31 and 60), 0) as b31_60,
       coalesce(sum(open) filter (where age between 61 and 90), 0) as b61_90,
       coalesce(sum(open) filter (where age > 90), 0) as b90plus
-    from invoices group by customer having sum(open) > 0.01
+    from (
+      select customer, p_today - day as age, least(amount, greatest(0,
+        sum(amount) over (partition by customer order by day rows unbounded preceding) - collected)) as open
+      from sold
+    ) as invoices
+    group by customer
+  ),
+  movements as (
+    select customer, day, amount from sold
+    union all
+    select debts.customer, date, -amount
+    from debts join public.cashbox on description = 'تحصيل من العميل: ' || debts.customer
   ),
   months as (
     select customer, date_trunc('month', day) as month, sum(amount) as amount
-    from (select * from sold union all select customer, day, -amount from paid) as movements
-    where day >= date_trunc('month', p_today) - interval '5 months'
+    from movements where day >= date_trunc('month', p_today) - interval '5 months'
     group by customer, date_trunc('month', day)
   ),
   trends as (
@@ -116,7 +130,8 @@ language sql stable set search_path = '' as $$
     left join months using (customer, month)
     group by customer
   )
-  select debts.*, trend from debts join trends using (customer)
+  select customer, invoiced, collected, outstanding, b0_30, b31_60, b61_90, b90plus, trend
+  from debts join ages using (customer) join trends using (customer)
 $$;
 
 -- One of the figures that administrators see at home.
@@ -132,7 +147,7 @@ begin
     when 'monthExpenses' then
       return (select coalesce(round(sum(amount), 2), 0) from public.expenses where date <@ month);
     when 'receivables' then
-      return (select coalesce(sum(outstanding), 0) from app.debt_aging());
+      return (select coalesce(sum(outstanding), 0) from app.debts);
     when 'headcount' then
       return (select count(*) from public.employees where active is not false);
     when 'saudisationPct' then
