@@ -25,7 +25,8 @@ end $$;
 
 -- What others changed in tables that a page holds: [{"table", "tenant", "since"}, …]. For each it tells how many rows
 -- there are by now, and gives those that are new or changed; null where they are so many that reading the table again
--- is the better way. With "ids" it names all rows, which tells the page what was deleted.
+-- is the better way. With "ids" it names all rows, which tells the page what was deleted. "from" and "to" are for a page
+-- that holds only the documents of a period.
 -- Every row knows which transaction wrote it (xmin). All that were still running at the given moment, or came later,
 -- count as news, so that none is missed; a page can get a row twice.
 create function public.table_changes(p_tables jsonb) returns jsonb
@@ -36,7 +37,8 @@ declare
   answers jsonb := '[]';
 begin
   for asked in
-    select * from jsonb_to_recordset(p_tables) as asked ("table" text, tenant uuid, since text, ids boolean)
+    select * from jsonb_to_recordset(p_tables) as asked
+      ("table" text, tenant uuid, since text, ids boolean, "from" date, "to" date)
   loop
     begin
       execute format(
@@ -51,14 +53,16 @@ begin
             select
               count(*) as count, jsonb_agg(id) filter (where $3) as ids,
               array_agg(id) filter (where age(xmin) <= age($1::xid8::xid)) as changed
-            from %s where %s
+            from %s where %s %s
           ) as stored
         $query$,
         asked.table,
         -- A view shows a table of the same name, which alone knows who wrote its rows.
         coalesce(to_regclass(format('app.%I', asked.table)), format('public.%I', asked.table)::regclass),
-        case when asked.tenant is null then 'true' else 'tenant_id = $2' end)
-      into answer using asked.since, asked.tenant, asked.ids;
+        case when asked.tenant is null then 'true' else 'tenant_id = $2' end,
+        case when asked."from" is not null or asked."to" is not null then 'and date between $4 and $5' end)
+      into answer
+      using asked.since, asked.tenant, asked.ids, coalesce(asked."from", '-infinity'), coalesce(asked."to", 'infinity');
     exception when others then
       -- The page reads the table again, and is told what is wrong with it.
       answer := null;

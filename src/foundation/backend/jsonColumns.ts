@@ -10,6 +10,9 @@ interface ChangesQuestion {
   /** Null for tables that companies share. */
   tenant: string | null
   since: string
+  /** Of a page that holds only the documents of a period. */
+  from?: string
+  to?: string
   /** Also name all rows, which tells what was deleted. */
   ids?: boolean
 }

@@ -25,6 +25,9 @@ export interface TableOptions<Name extends RecordTable> {
   /** Off only for link tables that companies share. */
   tenantScope?: boolean
   requirePhase?: Phase
+  /** Holds only the documents of a period, by their `date`, where those of all years are too many for a page. */
+  from?: string
+  to?: string
 }
 
 export interface TableState<Name extends RecordTable> {
@@ -88,7 +91,7 @@ export function createTableSource<Name extends RecordTable>(
   options: TableOptions<Name> = {},
 ): TableSourceHandle<Name> {
   type Row = Tables[Name]
-  const { ascending = false, tenantScope = true, requirePhase } = options
+  const { ascending = false, tenantScope = true, requirePhase, from: first, to: last } = options
   const orderBy: string = options.orderBy ?? 'created_at'
   // Rows without a value come last in ascending order, and nothing is counted from a value to them.
   const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
@@ -111,8 +114,10 @@ export function createTableSource<Name extends RecordTable>(
   async function readAll(tenant: string, signal: AbortSignal) {
     const moment = latestMoment()
     const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
-      const all = backend.from(table).select('*').match(owner(tenant))
-      const rest = since === null ? all : ascending ? all.gte(orderBy, since) : all.lte(orderBy, since)
+      let rest = backend.from(table).select('*').match(owner(tenant))
+      if (first) rest = rest.gte('date', first)
+      if (last) rest = rest.lte('date', last)
+      if (since !== null) rest = ascending ? rest.gte(orderBy, since) : rest.lte(orderBy, since)
       const { data, error } = await rest.order(orderBy, { ascending }).order('id').range(from, to).abortSignal(signal)
       if (error) throw error
       return data
@@ -126,7 +131,7 @@ export function createTableSource<Name extends RecordTable>(
   /** The held rows with what others did to them; null when only reading all again can tell. */
   async function readChanges(tenant: string, since: string) {
     const { rows: held, capped } = state.get()
-    const question = { table, tenant: tenantScope ? tenant : null, since }
+    const question = { table, tenant: tenantScope ? tenant : null, since, from: first, to: last }
     const changes = await tableChanges(question)
     if (!changes?.rows) return null
     const rows = withChangedRows(held, changes.rows as Row[], { orderBy, ascending })
