@@ -11,9 +11,10 @@ import { useFresh } from './useFresh'
 
 export interface TableSource<Name extends RecordTable> extends TableState<Name>, TableActions<Name> {}
 
-/** What a list has to know of its table, so that rows which couldn't be read don't pass for none. */
-export const listState = (source: Pick<TableSource<RecordTable>, 'loading' | 'connected' | 'refresh'>) => ({
+/** What a list has to know of its table, so that rows which couldn't be read don't pass for none, nor some for all. */
+export const listState = (source: Pick<TableSource<RecordTable>, 'loading' | 'connected' | 'capped' | 'refresh'>) => ({
   loading: source.loading,
+  capped: source.capped,
   onRetry: source.connected ? undefined : source.refresh,
 })
 

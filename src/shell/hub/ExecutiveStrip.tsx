@@ -1,7 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import type { ViewKey } from '../../foundation/access/views'
 import { Notice } from '../../foundation/kit/Notice'
-import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
@@ -37,14 +37,19 @@ export function ExecutiveStrip({ figures, failed = false, onRetry, allowedViews,
           testId="kpi-missing"
           className="mb-3"
           action={
-            <button type="button" data-testid="kpi-retry" onClick={onRetry} className={secondaryBtnCls}>
-              <RotateCw aria-hidden className="size-4" />
+            <button
+              type="button"
+              data-testid="kpi-retry"
+              onClick={onRetry}
+              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+            >
+              <RotateCw aria-hidden className="size-3.5" />
               {t('ss_retry')}
             </button>
           }
         >
           {missing.length === KEYS.length
-            ? t('ss_err_load')
+            ? hubText(lang, 'none')
             : fillTemplate(hubText(lang, 'missing'), {
                 figures: joinNames(
                   missing.map(key => EXECUTIVE_KPIS[key][lang]),
