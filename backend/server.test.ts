@@ -97,10 +97,18 @@ test('a request that is cut off leaves nothing behind and holds up nobody', asyn
   expect(await response.json()).toEqual([{ id: 'kept' }])
 })
 
-test('a request that is too large is refused before it is read', async () => {
-  const body = new Uint8Array(60 * 1024 * 1024)
-  const response = await fetch(`${backend.url}/rest/v1/customers`, { method: 'POST', headers, body })
-  expect(response.status).toBe(413)
+test('a request that is too large is told so, and its connection not reset', async () => {
+  const body = Buffer.alloc(60 * 1024 * 1024)
+  const answer = await new Promise((resolve, reject) => {
+    const socket = connect(Number(new URL(backend.url).port), '127.0.0.1').on('error', reject)
+    socket.write(`POST /rest/v1/customers HTTP/1.1\r\nhost: x\r\ncontent-length: ${body.length}\r\n\r\n`)
+    // Browsers listen once they have sent everything.
+    socket.write(body, error => {
+      if (error) reject(error)
+      else socket.once('data', data => resolve(data.toString().split('\r\n')[0]))
+    })
+  })
+  expect(answer).toBe('HTTP/1.1 413 Payload Too Large')
 })
 
 test('nothing of this was a fault of the backend', () => {

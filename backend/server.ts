@@ -47,6 +47,8 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
   const server = createServer((incoming, outgoing) => {
     answer(incoming, outgoing, handle, log).catch(() => outgoing.destroy())
   })
+  // A long statement stops this process: requests that came meanwhile would find their connection timed out.
+  server.keepAliveTimeout = 0
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(options.port ?? 0, '127.0.0.1', resolve)
@@ -117,26 +119,24 @@ async function answer(
     response = refusal(500, 'internal', 'Something went wrong in the local backend')
   }
   const content = response.body && Buffer.from(await response.arrayBuffer())
-  if (!incoming.complete) response.headers.set('connection', 'close')
   outgoing.writeHead(response.status, Object.fromEntries(response.headers))
   outgoing.end(incoming.method === 'HEAD' ? undefined : content)
 }
 
-/** A request is read whole before anything is done, so that one that is cut off changes nothing. */
+/**
+ * A request is read whole before anything is done, so that one that is cut off changes nothing. Also one that is too
+ * large: whoever still sends doesn't hear an answer.
+ */
 async function readRequest(incoming: IncomingMessage): Promise<Request | Response> {
   const address = `http://${incoming.headers.host ?? 'localhost'}${incoming.url}`
-  if (!URL.canParse(address)) return refusal(400, 'bad_request', 'The address cannot be read')
   const chunks: Buffer[] = []
-  let size = Number(incoming.headers['content-length'] ?? 0)
-  if (size <= BODY_LIMIT) {
-    size = 0
-    for await (const chunk of incoming.iterator({ destroyOnReturn: false })) {
-      chunks.push(chunk)
-      size += chunk.length
-      if (size > BODY_LIMIT) break
-    }
+  let size = 0
+  for await (const chunk of incoming) {
+    size += chunk.length
+    if (size <= BODY_LIMIT) chunks.push(chunk)
   }
   if (size > BODY_LIMIT) return refusal(413, 'too_large', 'The request is too large')
+  if (!URL.canParse(address)) return refusal(400, 'bad_request', 'The address cannot be read')
   try {
     return new Request(address, {
       method: incoming.method,
