@@ -78,8 +78,13 @@ create table public.expenses (
   notes text,
   tags text -- comma-separated, as typed
 );
-select app.tenant_table('expenses', writers => '{procedures}');
-select app.closes_with_period('expenses', 'date');
+-- Procedures write them. The register deletes them, and their cash-book rows stay.
+select app.tenant_table('expenses', writers => '{view:expenses}');
+revoke insert, update on public.expenses from authenticated;
+create index on public.expenses (tenant_id, date);
+-- One of a closed period can still be paid: its payment belongs to the day on which the cash book has it.
+create trigger closed_period before insert or delete or update of date, amount, vat_amount, category, cost_center_id
+  on public.expenses for each row execute function app.check_period('date');
 
 -- Fixed assets.
 create table public.fixed_assets (

@@ -46,6 +46,8 @@ export interface TableActions<Name extends RecordTable> {
   /** The saved row, or null when it wasn't saved. `save` sends it where the server saves other rows along with it. */
   insertRow: (record: NewRow<Name>, save?: SaveRow<Name>) => Promise<Tables[Name] | null>
   updateRow: (id: string, patch: Partial<Tables[Name]>) => Promise<boolean>
+  /** Has a procedure change a row. Null when it refused: what the user is told, and what stands there now. */
+  changeRow: (save: () => Promise<Tables[Name]>) => Promise<Tables[Name] | null>
   deleteRow: (id: string) => Promise<boolean>
   /** Shows rows that the server saved along with another table's. */
   takeRows: (saved: Tables[Name][]) => void
@@ -257,6 +259,13 @@ export function createTableSource<Name extends RecordTable>(
     return saved === true
   }
 
+  async function changeRow(save: () => Promise<Row>): Promise<Row | null> {
+    const changed = await write('update', save, (rows, saved) => rows.map(row => (row.id === saved.id ? saved : row)))
+    // Somebody else may have been first.
+    if (!changed) refresh()
+    return changed
+  }
+
   async function deleteRow(id: string): Promise<boolean> {
     const deleted = await write(
       'delete',
@@ -285,7 +294,7 @@ export function createTableSource<Name extends RecordTable>(
   return {
     state,
     renew,
-    actions: { refresh, insertRow, updateRow, deleteRow, takeRows, setRows },
+    actions: { refresh, insertRow, updateRow, changeRow, deleteRow, takeRows, setRows },
 
     open() {
       let shown: string | null | undefined

@@ -5,20 +5,35 @@ import { iconBtnCls, inputCls } from './theme'
 
 const ADD = '__new__'
 
+interface OptionGroup {
+  label: string
+  options: readonly string[]
+}
+
 interface SelectOrAddInputProps {
   value: string
   onChange: (text: string) => void
-  options: readonly string[]
+  options: readonly (string | OptionGroup)[]
   /** The last entry, which lets another value be typed. */
   addLabel: string
   placeholder?: string
+  /** Asks for the new value, where that is another question than the choice. */
+  newPlaceholder?: string
   testId?: string
 }
 
+const optionOf = (value: string) => (
+  <option key={value} value={value}>
+    {value}
+  </option>
+)
+
 /** A choice from what is known already, or a new value. */
-export function SelectOrAddInput({ value, onChange, options, addLabel, placeholder, testId }: SelectOrAddInputProps) {
+export function SelectOrAddInput(props: SelectOrAddInputProps) {
+  const { value, onChange, options, addLabel, placeholder, newPlaceholder = placeholder, testId } = props
   const { t } = useLanguage()
-  const [typing, setTyping] = useState(value !== '' && !options.includes(value))
+  const isKnown = options.some(option => (typeof option === 'string' ? [option] : option.options).includes(value))
+  const [typing, setTyping] = useState(value !== '' && !isKnown)
   const [justOpened, setJustOpened] = useState(false)
 
   const turn = (toTyping: boolean) => {
@@ -38,11 +53,17 @@ export function SelectOrAddInput({ value, onChange, options, addLabel, placehold
         <option value="" disabled>
           {placeholder}
         </option>
-        {options.map(option => (
-          <option key={option} value={option}>
-            {option}
-          </option>
-        ))}
+        {/* Set from elsewhere on the form. */}
+        {value !== '' && !isKnown && optionOf(value)}
+        {options.map(option =>
+          typeof option === 'string' ? (
+            optionOf(option)
+          ) : (
+            <optgroup key={option.label} label={option.label}>
+              {option.options.map(optionOf)}
+            </optgroup>
+          ),
+        )}
         <option value={ADD}>➕ {addLabel}</option>
       </select>
     )
@@ -55,7 +76,7 @@ export function SelectOrAddInput({ value, onChange, options, addLabel, placehold
         autoFocus={justOpened}
         data-testid={testId}
         value={value}
-        placeholder={placeholder}
+        placeholder={newPlaceholder}
         onChange={({ target }) => onChange(target.value)}
         className={inputCls}
       />

@@ -17,6 +17,9 @@ export const OTHER = '__other'
 
 export const roundCents = (value: unknown): number => Math.round(num(value) * 100) / 100
 
+/** To the halala as people round it: 1.005 is 1.01, although a computer holds a little less. */
+export const roundMoney = (value: unknown): number => roundCents(num(value) + Number.EPSILON)
+
 export const monthKey = (date: unknown): string => textOf(date).slice(0, 7)
 
 /** The months that end with the given one, oldest first. */

@@ -1,0 +1,114 @@
+import type { Budget } from '../../foundation/backend/schema'
+import { roundCents } from '../../foundation/reports/series'
+import { diffDays } from '../../foundation/text/dates'
+import { num, textOf } from '../../foundation/text/numbers'
+
+/** What was spent on a category for a cost centre in a year, before VAT. */
+export interface CategorySpending {
+  category: string | null
+  cost_center_id: string | null
+  amount: number
+}
+
+export type BudgetStatus = 'over' | 'at_risk' | 'warn' | 'ok'
+
+/** A budget beside what was spent. */
+export interface BudgetRow extends Budget {
+  actual: number
+  remaining: number
+  /** Of the budget, in whole percents. */
+  pct: number
+  /** What the year comes to if it goes on like this. */
+  forecast: number
+  status: BudgetStatus
+}
+
+/** Categories are compared whatever the case of their letters. */
+const keyOf = (category: unknown): string => textOf(category).trim().toLowerCase()
+
+const percentOf = (part: number, whole: number): number => Math.round((part / whole) * 100)
+
+/** How much of a year has passed, today included. */
+export function yearElapsedFraction(year: number, today: string): number {
+  const passed = diffDays(`${year}-01-01`, today) + 1
+  return Math.min(1, Math.max(0, passed / diffDays(`${year}-01-01`, `${year + 1}-01-01`)))
+}
+
+function statusOf({ amount, pct, forecast }: Pick<BudgetRow, 'amount' | 'pct' | 'forecast'>): BudgetStatus {
+  if (pct >= 100) return 'over'
+  if (forecast > amount && amount > 0 && pct >= 50) return 'at_risk'
+  return pct >= 80 ? 'warn' : 'ok'
+}
+
+/** The budgets of a year beside that year's spending. One without a cost centre counts the spending of all of them. */
+export function budgetRows(
+  budgets: readonly Budget[],
+  spending: readonly CategorySpending[],
+  { year, today }: { year: number; today: string },
+): BudgetRow[] {
+  const elapsed = yearElapsedFraction(year, today)
+  return budgets
+    .filter(budget => budget.year === year)
+    .map(budget => {
+      const spent = spending.filter(
+        ({ category, cost_center_id }) =>
+          keyOf(category) === keyOf(budget.category) &&
+          (!budget.cost_center_id || cost_center_id === budget.cost_center_id),
+      )
+      const amount = num(budget.amount)
+      const actual = roundCents(spent.reduce((sum, one) => sum + num(one.amount), 0))
+      const pct = amount > 0 ? percentOf(actual, amount) : actual > 0 ? 999 : 0
+      const forecast = elapsed > 0 ? roundCents(actual / elapsed) : actual
+      const remaining = roundCents(amount - actual)
+      return { ...budget, amount, actual, remaining, pct, forecast, status: statusOf({ amount, pct, forecast }) }
+    })
+}
+
+export function budgetTotals(rows: readonly BudgetRow[]) {
+  const sum = (key: 'amount' | 'actual') => roundCents(rows.reduce((total, row) => total + row[key], 0))
+  const [total, actual] = [sum('amount'), sum('actual')]
+  const count = (...statuses: BudgetStatus[]) => rows.filter(({ status }) => statuses.includes(status)).length
+  return {
+    total,
+    actual,
+    remaining: roundCents(total - actual),
+    pct: total ? percentOf(actual, total) : 0,
+    over: count('over'),
+    atRisk: count('at_risk', 'warn'),
+    count: rows.length,
+  }
+}
+
+/** What a year spent on categories without any budget, the largest first. */
+export function unbudgetedSpend(budgets: readonly Budget[], spending: readonly CategorySpending[], year: number) {
+  const budgeted = new Set(budgets.filter(budget => budget.year === year).map(({ category }) => keyOf(category)))
+  const sums = new Map<string, number>()
+  for (const { category, amount } of spending) {
+    if (budgeted.has(keyOf(category))) continue
+    const name = category || '—'
+    sums.set(name, roundCents((sums.get(name) ?? 0) + num(amount)))
+  }
+  return [...sums].map(([category, actual]) => ({ category, actual })).sort((a, b) => b.actual - a.actual)
+}
+
+export type BudgetFault = 'category' | 'amount' | 'year' | 'duplicate'
+
+/** What is wrong with a budget as it was entered, the first fault; null when it can be saved. */
+export function validateBudget(
+  values: Record<string, unknown>,
+  budgets: readonly Budget[],
+  excludeId?: string,
+): BudgetFault | null {
+  const year = num(values.year)
+  if (!keyOf(values.category)) return 'category'
+  if (!(num(values.amount) > 0)) return 'amount'
+  if (!(year >= 2000 && year <= 2100)) return 'year'
+  const isTaken = budgets.some(
+    other =>
+      other.id !== excludeId &&
+      other.year === year &&
+      keyOf(other.category) === keyOf(values.category) &&
+      textOf(other.cost_center_id) === textOf(values.cost_center_id),
+  )
+  return isTaken ? 'duplicate' : null
+}

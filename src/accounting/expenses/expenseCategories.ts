@@ -1,0 +1,29 @@
+import { type TextKey, translate } from '../../foundation/text/dictionary'
+
+/** The keys of the usual categories. Expenses store their texts, in the language of whoever saves. */
+export const EXPENSE_CATEGORIES = [
+  'cat_rent',
+  'cat_utilities',
+  'cat_maintenance',
+  'cat_office_supplies',
+  'cat_transportation',
+  'cat_marketing',
+  'cat_communications',
+  'cat_government_fees',
+  'cat_bank_fees',
+  'cat_hospitality',
+  'cat_pantry',
+  'cat_sanitary',
+  'cat_other',
+] as const satisfies TextKey[]
+
+/** The categories of the cash book's forms, in their groups. */
+export const EXPENSE_CATEGORY_GROUPS = [
+  { key: 'acct_grp_opex', categories: ['cat_salaries_wages', 'cat_rent', 'cat_utilities', 'cat_fuel_maintenance'] },
+  { key: 'acct_grp_petty', categories: ['cat_office_petty', 'cat_hospitality', 'cat_stationery'] },
+  { key: 'acct_grp_liabilities', categories: ['cat_payable', 'cat_financing_obligations', 'cat_zakat_tax'] },
+] as const satisfies { key: TextKey; categories: TextKey[] }[]
+
+/** Whether an expense belongs to a category, in whichever language it was saved. */
+export const isOfCategory = (expense: { category: string | null }, key: TextKey): boolean =>
+  [translate('ar', key), translate('en', key)].includes(expense.category?.trim() ?? '')

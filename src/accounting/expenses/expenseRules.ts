@@ -1,0 +1,44 @@
+import type { ExpenseRow } from '../../foundation/backend/schema'
+import { roundMoney } from '../../foundation/reports/series'
+import { num } from '../../foundation/text/numbers'
+
+/** The parts of an amount as it was typed, with its VAT or without. */
+export function splitExpenseVat(amount: unknown, ratePercent: unknown = 0, inclusive = false) {
+  const typed = Math.max(0, num(amount))
+  const rate = Math.max(0, num(ratePercent)) / 100
+  const net = roundMoney(inclusive ? typed / (1 + rate) : typed)
+  const vat = roundMoney(inclusive ? typed - net : net * rate)
+  return { net, vat, total: roundMoney(net + vat) }
+}
+
+type Amounts = Pick<ExpenseRow, 'amount' | 'vat_amount'>
+type Payment = Pick<ExpenseRow, 'paid' | 'due_date'>
+
+export const expenseGross = ({ amount, vat_amount }: Amounts): number => roundMoney(num(amount) + num(vat_amount))
+
+/** Expenses of older installations don't say whether they are paid: they are. */
+export const isUnpaidExpense = ({ paid }: Pick<Payment, 'paid'>): boolean => paid === false
+
+export const isOverdueExpense = (expense: Payment, date: string): boolean =>
+  isUnpaidExpense(expense) && Boolean(expense.due_date && expense.due_date < date)
+
+/** What some expenses come to, as of a date. The sums by method and by category are before VAT. */
+export function expenseTotals(expenses: readonly ExpenseRow[], asOf = '') {
+  const sums = { net: 0, vat: 0, unpaid: 0, overdue: 0 }
+  const byMethod: Record<string, number> = {}
+  const byCategory: Record<string, number> = {}
+  const add = (to: Record<string, number>, key: string, amount: number) => {
+    to[key] = roundMoney((to[key] ?? 0) + amount)
+  }
+  for (const expense of expenses) {
+    const amount = num(expense.amount)
+    sums.net += amount
+    sums.vat += num(expense.vat_amount)
+    if (isUnpaidExpense(expense)) sums.unpaid += expenseGross(expense)
+    if (isOverdueExpense(expense, asOf)) sums.overdue += expenseGross(expense)
+    add(byMethod, expense.non_cash ? 'non_cash' : (expense.method ?? 'cash'), amount)
+    add(byCategory, expense.category || '—', amount)
+  }
+  const [net, vat, unpaid, overdue] = [sums.net, sums.vat, sums.unpaid, sums.overdue].map(roundMoney)
+  return { net, vat, total: roundMoney(net + vat), unpaid, overdue, byMethod, byCategory }
+}
