@@ -117,7 +117,7 @@ test('an invoice whose answer got lost is stored once', async () => {
   expect(till.rows()).toEqual(seen)
 
   // A page that changed it after the answer got lost is refused, and shows what is stored.
-  expect(await other.addInvoice({ ...invoice, total: 120 })).toBe(false)
+  expect(await other.addInvoice({ ...invoice, customer_name: 'سارة' })).toBe(false)
   await vi.waitFor(() => expect(other.rows()).toEqual(seen))
 })
 

@@ -27,10 +27,10 @@ async function rowsOf<Name extends TableName>(name: Name, user = owner): Promise
 
 const line = (item_code: string, qty: number) => ({ id: item_code, item_code, qty, unit_price: 10, tax_rate: 15 })
 
-/** Writes an invoice as the page does. */
-const sell = (id: string, items: object[] = []) =>
+/** Writes an invoice as the page does, of 11.50 riyals a piece. */
+const sell = (id: string, items = [line('', 1)]) =>
   owner.query('select post_invoice($1)', [
-    { id, date: '2026-05-01', customer_name: 'C', items, total: 23, payment_method: 'cash', status: 'active' },
+    { id, date: '2026-05-01', customer_name: 'C', items, payment_method: 'cash' },
   ])
 
 test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manufacturing', 'logistics'])(
@@ -67,8 +67,8 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   const [sample] = (await rowsOf('invoices')).filter(({ payment_method }) => payment_method === 'bank')
   await owner.query('select post_invoice_note($1)', [
     {
-      ...{ id: `${owner.id}-note`, invoice_id: sample.id, type: 'credit', date: '2026-05-01', reason: 'Returned' },
-      ...{ items: sample.items, total: sample.total, payment_method: 'bank' },
+      ...{ id: `${owner.id}-note`, invoice_id: sample.id, type: 'credit', date: sample.date, reason: 'Returned' },
+      items: sample.items,
     },
   ])
 
@@ -83,7 +83,7 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   expect((await rowsOf('inventory')).map(({ code, qty }) => [code, qty])).toEqual([['MINE', 7]])
   expect((await rowsOf('customers')).map(({ name }) => name)).toEqual(['C'])
   const balance = (await rowsOf('cashbox')).reduce((sum, { amount }) => sum + amount, 0)
-  expect(balance).toBeCloseTo(2 * 23)
+  expect(balance).toBeCloseTo(5 * 11.5)
   expect(await rowsOf('invoices', neighbour)).toHaveLength(40)
 
   // Another load must not take a number of the company's own, where one of its numbers is still in use.

@@ -18,13 +18,15 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 let sales = 0
-async function sell(lines: { item_code: string; qty: number | string; serial_no?: string }[], user = owner) {
+/** Gives the problems that the page was told, which asks once more because it got no answer. */
+async function sell(lines: { item_code: string; qty: number | string; serial_no?: string }[]) {
   const id = `sale-${++sales}`
-  await user.query(
-    `insert into invoices (id, number, date, customer_name, total, items) values ($1, $1, '2025-02-28', 'Sara', 0, $2)`,
-    [id, lines],
-  )
-  const [{ problems }] = await user.query<{ problems: string[] }>('select consume_tracked_stock($1) as problems', [id])
+  const items = lines.map((line, at) => ({ id: `${at}`, ...line }))
+  const invoice = { id, number: id, date: '2025-02-28', customer_name: 'Sara', items, payment_method: 'cash' }
+  await owner.query('select post_invoice($1)', [invoice])
+  const ask = () => owner.query<{ problems: string[] }>('select consume_tracked_stock($1) as problems', [id])
+  const [{ problems }] = await ask()
+  expect(await ask()).toEqual([{ problems }])
   return problems
 }
 
@@ -54,7 +56,7 @@ test('goods leave the lots that expire first, and never one that has expired', a
 
   const twoLines = [
     { item_code: 'MILK', qty: 3 },
-    { item_code: 'MILK', qty: '4.5' },
+    { item_code: 'milk', qty: '4.5' },
     { item_code: 'BAG', qty: 9 },
   ]
   expect(await sell(twoLines)).toEqual([])

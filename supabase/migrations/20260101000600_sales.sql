@@ -38,9 +38,8 @@ create table public.invoices (
   subtotal_functional numeric,
   check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
-select app.tenant_table('invoices', writers => '{view:sales,view:invoices,view:pos}');
+select app.tenant_table('invoices', writers => '{procedures}');
 select app.closes_with_period('invoices', 'date');
-revoke update, delete on public.invoices from authenticated;
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);
@@ -78,9 +77,8 @@ create table public.invoice_notes (
   subtotal_functional numeric,
   check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
-select app.tenant_table('invoice_notes', writers => '{view:sales,view:invoices}');
+select app.tenant_table('invoice_notes', writers => '{procedures}');
 select app.closes_with_period('invoice_notes', 'date');
-revoke update, delete on public.invoice_notes from authenticated;
 create trigger credit_number before insert on public.invoice_notes
   for each row when (new.number is null and new.type = 'credit') execute function app.give_number('CN-');
 create trigger debit_number before insert on public.invoice_notes

@@ -164,13 +164,12 @@ begin
     select number, 'DEMO-' || lpad(number::text, 4, '0') as full_number, customer.*,
            today - 60 + number * 3 / 2 as date,
            case when number % 3 = 0 then 'bank' when customer.tax_number = '' then 'cash' else 'credit' end as method,
-           sum(net) as subtotal, sum(vat) as vat, jsonb_agg(line order by turn) as lines
+           jsonb_agg(line order by turn) as lines
     from generate_series(1, 40) as number
     join public.customers as customer
       on customer.tenant_id = app.tenant_id() and customer.id like 'demo-%' and code = 'DEMO-' || 1 + number * 5 % 6
     cross join lateral (
-      select turn, sold * price as net, round(sold * price * 0.15, 2) as vat,
-             jsonb_build_object(
+      select turn, jsonb_build_object(
                'id', gen_random_uuid(), 'item_code', case when item.qty is null then '' else 'DEMO-' || place end,
                'description', name, 'qty', sold, 'unit_price', price, 'discount_type', 'amount', 'discount_value', 0,
                'tax_rate', 15) as line
@@ -194,7 +193,6 @@ begin
       'due_date', case sale.method when 'credit' then sale.date + 30 end, 'customer_name', sale.name,
       'customer_code', sale.code, 'customer_tax_number', sale.tax_number,
       'customer_address', sale.address, 'items', sale.lines, 'discount_type', 'amount', 'discount_value', 0,
-      'subtotal', sale.subtotal, 'discount_total', 0, 'vat_total', sale.vat, 'total', sale.subtotal + sale.vat,
-      'payment_method', sale.method, 'payment_ref', '', 'status', 'active'));
+      'payment_method', sale.method, 'payment_ref', ''));
   end loop;
 end $$;
