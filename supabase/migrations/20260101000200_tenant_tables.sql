@@ -37,7 +37,7 @@ begin
       'create trigger writers before insert or update or delete on public.%I for each %s
          when (current_user = ''authenticated'') execute function app.%I(%L, %L)',
       p_table, case when 'person' = any (writers) then 'row' else 'statement' end,
-      case when 'person' = any (writers) then 'check_person' else 'check_writer' end, rights, person);
+      case when 'person' = any (writers) then 'check_person' else 'check_writer' end, rights, coalesce(person, ''));
   end if;
 
   execute format('create index on public.%I (tenant_id, created_at desc, id)', p_table);
@@ -162,11 +162,10 @@ begin
       and not exists (
         select from pg_constraint where conrelid = stored and conname = attname || '_finite')
   loop
+    -- Larger numbers lose their last digits in a page, and at last it reads them as infinite.
     execute format(
-      case when figure.dated then 'alter table %s add constraint %I check (isfinite(%I))'
-      -- Pages would read still larger numbers without their last digits, and at last as infinite.
-      else 'alter table %s add constraint %I check (abs(%I) < 1e15)' end,
-      stored, figure.name || '_finite', figure.name);
+      'alter table %s add constraint %I check (%s)', stored, figure.name || '_finite',
+      format(case when figure.dated then 'isfinite(%I)' else 'abs(%I) < 1e15' end, figure.name));
   end loop;
 
   for branch in

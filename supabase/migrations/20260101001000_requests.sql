@@ -45,7 +45,7 @@ select app.tenant_table('requests',
   readers => '{grant:requests.oversight,view:hr}',
   person => 'requester_employee_id');
 revoke update, delete on public.requests from authenticated;
--- Those decide on a request whose departments its stages name. Nobody else sees a draft than who writes it.
+-- The departments that the stages of a request name decide on it, and see it. A draft is its writer's alone.
 create policy deciders on public.requests for select to authenticated
   using (tenant_id = (select app.tenant_id())
     and jsonb_path_query_array(stages_snapshot, '$[*].department') ?| (select app.approved_departments()));
