@@ -174,14 +174,17 @@ test.each([
     })
     const [invoice] = till.rows().invoices
     for (const piece of items.flatMap(line => Array(line.qty).fill({ ...line, qty: 1 }))) {
-      const amounts = creditedAmounts(invoice, till.rows().notes, [piece])
-      await till.addInvoiceNote(invoice, {
+      const { vat, ...amounts } = creditedAmounts(invoice, till.rows().notes, [piece])
+      const saved = await till.addInvoiceNote(invoice, {
         type: 'credit',
         date: '2026-05-02',
         reason: 'Back',
         number: null,
+        vat,
         ...amounts,
       })
+      // The page showed what the server makes of it.
+      expect(saved).toMatchObject({ ...amounts, vat_total: vat })
     }
     const { cash, stock, notes } = till.rows()
     expect(cash.reduce((sum, [, amount]) => sum + Number(amount), 0)).toBeCloseTo(0, 5)

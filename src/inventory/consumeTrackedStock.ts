@@ -1,6 +1,7 @@
 import { supabase } from '../foundation/backend/client'
 import { isNotEnabled } from '../foundation/backend/notEnabled'
 import type { InventoryItem, SalesInvoice } from '../foundation/backend/schema'
+import { comparableCode } from '../foundation/reference/recordCodes'
 
 /**
  * Takes what a saved invoice sold out of its lots and marks its serial numbers sold. Gives what somebody should look
@@ -10,8 +11,10 @@ export async function consumeTrackedStock(
   invoice: Pick<SalesInvoice, 'id' | 'items'>,
   items: Pick<InventoryItem, 'code' | 'tracking'>[],
 ): Promise<string[]> {
-  const sold = new Set(invoice.items.map(line => line.item_code))
-  const isTracked = items.some(({ code, tracking }) => tracking && tracking !== 'none' && code && sold.has(code))
+  const sold = new Set(invoice.items.map(line => comparableCode(line.item_code)))
+  const isTracked = items.some(
+    ({ code, tracking }) => tracking && tracking !== 'none' && code && sold.has(comparableCode(code)),
+  )
   if (!isTracked) return []
 
   const { data, error } = await supabase.rpc('consume_tracked_stock', { p_invoice_id: invoice.id })

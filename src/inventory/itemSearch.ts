@@ -1,8 +1,9 @@
 import type { InventoryItem } from '../foundation/backend/schema'
+import { comparableCode } from '../foundation/reference/recordCodes'
 import { textSearch } from '../foundation/text/textSearch'
 
 export interface ItemSearch {
-  /** The item of a code, else of an id. Of several items with one code the first counts, as everywhere. */
+  /** The item of a code, however its letters are cased, else of an id. */
   byCode: (text: string) => InventoryItem | undefined
   byBarcode: (text: string) => InventoryItem | undefined
   /** Items whose code, name or barcode hold what was typed, the likeliest first. */
@@ -22,12 +23,12 @@ export function itemSearch(items: readonly InventoryItem[]): ItemSearch {
 }
 
 function newSearch(items: readonly InventoryItem[]): ItemSearch {
-  let keys: Map<string | null, InventoryItem> | undefined
+  let keys: Map<string, InventoryItem> | undefined
   let texts: ReturnType<typeof textSearch> | undefined
   const byKey = () => {
     keys ??= new Map([
-      ...items.map(item => [item.id, item] as const),
-      ...items.toReversed().map(item => [item.code, item] as const),
+      ...items.map(item => [comparableCode(item.id), item] as const),
+      ...items.toReversed().map(item => [comparableCode(item.code), item] as const),
     ])
     return keys
   }
@@ -40,7 +41,7 @@ function newSearch(items: readonly InventoryItem[]): ItemSearch {
   globalThis.requestIdleCallback?.(byKey)
 
   return {
-    byCode: text => (text ? byKey().get(text) : undefined),
+    byCode: text => (text.trim() ? byKey().get(comparableCode(text)) : undefined),
     byBarcode(text) {
       const barcode = text.trim()
       return barcode ? items.find(item => item.barcode?.trim() === barcode) : undefined

@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { field, show } from '../../tests/screen'
@@ -7,9 +7,16 @@ import { tenantContext } from '../foundation/backend/tenantContext'
 import { InvoiceNoteDialog } from './InvoiceNoteDialog'
 import type { InvoiceNoteDraft } from './posting'
 
-const line = (id: string, qty: number) => ({ id, item_code: 'A', description: id, qty, unit_price: 100 })
+const line = (id: string, qty: number, more = {}) => ({
+  id,
+  item_code: 'A',
+  description: id,
+  qty,
+  unit_price: 100,
+  ...more,
+})
 const invoice = {
-  ...{ id: 'i', number: 'INV-1', items: [line('tea', 4), line('cups', 1)] },
+  ...{ id: 'i', number: 'INV-1', date: '2026-05-01', items: [line('tea', 4), line('cups', 1)] },
   ...{ discount_type: 'percent', discount_value: 10, subtotal: 500, vat_total: 67.5, total: 517.5 },
 } as SalesInvoice
 const credited = {
@@ -20,9 +27,11 @@ const credited = {
   vat_total: 27,
 }
 
-function open(onIssue: (note: InvoiceNoteDraft) => unknown = () => null) {
+function open(onIssue: (note: InvoiceNoteDraft) => unknown = () => null, more: Partial<SalesInvoice> = {}) {
   const notes = [credited as InvoiceNote]
-  show(<InvoiceNoteDialog invoice={invoice} existingNotes={notes} onIssue={onIssue} onClose={() => {}} />)
+  show(
+    <InvoiceNoteDialog invoice={{ ...invoice, ...more }} existingNotes={notes} onIssue={onIssue} onClose={() => {}} />,
+  )
   return userEvent.setup({ delay: null })
 }
 
@@ -74,4 +83,22 @@ test('a debit note charges the lines that say what for', async () => {
   expect(onIssue).toHaveBeenCalledWith(
     expect.objectContaining({ type: 'debit', items: [expect.objectContaining({ description: 'Freight' })], total: 46 }),
   )
+})
+
+test('a debit note is taxed as its invoice, and never dated before it', async () => {
+  const onIssue = vi.fn()
+  const items = [line('tea', 1, { vat_category: 'Z', tax_rate: 0 })] as SalesInvoice['items']
+  const user = open(onIssue, { items })
+  await user.click(field('note-debit'))
+  await user.type(field('note-reason'), 'Freight was missing')
+  await user.type(field('note-line-0-description'), 'Freight')
+  await user.type(field('note-line-0-price'), '40', { initialSelectionStart: 0, initialSelectionEnd: 1 })
+  fireEvent.change(field('note-date'), { target: { value: '2026-04-30' } })
+  await user.click(field('note-issue'))
+  expect(field('note-date-err').textContent).toBe('The date is before that of the invoice')
+  expect(onIssue).not.toHaveBeenCalled()
+
+  fireEvent.change(field('note-date'), { target: { value: '2026-05-01' } })
+  await user.click(field('note-issue'))
+  expect(onIssue).toHaveBeenCalledWith(expect.objectContaining({ vat: 0, total: 40 }))
 })

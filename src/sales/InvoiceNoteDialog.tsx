@@ -8,7 +8,7 @@ import { Modal } from '../foundation/kit/Modal'
 import { inputCls } from '../foundation/kit/theme'
 import { confirmDiscard, useDirtyForm } from '../foundation/kit/unsavedGuard'
 import { documentCurrency } from '../foundation/tax/documentParts'
-import { invoiceTotals, newInvoiceLine } from '../foundation/tax/invoiceMaths'
+import { invoiceTotals } from '../foundation/tax/invoiceMaths'
 import { isNoteReason, noteNumber } from '../foundation/tax/noteDrafts'
 import { todayISO } from '../foundation/text/dates'
 import { useLanguage } from '../foundation/text/language'
@@ -19,7 +19,9 @@ import { CreditLines } from './invoiceNote/CreditLines'
 import { DebitLines } from './invoiceNote/DebitLines'
 import { NoteReasonField } from './invoiceNote/NoteReasonField'
 import { NoteTypeChooser } from './invoiceNote/NoteTypeChooser'
+import { newCharge } from './invoiceNote/newCharge'
 import type { InvoiceNoteDraft } from './posting'
+import { salesText } from './texts'
 
 interface InvoiceNoteDialogProps {
   /** Nothing is shown without one. */
@@ -43,7 +45,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const [date, setDate] = useState(todayISO)
   const [reason, setReason] = useState('')
   const [quantities, setQuantities] = useState<Record<string, string>>({})
-  const [charges, setCharges] = useState(() => [newInvoiceLine()])
+  const [charges, setCharges] = useState(() => [newCharge(invoice)])
   const [place] = useState(() => ({}))
 
   // What was typed outlives a look at the other kind, and isn't lost there without a question either.
@@ -90,7 +92,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
           <FieldLabel label={t('original_invoice_number')}>
             <input readOnly value={invoice.number ?? ''} className={`${inputCls} read-only:bg-slate-100`} />
           </FieldLabel>
-          <FieldLabel label={t('date')}>
+          <FieldLabel label={t('date')} error={date && date < invoice.date && salesText(lang, 'note_before_invoice')}>
             <DateInput data-testid="note-date" required value={date} onChange={({ target }) => setDate(target.value)} />
           </FieldLabel>
         </div>
@@ -102,7 +104,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
             onChange={(line, typed) => setQuantities({ ...quantities, [line]: typed })}
           />
         ) : (
-          <DebitLines lines={charges} onChange={setCharges} />
+          <DebitLines lines={charges} newLine={() => newCharge(invoice)} onChange={setCharges} />
         )}
         <NoteReasonField value={reason} onChange={setReason} />
       </Form>
@@ -110,7 +112,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   )
 }
 
-type Charges = ReturnType<typeof newInvoiceLine>[]
+type Charges = ReturnType<typeof newCharge>[]
 
 function chargedAmounts(items: Charges) {
   const { subtotal, vat, total } = invoiceTotals(items)

@@ -1,4 +1,4 @@
-import { act, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { field, show } from '../../tests/screen'
@@ -113,9 +113,10 @@ test('a customer who is chosen by mouse brings the rest, and the first item is n
   expect(screen.queryByRole('listbox')).toBeNull()
 })
 
-test('a code keeps nothing of the shorter one that it began with', async () => {
+test('a code finds its item in any case, and keeps nothing of the shorter one that it began with', async () => {
   const user = open()
-  await user.type(field('inv-line-0-code'), 'A1')
+  await user.type(field('inv-line-0-code'), 'a1')
+  expect(field('inv-line-0-code').value).toBe('A1')
   expect(field('inv-line-0-description').value).toBe('Apple')
   await user.keyboard('0')
   expect(field('inv-line-0-description').value).toBe('')
@@ -141,6 +142,25 @@ test('nothing is lost when the invoice could not be saved, and it is sent again 
   await user.keyboard('{Enter}')
   const [first, second] = onSave.mock.calls.map(([invoice]) => invoice)
   expect(second.id).toBe(first.id)
+})
+
+test('a discount above the lines and a due date before the invoice hold it back, and say so beside their fields', async () => {
+  const onSave = vi.fn()
+  const user = open(onSave)
+  await user.type(field('inv-customer'), 'Sara')
+  await user.type(field('inv-line-0-code'), 'A1')
+  await user.type(field('inv-discount'), '10.01', { initialSelectionStart: 0, initialSelectionEnd: 1 })
+  await user.selectOptions(field('inv-payment'), 'credit')
+  fireEvent.change(field('inv-due-date'), { target: { value: addDays(-1) } })
+  await user.click(field('inv-save'))
+  expect(field('inv-discount-err').textContent).toBe('The discount is more than the lines come to')
+  expect(field('inv-due-date-err').textContent).toBe('The due date is before the invoice date')
+  expect(onSave).not.toHaveBeenCalled()
+
+  await user.selectOptions(field('inv-discount-type'), 'percent')
+  fireEvent.change(field('inv-due-date'), { target: { value: addDays(0) } })
+  await user.click(field('inv-save'))
+  expect(onSave).toHaveBeenCalledOnce()
 })
 
 test('what the company lacks for a tax invoice is told and stops nobody; closed cost centres are not offered', async () => {

@@ -118,7 +118,7 @@ export function SalesInvoiceForm({
         {t('add_item')}
       </button>
       <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
-        <PaymentFields change={draft.set} {...{ invoice, currency }} />
+        <PaymentFields change={draft.set} {...{ invoice, currency }} subtotal={totals.subtotal} />
         <TotalsBox
           amounts={[
             ['subtotal', totals.subtotal],

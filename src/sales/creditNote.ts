@@ -1,6 +1,6 @@
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { roundCents } from '../foundation/reports/series'
-import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import { fromHalalas, invoiceTotals, toHalalas } from '../foundation/tax/invoiceMaths'
 import { invoiceNotesSummary } from '../foundation/tax/invoiceNotes'
 import { num } from '../foundation/text/numbers'
 import type { InvoiceNoteDraft } from './posting'
@@ -46,8 +46,8 @@ export function creditedAmounts(
   const { notes: own, creditTotal } = invoiceNotesSummary(invoice.id, notes)
   const creditedVat = own.reduce((sum, note) => (note.type === 'credit' ? sum + num(note.vat_total) : sum), 0)
   const left = {
-    total: roundCents(num(invoice.total) - creditTotal),
-    vat: roundCents(num(invoice.vat_total) - creditedVat),
+    total: Math.max(0, roundCents(num(invoice.total) - creditTotal)),
+    vat: Math.max(0, roundCents(num(invoice.vat_total) - creditedVat)),
   }
 
   const sold = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
@@ -56,8 +56,10 @@ export function creditedAmounts(
   for (const { id, qty } of items) returnable.set(id, quantity((returnable.get(id) ?? 0) - num(qty)))
   const isLast = items.length > 0 && [...returnable.values()].every(qty => qty === 0)
 
-  const share = isLast ? subtotal - (left.total - left.vat) : (sold.invoiceDiscount * subtotal) / (sold.subtotal || 1)
-  const discount = { discount_type: 'amount' as const, discount_value: Math.max(0, roundCents(share)) }
+  const share = isLast
+    ? roundCents(subtotal - (left.total - left.vat))
+    : fromHalalas(Math.round((toHalalas(sold.invoiceDiscount) * toHalalas(subtotal)) / (toHalalas(sold.subtotal) || 1)))
+  const discount = { discount_type: 'amount' as const, discount_value: Math.max(0, share) }
   const { vat, total } = invoiceTotals(items, discount.discount_type, discount.discount_value)
   return {
     items,

@@ -1,3 +1,4 @@
+import { addRefusals } from '../foundation/kit/saveMessages'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** The texts of the sales that the dictionaries lack: Arabic, English. */
@@ -16,4 +17,9 @@ export const salesText = moduleTexts({
   check_tracked: ['تنبيه: راجع الدفعات/الأرقام التسلسلية', 'Warning: check the lots/serial numbers'],
   print_layout: ['قالب الطباعة', 'Print layout'],
   serial_numbers: ['الأرقام التسلسلية', 'serial numbers'],
+  discount_above_lines: ['الخصم أكبر من مجموع البنود', 'The discount is more than the lines come to'],
+  due_before_date: ['تاريخ الاستحقاق قبل تاريخ الفاتورة', 'The due date is before the invoice date'],
+  note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],
 })
+
+addRefusals(salesText, 'discount_above_lines', 'due_before_date', 'note_before_invoice')

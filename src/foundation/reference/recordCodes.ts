@@ -1,7 +1,8 @@
 import { escapeRegExp } from '../text/html'
 import { textOf } from '../text/numbers'
 
-const comparable = (code: unknown): string => textOf(code).trim().toLowerCase()
+/** A code as it is told from others: however its letters are cased. */
+export const comparableCode = (code: unknown): string => textOf(code).trim().toLowerCase()
 
 /** The next free code of a series: "CUST-007" after "CUST-006". */
 export function nextCode(prefix: string, codes: Iterable<string | null | undefined>, width = 3): string {
@@ -13,6 +14,6 @@ export function nextCode(prefix: string, codes: Iterable<string | null | undefin
 
 /** Whether a code is taken, however its letters are cased. */
 export function isDuplicateCode(code: string, codes: readonly (string | null | undefined)[]): boolean {
-  const wanted = comparable(code)
-  return wanted !== '' && codes.some(taken => comparable(taken) === wanted)
+  const wanted = comparableCode(code)
+  return wanted !== '' && codes.some(taken => comparableCode(taken) === wanted)
 }

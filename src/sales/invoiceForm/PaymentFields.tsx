@@ -5,22 +5,28 @@ import { inputCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { asPaymentMethod, PAYMENT_METHODS } from '../paymentMethods'
+import { salesText } from '../texts'
 import { DiscountInput } from './DiscountInput'
-import type { InvoiceDraft } from './draft'
+import { type InvoiceDraft, isDiscountAbove } from './draft'
 
 interface PaymentFieldsProps {
   invoice: InvoiceDraft
   change: (changes: Partial<InvoiceDraft>) => void
   currency: string
+  /** What the lines come to before the discount. */
+  subtotal: number
 }
 
 /** What concerns the invoice as a whole: its discount, its cost centre and how it is paid. */
-export function PaymentFields({ invoice, change, currency }: PaymentFieldsProps) {
-  const { t } = useLanguage()
+export function PaymentFields({ invoice, change, currency, subtotal }: PaymentFieldsProps) {
+  const { t, lang } = useLanguage()
   const costCentres = useStore(costCentreCache, ({ rows }) => rows)
   return (
     <div className="grid gap-x-4 sm:grid-cols-2">
-      <FieldLabel label={t('invoice_discount')}>
+      <FieldLabel
+        label={t('invoice_discount')}
+        error={isDiscountAbove(invoice, subtotal) && salesText(lang, 'discount_above_lines')}
+      >
         <DiscountInput
           name=""
           testId="inv"
@@ -65,7 +71,10 @@ export function PaymentFields({ invoice, change, currency }: PaymentFieldsProps)
         </select>
       </FieldLabel>
       {invoice.payment_method === 'credit' ? (
-        <FieldLabel label={t('due_date')}>
+        <FieldLabel
+          label={t('due_date')}
+          error={invoice.due_date && invoice.due_date < invoice.date && salesText(lang, 'due_before_date')}
+        >
           <DateInput
             name="due_date"
             data-testid="inv-due-date"

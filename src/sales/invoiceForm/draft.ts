@@ -61,6 +61,10 @@ export const isDirty = (draft: InvoiceDraft): boolean =>
     text => text.trim(),
   ) || !draft.items.every(isBlankLine)
 
+/** Whether more is taken off the invoice than its lines come to. */
+export const isDiscountAbove = ({ discount_type, discount_value }: InvoiceDraft, subtotal: number): boolean =>
+  num(discount_value) > (discount_type === 'percent' ? 100 : subtotal)
+
 /** A VAT number as the form takes it. */
 export const vatDigits = (typed: unknown): string => toLatinDigits(typed).replace(/\D/g, '').slice(0, 15)
 

@@ -1,18 +1,19 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { iconBtnCls, inputCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
-import { type InvoiceLine, newInvoiceLine } from '../../foundation/tax/invoiceMaths'
+import type { InvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 
 interface DebitLinesProps {
   lines: InvoiceLine[]
+  newLine: () => InvoiceLine
   onChange: (lines: InvoiceLine[]) => void
 }
 
 const FIELD = `${inputCls} py-1.5!`
 
 /** What is charged beyond the invoice. */
-export function DebitLines({ lines, onChange }: DebitLinesProps) {
+export function DebitLines({ lines, newLine, onChange }: DebitLinesProps) {
   const { t } = useLanguage()
   const change = (id: string, changes: Partial<InvoiceLine>) =>
     onChange(lines.map(line => (line.id === id ? { ...line, ...changes } : line)))
@@ -76,7 +77,7 @@ export function DebitLines({ lines, onChange }: DebitLinesProps) {
       <button
         type="button"
         data-testid="note-add-line"
-        onClick={() => onChange([...lines, newInvoiceLine()])}
+        onClick={() => onChange([...lines, newLine()])}
         className={`${secondaryBtnCls} mt-3`}
       >
         <Plus aria-hidden className="size-4" />

@@ -68,7 +68,7 @@ test('a new owner sees what is missing, then waits a minute before the mail can 
   expect(screen.queryByTestId('err-companyName')).toBeNull()
   type('reg-field', 'Food')
   type('reg-email', ' sara@bakery.sa ')
-  type('reg-phone', '٥١٢ ٣٤٥ ٦٧٨٩')
+  type('reg-phone', '٠٥١٢ ٣٤٥ ٦٧٨٩')
   type('reg-password', '12345678')
   click('reg-submit')
   expect(screen.getByTestId('reg-error').textContent).toBe('reg_terms_required')
