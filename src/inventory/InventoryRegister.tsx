@@ -3,8 +3,9 @@ import { useDeferredValue, useMemo, useRef, useState } from 'react'
 import type { InventoryItem, NewRow } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
+import { PageHeading } from '../foundation/kit/PageHeading'
 import { RecordModal } from '../foundation/kit/RecordModal'
-import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useScrollToHintSection } from '../foundation/kit/useNavHint'
 import { CrudRowActions } from '../foundation/reports/CrudRowActions'
 import { ReportTable } from '../foundation/reports/ReportTable'
@@ -23,6 +24,8 @@ interface InventoryRegisterProps {
   loading?: boolean
   /** Reads the items again, where they couldn't be read. */
   onRetry?: () => void
+  /** These are only a part of the items. */
+  capped?: boolean
   /** The item as it is stored by now; null once it was deleted. */
   latestItem: (item: InventoryItem) => Promise<InventoryItem | null>
   addItem: (values: NewRow<'inventory'>) => Promise<unknown>
@@ -83,26 +86,35 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     return saved
   }
 
+  const newItem = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setEditor({})} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {t('new_item')}
+    </button>
+  )
+
   return (
-    <div className="grid grid-cols-1 gap-4">
+    <div className="grid grid-cols-1 gap-3">
       {/* The inventory dashboard isn't built yet; it will stand above this. */}
-      <header data-sec="dash" className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
-        <h1 className="grow text-xl font-semibold text-slate-900">{t('inventory_title')}</h1>
-        <SearchBox testId="inv-search" value={query} onChange={setQuery} placeholder={t('search_item')} />
-        <button
-          type="button"
-          data-testid="inv-label-all"
-          onClick={() => setLabelled(shown)}
-          className={secondaryBtnCls}
-        >
-          <Barcode aria-hidden className="size-4" />
-          {inventoryText(lang, 'stickers')}
-        </button>
-        <button type="button" data-testid="inv-new" onClick={() => setEditor({})} className={primaryBtnCls}>
-          <Plus aria-hidden className="size-4" />
-          {t('new_item')}
-        </button>
-      </header>
+      <div data-sec="dash">
+        <PageHeading
+          title={t('inventory_title')}
+          actions={
+            <>
+              <button
+                type="button"
+                data-testid="inv-label-all"
+                onClick={() => setLabelled(shown)}
+                className={secondaryBtnCls}
+              >
+                <Barcode aria-hidden className="size-4" />
+                {inventoryText(lang, 'stickers')}
+              </button>
+              {newItem('inv-new', primaryBtnCls)}
+            </>
+          }
+        />
+      </div>
 
       {low.length > 0 && (
         <section data-sec="low">
@@ -114,43 +126,49 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         {onRetry && !loading && items.length === 0 ? (
           <NotLoaded id="inv" onRetry={onRetry} />
         ) : (
-          // So many columns fit on a laptop only when they stand close.
-          <div className="[&_:is(td,th)]:px-2">
-            <ReportTable
-              id="stock-items"
-              title={t('inventory_title')}
-              exportName="inventory-items"
-              index
-              orientation="landscape"
-              initialSort={{ key: 'name', dir: 'asc' }}
-              empty={t(loading ? 'ss_loading' : 'no_items_yet')}
-              filters={[[t('search'), query]]}
-              columns={columns}
-              rows={shown}
-              rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
-              onRowClick={view}
-              rowActions={item => (
-                <div className="flex items-center justify-end gap-1.5">
-                  <RowButton
-                    icon={Printer}
-                    testId="inv-label-btn"
-                    title={inventoryText(lang, 'print_sticker')}
-                    onClick={() => setLabelled([item])}
-                  />
-                  <RowButton icon={Pencil} testId="inv-edit-btn" title={t('edit')} onClick={() => edit(item)} />
-                  <CrudRowActions
-                    id="inv"
-                    row={item}
-                    actions={[]}
-                    onEdit={() => edit(item)}
-                    onDelete={() => deleteItem(item.id)}
-                    confirming={deleting === item.id}
-                    onConfirming={waits => setDeleting(waits ? item.id : undefined)}
-                  />
-                </div>
-              )}
-            />
-          </div>
+          <ReportTable
+            id="stock-items"
+            title={t('inventory_title')}
+            exportName="inventory-items"
+            index
+            orientation="landscape"
+            initialSort={{ key: 'name', dir: 'asc' }}
+            empty={t(loading ? 'ss_loading' : 'no_items_yet')}
+            first={
+              !loading &&
+              items.length === 0 && {
+                hint: inventoryText(lang, 'first_item'),
+                action: newItem('inv-first', secondaryBtnCls),
+              }
+            }
+            toolbar={<SearchBox testId="inv-search" value={query} onChange={setQuery} placeholder={t('search_item')} />}
+            filters={[[t('search'), query]]}
+            columns={columns}
+            rows={shown}
+            hideTotals={props.capped}
+            rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
+            onRowClick={view}
+            rowActions={item => (
+              <div className="flex items-center justify-end gap-1.5">
+                <RowButton
+                  icon={Printer}
+                  testId="inv-label-btn"
+                  title={inventoryText(lang, 'print_sticker')}
+                  onClick={() => setLabelled([item])}
+                />
+                <RowButton icon={Pencil} testId="inv-edit-btn" title={t('edit')} onClick={() => edit(item)} />
+                <CrudRowActions
+                  id="inv"
+                  row={item}
+                  actions={[]}
+                  onEdit={() => edit(item)}
+                  onDelete={() => deleteItem(item.id)}
+                  confirming={deleting === item.id}
+                  onConfirming={waits => setDeleting(waits ? item.id : undefined)}
+                />
+              </div>
+            )}
+          />
         )}
       </section>
 

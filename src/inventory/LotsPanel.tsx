@@ -4,6 +4,7 @@ import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
+import { Notice } from '../foundation/kit/Notice'
 import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../foundation/reports/columns'
 import type { CrudField, FormValues } from '../foundation/reports/crudSpec'
@@ -111,6 +112,10 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       statusKey="expiry"
       statusOptions={optionsOf(LOT_STATUS_LABELS)}
       exportName="stock-lots"
+      belongs={{
+        ar: 'سجّل كل دفعة عند استلامها ليتنبّه النظام قبل انتهائها.',
+        en: 'Record each lot when it is received, and you are warned before it expires.',
+      }}
       rowClass={({ expiry }) => (expiry === 'expired' ? 'bg-rose-50' : undefined)}
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
       onSave={save}
@@ -140,12 +145,9 @@ function Unassigned({ items, lots }: { items: InventoryItem[]; lots: StockLot[] 
   if (uncovered.length === 0) return null
   const names = uncovered.slice(0, SHOWN).map(({ item, unassigned }) => `${item.name} (${formatInt(unassigned)})`)
   return (
-    <p
-      data-testid="lots-unassigned"
-      className="rounded-xl border border-amber-300 bg-amber-50 px-4 py-3 text-sm text-amber-950"
-    >
+    <Notice tone="warn" testId="lots-unassigned">
       {fillTemplate(inventoryText(lang, 'lots_unassigned'), { items: joinNames(names, lang) })}
-    </p>
+    </Notice>
   )
 }
 

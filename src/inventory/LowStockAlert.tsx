@@ -1,13 +1,17 @@
-import { Check, TriangleAlert } from 'lucide-react'
+import { Check, ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import type { InventoryItem } from '../foundation/backend/schema'
+import { Notice } from '../foundation/kit/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { useFold } from '../foundation/kit/useFold'
+import { useMedia } from '../foundation/kit/useMedia'
 import { Pager } from '../foundation/reports/Pager'
 import { minStockOf } from '../foundation/stock'
 import { useLanguage } from '../foundation/text/language'
 import { formatInt } from '../foundation/text/numbers'
 
-const ITEMS_A_PAGE = 6
+// The items themselves come first.
+const ITEMS_A_PAGE = 4
 
 interface LowStockAlertProps {
   items: InventoryItem[]
@@ -18,22 +22,44 @@ interface LowStockAlertProps {
 /** What has to be ordered again. */
 export function LowStockAlert({ items, onRequestReorder }: LowStockAlertProps) {
   const { t } = useLanguage()
+  const [open, toggle] = useFold('low_stock', useMedia('(min-width: 48rem)') ? 'open' : 'folded')
+  return (
+    <Notice
+      tone="risk"
+      testId="inv-low-alert"
+      title={t('low_stock_alert_title')}
+      action={
+        <button
+          type="button"
+          data-testid="inv-low-fold"
+          aria-expanded={open}
+          aria-label={`${t('low_stock_alert_title')}: ${items.length}`}
+          onClick={toggle}
+          className="-me-1 inline-flex shrink-0 cursor-pointer items-center gap-1 rounded-md px-1.5 font-semibold hover:bg-rose-100 pointer-coarse:-my-2 pointer-coarse:py-2"
+        >
+          {items.length}
+          <ChevronDown aria-hidden className={`size-4 transition-transform ${open ? 'rotate-180' : ''}`} />
+        </button>
+      }
+    >
+      {open && <LowItems items={items} onRequestReorder={onRequestReorder} />}
+    </Notice>
+  )
+}
+
+function LowItems({ items, onRequestReorder }: LowStockAlertProps) {
+  const { t } = useLanguage()
   const [page, setPage] = useState(0)
   const pages = Math.ceil(items.length / ITEMS_A_PAGE)
   const first = Math.min(page, pages - 1) * ITEMS_A_PAGE
-
   return (
-    <div data-testid="inv-low-alert" className="rounded-xl border border-rose-200 bg-rose-50 p-4">
-      <h2 className="mb-2 flex items-center gap-2 font-semibold text-rose-800">
-        <TriangleAlert aria-hidden className="size-4 shrink-0" />
-        {t('low_stock_alert_title')}
-      </h2>
-      <ul className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,30rem),1fr))] gap-x-8">
+    <>
+      <ul className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,26rem),1fr))] gap-x-8">
         {items.slice(first, first + ITEMS_A_PAGE).map(item => (
           <li
             key={item.id}
             data-testid={`inv-low-${item.id}`}
-            className="flex min-w-0 items-center gap-3 border-t border-rose-100 py-1.5 text-sm text-slate-800"
+            className="flex min-w-0 items-center gap-3 border-t border-rose-100 py-1 leading-5 text-slate-800"
           >
             <span className="min-w-0 grow">
               <bdi className="font-medium">{item.name}</bdi> — {t('qty_remaining')}:{' '}
@@ -53,7 +79,7 @@ export function LowStockAlert({ items, onRequestReorder }: LowStockAlertProps) {
           onPage={setPage}
         />
       )}
-    </div>
+    </>
   )
 }
 

@@ -97,6 +97,10 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       statusKey="status"
       statusOptions={optionsOf(SERIAL_STATUS_LABELS)}
       exportName="stock-serials"
+      belongs={{
+        ar: 'سجّل الوحدات برقمها التسلسلي لتعرف لمن بيعت ومتى ينتهي ضمانها.',
+        en: 'Register units by serial number to know who bought them and until when they are under warranty.',
+      }}
       rowActions={[
         move('sell', { ar: 'تسجيل بيع', en: 'Mark sold' }, ['in_stock'], unit => ({
           status: 'sold',
@@ -131,14 +135,19 @@ const serialFields = (given: TrackingPanelProps, today: string): CrudField<Seria
 
 const serialColumns = (lang: Lang, today: string): ReportColumn<SerialUnit>[] => [
   { key: 'serial_no', label: { ar: 'الرقم التسلسلي', en: 'Serial' }, strong: true, ltr: true },
-  { key: 'item_name', label: { ar: 'الصنف', en: 'Item' }, text: unit => unit.item_name || unit.item_code },
+  {
+    key: 'item_name',
+    label: { ar: 'الصنف', en: 'Item' },
+    text: unit => unit.item_name || unit.item_code,
+    card: 'plain',
+  },
   {
     key: 'status',
     label: { ar: 'الحالة', en: 'Status' },
     text: ({ status }) => pickLang(SERIAL_STATUS_LABELS[status], lang),
     render: ({ status }) => <Badge tone={TONES[status]} text={pickLang(SERIAL_STATUS_LABELS[status], lang)} />,
   },
-  { key: 'customer_name', label: { ar: 'العميل', en: 'Customer' } },
+  { key: 'customer_name', label: { ar: 'العميل', en: 'Customer' }, card: 'plain' },
   {
     key: 'warranty_until',
     label: { ar: 'نهاية الضمان', en: 'Warranty ends' },

@@ -12,11 +12,12 @@ const valueAt = (price: number | null, { qty }: InventoryItem): number => roundC
 
 export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryItem>[] {
   return [
-    { key: 'code', label: t('code'), strong: true, ltr: true },
-    { key: 'name', label: t('item'), render: ({ name }) => <span className="text-brand">{name}</span> },
-    { key: 'warehouse', label: t('warehouse_label') },
+    { key: 'code', label: t('code'), strong: true, ltr: true, card: 'plain' },
+    { key: 'name', label: t('item'), card: 'name', render: ({ name }) => <span className="text-brand">{name}</span> },
+    { key: 'warehouse', label: t('warehouse_label'), card: 'plain' },
     {
       key: 'qty',
+      card: 'figure',
       label: t('col_qty'),
       type: 'num',
       total: 'sum',
@@ -27,13 +28,14 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
           formatInt(item.qty)
         ),
     },
-    { key: 'uom', label: inventoryText(lang, 'col_unit') },
-    { key: 'min_stock', label: t('ro_min'), type: 'num', value: minStockOf },
-    { key: 'cost_price', label: t('cost_price'), type: 'money' },
+    { key: 'uom', label: inventoryText(lang, 'col_unit'), card: 'none' },
+    { key: 'min_stock', label: t('ro_min'), type: 'num', value: minStockOf, card: 'none' },
+    { key: 'cost_price', label: t('cost_price'), type: 'money', card: 'none' },
     { key: 'sale_price', label: t('sale_price'), type: 'money' },
     {
       key: 'stock_value',
       label: t('stock_value'),
+      card: 'none',
       type: 'money',
       total: 'sum',
       value: item => valueAt(item.cost_price, item),
@@ -41,6 +43,7 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
     {
       key: 'sale_value',
       label: inventoryText(lang, 'sale_value'),
+      card: 'none',
       type: 'money',
       total: 'sum',
       value: item => valueAt(item.sale_price, item),

@@ -14,6 +14,10 @@ export const inventoryText = moduleTexts({
   tracking_serial: ['أرقام تسلسلية', 'Serial numbers'],
   shelf_life: ['مدة الصلاحية (يوم)', 'Shelf life (days)'],
   stock_not_updated: ['لم يُحدّث المخزون', 'The stock was not updated'],
+  first_item: [
+    'سجّل ما تشتريه وتبيعه لتختاره في الفواتير ويُتابَع مخزونه.',
+    'Record what you buy and sell: invoices then offer it, and its stock is kept.',
+  ],
   stickers: ['ملصقات الباركود', 'Barcode stickers'],
   stickers_coming: ['طباعة الملصقات قادمة قريباً.', 'Label printing is coming soon.'],
   print_sticker: ['طباعة ملصق باركود', 'Print barcode sticker'],

@@ -1,5 +1,5 @@
 import { Eye, LoaderCircle, Plus } from 'lucide-react'
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import type {
   CompanySettings,
   Customer,
@@ -11,18 +11,21 @@ import type {
 } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
+import { PageHeading } from '../foundation/kit/PageHeading'
 import { Segments } from '../foundation/kit/Segments'
-import { iconBtnCls, inputCls, primaryBtnCls } from '../foundation/kit/theme'
-import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { tellSaved } from '../foundation/kit/toasts'
 import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
 import { FilterBar } from '../foundation/reports/FilterBar'
 import { ListSummaryCards } from '../foundation/reports/ListSummaryCards'
 import { ReportTable } from '../foundation/reports/ReportTable'
+import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
 import { InvoiceViewer } from './InvoiceViewer'
 import { invoiceListColumns } from './invoiceList/invoiceListColumns'
 import { INVOICE_STATUSES, type InvoiceListRow } from './invoiceList/invoiceListRows'
 import { useInvoiceList } from './invoiceList/useInvoiceList'
+import { printInvoice } from './invoiceView/printInvoice'
 import { asPaymentMethod, PAYMENT_METHODS } from './paymentMethods'
 import type { InvoiceNoteDraft } from './posting'
 import { SalesInvoiceForm } from './SalesInvoiceForm'
@@ -34,13 +37,15 @@ interface SalesInvoiceListProps {
   loading?: boolean
   /** Given when the invoices could not be read. */
   onRetry?: () => void
+  /** These are only a part of the invoices. */
+  capped?: boolean
   /** False when the invoice wasn't stored. */
   addInvoice: (invoice: NewRow<'invoices'>) => Promise<false | undefined>
   addInvoiceNote: (invoice: SalesInvoice, note: InvoiceNoteDraft) => Promise<InvoiceNote | null>
   invoiceNotes?: InvoiceNote[]
   customers: Customer[]
   inventory: InventoryItem[]
-  settings: CompanySettings | null
+  settings: Partial<CompanySettings> | null
   /** A new stamp opens the form of a new invoice. */
   autoOpenForm?: number | null
   onAutoOpenHandled?: () => void
@@ -56,133 +61,148 @@ const isCounted = (row: InvoiceListRow) => !row._muted
 
 /** All sales invoices, and the way to a new one. */
 export function SalesInvoiceList(props: SalesInvoiceListProps) {
-  const { invoices, loading = false, onRetry, invoiceNotes = NO_NOTES, addInvoice, settings } = props
+  const { invoices, loading = false, onRetry, capped = false, invoiceNotes = NO_NOTES, addInvoice, settings } = props
   const { autoOpenForm, onAutoOpenHandled } = props
   const { t, lang } = useLanguage()
   const [viewed, setViewed] = useState<string>()
-  /** Stands for the open form of a new invoice. */
-  const [writing, setWriting] = useState<object | null>(null)
+  /** The form of a new invoice is open. */
+  const [writing, setWriting] = useState(false)
   const list = useInvoiceList(invoices, invoiceNotes, loading)
   const { bar, status, method, server, pending } = list
+
+  const none = !pending && invoices.length === 0
 
   const columns = useMemo(() => invoiceListColumns(t, lang), [t, lang])
   const viewedInvoice = useMemo(() => invoices.find(({ id }) => id === viewed) ?? null, [invoices, viewed])
 
   useEffect(() => {
     if (!autoOpenForm) return
-    setWriting(current => current ?? {})
+    setWriting(true)
     onAutoOpenHandled?.()
   }, [autoOpenForm, onAutoOpenHandled])
 
+  /** The stored invoice that has yet to be told of: its number comes with its row. */
+  const [stored, setStored] = useState<string>()
+  const tellStored = useEffectEvent((invoice: SalesInvoice) => {
+    setStored(undefined)
+    const view = { label: t('view'), run: () => setViewed(invoice.id) }
+    const print = { label: t('print'), run: () => printInvoice(invoice, { settings, notes: [], t, lang }) }
+    // Without its seller an invoice isn't to be printed unseen.
+    tellSaved(invoice.number ?? '', sellerDataIssues(settings).length > 0 ? [view] : [view, print])
+  })
+  useEffect(() => {
+    const invoice = stored && invoices.find(({ id }) => id === stored)
+    if (invoice) tellStored(invoice)
+  }, [stored, invoices])
+
   async function save(invoice: NewRow<'invoices'>) {
-    const stored = (await addInvoice(invoice)) !== false
-    // Its form may have been given up meanwhile, and the next one begun.
-    if (stored) setWriting(current => (current === writing ? null : current))
+    const saved = await addInvoice(invoice)
+    if (saved !== false) setStored(invoice.id)
+    return saved
   }
 
-  function closeForm() {
-    if (confirmDiscard()) setWriting(null)
-  }
+  const closeForm = () => setWriting(false)
+
+  const newInvoice = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setWriting(true)} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {t('new_invoice')}
+    </button>
+  )
 
   return (
-    <div className="grid grid-cols-1 gap-4">
-      <header className="flex flex-wrap items-center gap-3">
-        {!props.hideTitle && <h1 className="text-xl font-semibold text-slate-900">{t('sales_invoices')}</h1>}
-        <button
-          type="button"
-          data-testid="inv-list-new"
-          onClick={() => setWriting({})}
-          className={`${primaryBtnCls} ms-auto`}
-        >
-          <Plus aria-hidden className="size-4" />
-          {t('new_invoice')}
-        </button>
-      </header>
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeading
+        title={props.hideTitle ? undefined : t('sales_invoices')}
+        actions={newInvoice('inv-list-new', primaryBtnCls)}
+      />
 
       {onRetry && !loading && invoices.length === 0 ? (
         <NotLoaded id="inv-list" onRetry={onRetry} />
       ) : (
         <>
           <FilterBar {...bar} partyLabel={t('customer')} placeholder={t('search_invoice')} />
-          {pending ? <SummaryPlace /> : <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} />}
-          {/* So many columns fit on a laptop only when they stand close. */}
-          <div className="[&_:is(td,th)]:px-2">
-            <ReportTable
-              id="inv-list"
-              title={t('sales_invoices')}
-              exportName="sales-invoices"
-              index
-              orientation="landscape"
-              pageSize={SERVER_PAGE_SIZE}
-              initialSort={{ key: 'date', dir: 'desc' }}
-              empty={t(pending ? 'ss_loading' : 'no_matching_invoices')}
-              columns={columns}
-              rows={list.rows}
-              totalWhere={isCounted}
-              period={list.range}
-              filters={[
-                [t('status'), status === 'all' ? '' : t(`status_${status}`)],
-                [t('payment'), method === 'all' ? '' : t(method)],
-                [t('customer'), bar.party],
-                [t('search'), bar.q],
-              ]}
-              extraNotes={[`${t('status_canceled')}: ${salesText(lang, 'canceled_rows')}`]}
-              {...(server && {
-                hideTotals: true,
-                serverPage: { total: server.summary?.rowCount ?? 0, page: server.page, setPage: server.setPage },
-                exportAll: server.fetchAll,
-              })}
-              toolbar={
-                <>
-                  <Segments
-                    label={t('status')}
-                    options={[
-                      { key: 'all', label: t('all') },
-                      ...INVOICE_STATUSES.map(key => ({ key, label: t(`status_${key}`) })),
-                    ]}
-                    selected={status}
-                    onSelect={list.setStatus}
-                    testId="inv-status"
-                  />
-                  <select
-                    data-testid="inv-pay-filter"
-                    aria-label={t('payment')}
-                    value={method}
-                    onChange={({ target }) => list.setMethod(asPaymentMethod(target.value) ?? 'all')}
-                    className={`${inputCls} w-auto!`}
-                  >
-                    <option value="all">{`${t('payment')}: ${t('all')}`}</option>
-                    {PAYMENT_METHODS.map(one => (
-                      <option key={one} value={one}>
-                        {t(one)}
-                      </option>
-                    ))}
-                  </select>
-                </>
-              }
-              onRowClick={({ id }) => setViewed(id)}
-              rowActions={({ id }) => (
-                <button
-                  type="button"
-                  data-testid={`inv-view-${id}`}
-                  title={t('view_print')}
-                  aria-label={t('view_print')}
-                  onClick={() => setViewed(id)}
-                  className={iconBtnCls}
+          {pending && <SummaryPlace />}
+          {!pending && (server || !capped) && (
+            <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} />
+          )}
+          <ReportTable
+            id="inv-list"
+            title={t('sales_invoices')}
+            exportName="sales-invoices"
+            index
+            orientation="landscape"
+            pageSize={SERVER_PAGE_SIZE}
+            initialSort={{ key: 'date', dir: 'desc' }}
+            empty={t(pending ? 'ss_loading' : none ? 'no_invoices_yet' : 'no_matching_invoices')}
+            first={none && { action: newInvoice('inv-list-first', secondaryBtnCls) }}
+            columns={columns}
+            rows={list.rows}
+            totalWhere={isCounted}
+            hideTotals={capped}
+            period={list.range}
+            filters={[
+              [t('status'), status === 'all' ? '' : t(`status_${status}`)],
+              [t('payment'), method === 'all' ? '' : t(method)],
+              [t('customer'), bar.party],
+              [t('search'), bar.q],
+            ]}
+            extraNotes={[`${t('status_canceled')}: ${salesText(lang, 'canceled_rows')}`]}
+            {...(server && {
+              hideTotals: true,
+              serverPage: { total: server.summary?.rowCount ?? 0, page: server.page, setPage: server.setPage },
+              exportAll: server.fetchAll,
+            })}
+            toolbar={
+              <>
+                <Segments
+                  label={t('status')}
+                  options={[
+                    { key: 'all', label: t('all') },
+                    ...INVOICE_STATUSES.map(key => ({ key, label: t(`status_${key}`) })),
+                  ]}
+                  selected={status}
+                  onSelect={list.setStatus}
+                  testId="inv-status"
+                />
+                <select
+                  data-testid="inv-pay-filter"
+                  aria-label={t('payment')}
+                  value={method}
+                  onChange={({ target }) => list.setMethod(asPaymentMethod(target.value) ?? 'all')}
+                  className={`${inputCls} w-auto! max-sm:order-1 max-sm:min-w-0 max-sm:flex-1 max-sm:basis-32`}
                 >
-                  {loading && id === viewed ? (
-                    <LoaderCircle aria-hidden className="size-4 animate-spin" />
-                  ) : (
-                    <Eye aria-hidden className="size-4" />
-                  )}
-                </button>
-              )}
-            />
-          </div>
+                  <option value="all">{`${t('payment')}: ${t('all')}`}</option>
+                  {PAYMENT_METHODS.map(one => (
+                    <option key={one} value={one}>
+                      {t(one)}
+                    </option>
+                  ))}
+                </select>
+              </>
+            }
+            onRowClick={({ id }) => setViewed(id)}
+            rowActions={({ id }) => (
+              <button
+                type="button"
+                data-testid={`inv-view-${id}`}
+                title={t('view_print')}
+                aria-label={t('view_print')}
+                onClick={() => setViewed(id)}
+                className={`${iconBtnCls} max-md:hidden`}
+              >
+                {loading && id === viewed ? (
+                  <LoaderCircle aria-hidden className="size-4 animate-spin" />
+                ) : (
+                  <Eye aria-hidden className="size-4" />
+                )}
+              </button>
+            )}
+          />
         </>
       )}
 
-      <Modal open={writing !== null} size="drawer" title={t('new_invoice')} onClose={closeForm}>
+      <Modal open={writing} size="drawer" title={t('new_invoice')} onClose={closeForm}>
         <SalesInvoiceForm
           onSave={save}
           onClose={closeForm}
@@ -206,11 +226,6 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
 }
 
 /** Keeps the place of the summary's cards until there is one. */
-function SummaryPlace() {
-  return (
-    <div aria-hidden className="grid gap-4 motion-safe:animate-pulse">
-      <div className="h-27.5 rounded-xl bg-slate-100 max-xl:h-58" />
-      <div className="h-66 rounded-xl bg-slate-100" />
-    </div>
-  )
-}
+const SummaryPlace = () => (
+  <div aria-hidden className="h-19 rounded-xl bg-slate-100 motion-safe:animate-pulse max-md:h-40" />
+)

@@ -10,5 +10,7 @@ export type BadgeTone = keyof typeof TONES
 
 /** A state in a word. */
 export const Badge = ({ tone, text }: { tone: BadgeTone; text: string }) => (
-  <span className={`inline-block whitespace-nowrap rounded-full px-2 py-0.5 text-xs ${TONES[tone]}`}>{text}</span>
+  <span data-badge className={`inline-block whitespace-nowrap rounded-full px-2 py-0.5 text-xs ${TONES[tone]}`}>
+    {text}
+  </span>
 )

@@ -7,7 +7,7 @@ import { num } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { EmptyNote } from './EmptyNote'
 import { SortHeader, useSortState } from './sorting'
-import { tableCls } from './theme'
+import { stackedTableCls, tableCls } from './theme'
 
 interface DataTableProps<Row extends object> {
   cols: ReportColumn<Row>[]
@@ -54,8 +54,8 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
   }
 
   return (
-    <div className="relative overflow-x-auto rounded-[inherit]">
-      <table className={tableCls.table}>
+    <div className={`${stackedTableCls.box} rounded-[inherit]`}>
+      <table className={stackedTableCls.table}>
         <thead className={tableCls.head}>
           <tr>
             {cols.map((column, at) => {
@@ -93,6 +93,7 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
           <tfoot className={tableCls.foot}>
             <SummaryRow
               columns={cols}
+              lang={lang}
               values={Object.fromEntries(summed.map(column => [column.key, columnSum(column, given)]))}
               label={ltr(`Σ (${given.length})`)}
             />

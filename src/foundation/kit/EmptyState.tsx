@@ -1,4 +1,20 @@
+import type { ReactNode } from 'react'
+
+/** How a list begins that has no record yet. */
+export interface FirstRecord {
+  /** What belongs here, and what for. */
+  hint?: string
+  /** The way to the first one. */
+  action?: ReactNode
+}
+
 /** Stands in place of a whole list that has nothing to show. */
-export const EmptyState = ({ text }: { text: string }) => (
-  <div className="px-4 py-12 text-center text-sm text-slate-500">{text}</div>
+export const EmptyState = ({ text, hint, action }: FirstRecord & { text: string }) => (
+  <div className="grid justify-items-center gap-4 px-4 py-12 text-center text-sm text-slate-600">
+    <div className="max-w-prose text-balance">
+      <p>{text}</p>
+      {hint && <p>{hint}</p>}
+    </div>
+    {action}
+  </div>
 )

@@ -32,7 +32,7 @@ export function PageHeading({ title, subtitle, icon: Icon, actions }: PageHeadin
             {title}
           </Title>
         )}
-        {subtitle && <p className="text-sm leading-5 text-slate-600">{subtitle}</p>}
+        {subtitle && <p className="text-sm leading-5 text-slate-600 max-sm:hidden">{subtitle}</p>}
       </div>
       {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
     </header>

@@ -3,7 +3,7 @@ import type { ReportColumn } from '../reports/columns'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { SortHeader, useSortState } from './sorting'
-import { tableCls } from './theme'
+import { stackedTableCls, tableCls } from './theme'
 
 interface SortableTableProps<Row extends object> {
   columns: ReportColumn<Row>[]
@@ -30,8 +30,8 @@ export function SortableTable<Row extends object>({
   const { lang } = useLanguage()
   const { rows, sort, toggle } = useSortState(given, columns)
   return (
-    <div className="relative overflow-x-auto rounded-[inherit]">
-      <table data-testid={testId} style={{ minWidth: minW }} className={tableCls.table}>
+    <div className={`${stackedTableCls.box} rounded-[inherit]`}>
+      <table data-testid={testId} style={{ minWidth: minW }} className={stackedTableCls.table}>
         <thead className={`${tableCls.head} ${headClass}`}>
           <tr>
             {columns.map(column =>

@@ -13,7 +13,7 @@ export const inputCls =
   'w-full rounded-lg border border-slate-300 bg-white px-3 py-2 text-sm text-slate-800 transition-colors ' +
   'pointer-coarse:min-h-11 pointer-coarse:text-base ' +
   'placeholder:text-slate-500 hover:border-slate-400 focus:border-brand focus:outline-hidden focus:ring-3 ' +
-  'focus:ring-brand/25 disabled:bg-slate-100 disabled:text-slate-500 aria-invalid:border-rose-600'
+  'focus:ring-brand/25 disabled:bg-slate-100 disabled:text-slate-500 aria-invalid:border-rose-600 user-invalid:border-rose-600'
 
 /** How buttons move: they lift a little under the pointer and give way when pressed. */
 export const MOTION_BTN =
@@ -57,20 +57,23 @@ export const tableCls = {
   cell: 'px-3 py-2',
   /** Added to the last cells of a wide table: what can be done with a row stays in view while the rest scrolls. */
   actions:
-    'whitespace-nowrap bg-inherit md:sticky md:end-0 md:before:absolute md:before:inset-y-0 md:before:start-0 ' +
+    'whitespace-nowrap px-2 py-0.5 bg-inherit md:sticky md:end-0 md:before:absolute md:before:inset-y-0 md:before:start-0 ' +
     'md:before:border-s md:before:border-slate-200',
   /** Added to cells and headings of figures: decimal points stand below each other, in Arabic too. */
   number: 'whitespace-nowrap text-right',
   foot: 'border-t border-slate-300 bg-slate-50 font-semibold',
 } as const
 
-/** A table that turns into cards on a phone: each cell shows its `data-label` above its value. */
+/**
+ * A table of records (tables.css): its headings stay in view, and on a phone its rows are cards, where a cell shows its
+ * `data-label` before its value. `data-part` names the cells that stand out: "name" and "figure".
+ */
 export const stackedTableCls = {
-  table: `${tableCls.table} max-md:block`,
-  head: `${tableCls.head} max-md:hidden`,
-  body: 'max-md:grid max-md:gap-3 md:divide-y md:divide-slate-100',
-  row: 'max-md:grid max-md:grid-cols-2 max-md:gap-x-4 max-md:gap-y-3 max-md:rounded-xl max-md:border max-md:border-slate-200 max-md:bg-white max-md:p-4',
-  cell:
-    'min-w-0 break-words md:px-3 md:py-2 max-md:before:mb-0.5 max-md:before:block max-md:before:text-xs ' +
-    'max-md:before:text-slate-500 max-md:before:content-[attr(data-label)]',
+  /** Around the table: where it is wider, it scrolls sideways. */
+  box: '@container relative overflow-x-auto overflow-y-clip',
+  table: `${tableCls.table} records`,
+  head: tableCls.head,
+  body: tableCls.body,
+  row: 'bg-inherit',
+  cell: tableCls.cell,
 } as const

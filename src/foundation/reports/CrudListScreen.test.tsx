@@ -100,6 +100,26 @@ test('search and status narrow the list, also the printed one', () => {
   expect(listed()).toEqual(['No records yet.'])
 })
 
+test('an empty register says what belongs there and offers to add the first; a search without a match does neither', () => {
+  show({ rows: [], belongs: 'Plans for the year', newLabel: 'New plan' })
+  expect(listed()).toEqual(['No records yet.Plans for the yearNew plan'])
+  click('p-first')
+  expect(screen.getByTestId('p-form')).toBeTruthy()
+  cleanup()
+  show({ belongs: 'Plans for the year' })
+  type('p-search', 'nobody')
+  expect(listed()).toEqual(['No records yet.'])
+})
+
+test('a click on a row edits it, where it may be edited', () => {
+  const edit = { key: 'edit', label: 'Edit', show: (plan: Plan) => plan.status === 'open' }
+  show({ rowActions: [{ ...edit, onClick: (_, form) => form.edit() }] })
+  fireEvent.click(screen.getByText('The invoice'))
+  expect(screen.queryByTestId('p-form')).toBeNull()
+  fireEvent.click(screen.getByText('Ali'))
+  expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'Ali')
+})
+
 test('the form closes only when the record was saved, and keeps what was typed until then', async () => {
   const save = answerLater()
   show({ onSave: save.call, validate: ({ name }) => (name === 'Bad' ? 'Not this one' : null) })

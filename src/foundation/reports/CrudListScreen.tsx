@@ -1,8 +1,10 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react'
 import { KpiGrid, type KpiItem } from '../kit/dashboard/KpiGrid'
+import { Notice } from '../kit/Notice'
 import { NotLoaded } from '../kit/NotLoaded'
-import { cardCls, inputCls, primaryBtnCls } from '../kit/theme'
+import { PageHeading } from '../kit/PageHeading'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
@@ -35,6 +37,8 @@ export interface CrudSpec<Row extends { id: string }> {
   loading?: boolean
   /** Reads the rows again, where they couldn't be read. */
   onRetry?: () => void
+  /** These are only a part of the rows, so that no figure is built on them. */
+  capped?: boolean
   columns: ReportColumn<Row>[]
   kpis?: KpiItem[]
   /**
@@ -56,6 +60,8 @@ export interface CrudSpec<Row extends { id: string }> {
   exportName?: string
   banner?: ReactNode
   emptyText?: Text
+  /** What belongs here and what for, told as long as there is nothing. */
+  belongs?: Text
   validate?: (values: FormValues, row?: Row) => Text | null | undefined
   rowClass?: (row: Row) => string | undefined
 }
@@ -74,7 +80,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   const subtitle = pickLang(spec.subtitle, lang)
   const retry = rows?.length || spec.loading ? undefined : spec.onRetry
   const isUnknown = Boolean(retry) || (spec.loading && !rows?.length)
-  const kpis = spec.kpis?.map(kpi => (isUnknown ? { ...kpi, value: '—', warn: false } : kpi)) ?? []
+  const kpis = spec.kpis?.map(kpi => (isUnknown || spec.capped ? { ...kpi, value: '—', warn: false } : kpi)) ?? []
 
   const searched = useDeferredValue(query)
   const searchFields = searchKeys?.join('\n')
@@ -115,34 +121,31 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
     }
   }
 
+  const newRecord = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setForm({ initial: spec.prefill?.() })} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {pickLang(spec.newLabel, lang) || reportText(lang, 'new')}
+    </button>
+  )
+  // A click on a row does what its own button does.
+  const edit = spec.rowActions?.find(({ key }) => key === 'edit')
+  const openRow = (row: Row) => {
+    if (edit?.show?.(row) !== false) edit?.onClick(row, { edit: () => setForm({ row }) })
+  }
+
   return (
-    <div className="grid grid-cols-1 gap-4">
-      <header className={`${cardCls} flex flex-wrap items-center gap-3 px-5 py-4`}>
-        <div className="min-w-0 grow">
-          <h2 className="text-lg font-semibold text-slate-900">{title}</h2>
-          {subtitle && <p className="text-sm text-slate-600">{subtitle}</p>}
-        </div>
-        {!spec.notEnabled && canCreate && (
-          <button
-            type="button"
-            data-testid={`${id}-new`}
-            onClick={() => setForm({ initial: spec.prefill?.() })}
-            className={primaryBtnCls}
-          >
-            <Plus aria-hidden className="size-4" />
-            {pickLang(spec.newLabel, lang) || reportText(lang, 'new')}
-          </button>
-        )}
-      </header>
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeading
+        title={title}
+        subtitle={subtitle}
+        actions={!spec.notEnabled && canCreate && newRecord(`${id}-new`, primaryBtnCls)}
+      />
 
       {spec.notEnabled && (
-        <p
-          data-testid={`${id}-notenabled`}
-          className="rounded-xl border border-amber-300 bg-amber-50 p-4 text-sm text-amber-950"
-        >
+        <Notice tone="warn" testId={`${id}-notenabled`}>
           {reportText(lang, 'not_enabled')}
           <b dir="ltr">{spec.sqlFile}</b>
-        </p>
+        </Notice>
       )}
       {spec.banner}
 
@@ -166,7 +169,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
                     aria-label={reportText(lang, 'status')}
                     value={status}
                     onChange={({ target }) => setStatus(target.value)}
-                    className={`${inputCls} sm:w-48`}
+                    className={`${inputCls} max-sm:min-w-0 max-sm:flex-1 max-sm:basis-32 sm:w-48`}
                   >
                     <option value="all">{reportText(lang, 'all_statuses')}</option>
                     {statusOptions.map(({ v, l }) => (
@@ -179,7 +182,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
               </>
             }
             output={
-              <div className="flex flex-wrap gap-2">
+              <>
                 {spec.extraToolbar}
                 {exportName && (
                   <ReportButtons
@@ -188,7 +191,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
                     testIds={{ print: `${id}-print`, xlsx: `${id}-xlsx`, csv: `${id}-export` }}
                   />
                 )}
-              </div>
+              </>
             }
           />
           {retry ? (
@@ -198,9 +201,18 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
               id={id}
               columns={listed}
               rows={shown}
+              hideTotals={spec.capped}
               title={title}
               subtitle={subtitle}
               empty={isUnknown ? t('ss_loading') : (spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' })}
+              first={
+                !isUnknown &&
+                !rows?.length && {
+                  hint: pickLang(spec.belongs, lang),
+                  action: canCreate && newRecord(`${id}-first`, secondaryBtnCls),
+                }
+              }
+              onRowClick={edit && openRow}
               rowClass={spec.rowClass}
               rowActions={row => (
                 <CrudRowActions

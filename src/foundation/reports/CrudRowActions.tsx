@@ -1,4 +1,4 @@
-import { Trash2 } from 'lucide-react'
+import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
@@ -55,9 +55,12 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
             data-testid={`${id}-${key}-${row.id}`}
             disabled={busy}
             onClick={() => run(() => onClick(row, { edit: onEdit }))}
-            className={`${secondaryBtnCls} ${compactBtnCls}`}
+            {...(key === 'edit'
+              ? // A tap on a phone's card edits it already.
+                { 'aria-label': pickLang(label, lang), className: `${iconBtnCls} max-md:hidden` }
+              : { className: `${secondaryBtnCls} ${compactBtnCls}` })}
           >
-            {pickLang(label, lang)}
+            {key === 'edit' ? <Pencil aria-hidden className="size-4" /> : pickLang(label, lang)}
           </button>
         ))}
       {onDelete && confirming && (

@@ -28,13 +28,23 @@ const show = (cards: React.ReactNode) =>
 test('figures are in riyals, and open the documents as they were written', async () => {
   show(<ListSummaryCards rows={rows} kind="sales" />)
   expect(screen.getByTestId('dash-kpi-rp-sales-count').textContent).toContain('Cancelled: 1')
-  expect(screen.getByTestId('report-summary-sales').textContent).toContain('Card')
   const total = screen.getByTestId('dash-kpi-rp-sales-total')
   expect(total.textContent).toContain('375.00 SAR')
   await userEvent.click(total)
   const records = within(screen.getByTestId('kpi-detail')).getAllByRole('row')
   expect(records).toHaveLength(3)
   expect(records[1].textContent).toMatch(/A.*2026-02-10.*Noor.*100\.00 USD/)
+})
+
+test('the charts are folded away until somebody opens them, and then stay open on the device', async () => {
+  const { unmount } = show(<ListSummaryCards rows={rows} kind="sales" />)
+  const charts = () => screen.queryByRole('heading', { name: 'Payment method' })
+  expect(charts()).toBeNull()
+  await userEvent.click(screen.getByTestId('report-charts-sales'))
+  expect(charts()).not.toBeNull()
+  unmount()
+  show(<ListSummaryCards rows={rows} kind="sales" />)
+  expect(charts()).not.toBeNull()
 })
 
 test('the figures of the server win over those of the loaded page', () => {

@@ -1,4 +1,4 @@
-import { Calculator, type LucideIcon, Percent, ReceiptText, Wallet } from 'lucide-react'
+import { Calculator, ChartColumn, ChevronDown, type LucideIcon, Percent, ReceiptText, Wallet } from 'lucide-react'
 import { useMemo } from 'react'
 import { BarChart } from '../kit/dashboard/BarChart'
 import { BarList } from '../kit/dashboard/BarList'
@@ -6,6 +6,8 @@ import { DashCard } from '../kit/dashboard/DashCard'
 import { DonutChart } from '../kit/dashboard/DonutChart'
 import { KpiGrid } from '../kit/dashboard/KpiGrid'
 import { LineChart } from '../kit/dashboard/LineChart'
+import { cardCls } from '../kit/theme'
+import { useFold } from '../kit/useFold'
 import { paymentMethodName } from '../tax/paymentMethods'
 import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
@@ -56,6 +58,8 @@ interface ListSummaryCardsProps<Row extends ListedDocument> {
 /** What the documents of a list come to, above the list. */
 export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summary }: ListSummaryCardsProps<Row>) {
   const { lang } = useLanguage()
+  // The list comes first: who wants the charts above it opens them once.
+  const [charts, toggleCharts] = useFold(`charts_${kind}`)
   const partyKey = PARTY_KEYS[kind]
   const figures = useMemo(
     () => (summary ? { ...summary, ...netAndAverage(summary) } : listSummary({ rows, partyKey, kind })),
@@ -74,39 +78,55 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
   const Trend = series.length > 1 ? LineChart : BarChart
 
   return (
-    <div data-testid={`report-summary-${kind}`} className="grid gap-4">
-      <KpiGrid
-        items={[
-          card(
-            'total',
-            Wallet,
-            listSummaryText(lang, 'total'),
-            SAR(total),
-            net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
-          ),
-          card(
-            'count',
-            ReceiptText,
-            listSummaryText(lang, 'count'),
-            formatInt(count),
-            cancelled !== 0 && fillTemplate(listSummaryText(lang, 'cancelled'), { n: cancelled }),
-          ),
-          card('vat', Percent, listSummaryText(lang, 'vat'), SAR(vat)),
-          card(
-            'avg',
-            Calculator,
-            listSummaryText(lang, 'avg'),
-            SAR(avg),
-            creditCount !== 0 && `${listSummaryText(lang, 'credit')}: ${creditCount}`,
-          ),
-        ]}
-      />
-      {count > 0 && (
+    <div data-testid={`report-summary-${kind}`} className="grid gap-3">
+      <div className="flex gap-2 sm:gap-3">
+        <KpiGrid
+          items={[
+            card(
+              'total',
+              Wallet,
+              listSummaryText(lang, 'total'),
+              SAR(total),
+              net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
+            ),
+            card(
+              'count',
+              ReceiptText,
+              listSummaryText(lang, 'count'),
+              formatInt(count),
+              cancelled !== 0 && fillTemplate(listSummaryText(lang, 'cancelled'), { n: cancelled }),
+            ),
+            card('vat', Percent, listSummaryText(lang, 'vat'), SAR(vat)),
+            card(
+              'avg',
+              Calculator,
+              listSummaryText(lang, 'avg'),
+              SAR(avg),
+              creditCount !== 0 && `${listSummaryText(lang, 'credit')}: ${creditCount}`,
+            ),
+          ]}
+        />
+        {count > 0 && (
+          <button
+            type="button"
+            data-testid={`report-charts-${kind}`}
+            aria-expanded={charts}
+            title={listSummaryText(lang, 'charts')}
+            onClick={toggleCharts}
+            className={`${cardCls} grid shrink-0 cursor-pointer content-center justify-items-center gap-1 px-2 text-xs text-slate-600 transition-colors hover:border-slate-300 hover:text-brand aria-expanded:text-brand sm:px-3`}
+          >
+            <ChartColumn aria-hidden className="size-4.5" />
+            <span className="max-sm:sr-only">{listSummaryText(lang, 'charts')}</span>
+            <ChevronDown aria-hidden className={`size-3.5 transition-transform ${charts ? 'rotate-180' : ''}`} />
+          </button>
+        )}
+      </div>
+      {charts && count > 0 && (
         // Side by side on a phone too, where they would push the list itself far down.
         <div
           // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it once it has the focus
           tabIndex={0}
-          className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-4 overflow-x-auto pb-px sm:auto-cols-[minmax(15rem,1fr)]"
+          className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 overflow-x-auto pb-px sm:auto-cols-[minmax(15rem,1fr)]"
         >
           <DashCard title={listSummaryText(lang, 'trend')}>
             <Trend series={series} fmt={SAR} empty={listSummaryText(lang, 'none')} />

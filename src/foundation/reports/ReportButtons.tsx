@@ -1,6 +1,5 @@
-import { FileSpreadsheet, FileText, Printer } from 'lucide-react'
-import { useState } from 'react'
-import { secondaryBtnCls } from '../kit/theme'
+import { Printer } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
 import { showToast } from '../kit/toasts'
 import { useLanguage } from '../text/language'
 import { printReportSpec } from './printReport'
@@ -42,37 +41,34 @@ export function ReportButtons({ report, exportAll, exportName, testIds }: Report
     }
   }
 
+  const button = (testId: string | undefined, label: ReactNode, write: (spec: ReportSpec) => unknown, waits = true) => (
+    <button
+      type="button"
+      data-testid={testId}
+      disabled={waits && busy}
+      onClick={() => produce(write)}
+      className="inline-flex cursor-pointer items-center gap-2 px-3 py-2 transition-colors first:rounded-s-lg last:rounded-e-lg pointer-coarse:min-h-11 not-disabled:hover:bg-slate-50 disabled:cursor-not-allowed disabled:opacity-55"
+    >
+      {label}
+    </button>
+  )
+
   return (
-    <div className="flex gap-2" aria-busy={busy}>
-      <button
-        type="button"
-        data-testid={testIds.print}
-        onClick={() => produce(printReportSpec)}
-        className={secondaryBtnCls}
-      >
-        <Printer aria-hidden className="size-4" />
-        {reportText(lang, 'print')}
-      </button>
-      <button
-        type="button"
-        data-testid={testIds.xlsx}
-        disabled={busy}
-        onClick={() => produce(spec => downloadReportXlsx(spec, exportName))}
-        className={secondaryBtnCls}
-      >
-        <FileSpreadsheet aria-hidden className="size-4" />
-        Excel
-      </button>
-      <button
-        type="button"
-        data-testid={testIds.csv}
-        disabled={busy}
-        onClick={() => produce(spec => downloadReportCsv(spec, exportName))}
-        className={secondaryBtnCls}
-      >
-        <FileText aria-hidden className="size-4" />
-        CSV
-      </button>
+    <div
+      aria-busy={busy}
+      className="inline-flex shrink-0 divide-x divide-slate-300 rounded-lg border border-slate-300 bg-white text-sm font-medium text-slate-700"
+    >
+      {button(
+        testIds.print,
+        <>
+          <Printer aria-hidden className="size-4" />
+          {reportText(lang, 'print')}
+        </>,
+        printReportSpec,
+        false,
+      )}
+      {button(testIds.xlsx, 'Excel', spec => downloadReportXlsx(spec, exportName))}
+      {button(testIds.csv, 'CSV', spec => downloadReportCsv(spec, exportName))}
     </div>
   )
 }

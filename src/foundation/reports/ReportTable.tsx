@@ -1,7 +1,9 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { Fragment, type ReactNode, type Ref, useImperativeHandle, useState } from 'react'
+import { Fragment, type ReactNode, type Ref, useImperativeHandle, useMemo, useState } from 'react'
+import { EmptyState, type FirstRecord } from '../kit/EmptyState'
 import { SortHeader } from '../kit/sorting'
-import { cardCls, secondaryBtnCls, tableCls } from '../kit/theme'
+import { cardCls, secondaryBtnCls, stackedTableCls, tableCls } from '../kit/theme'
+import { useMedia } from '../kit/useMedia'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { columnTotals, isNumericType } from './columns'
@@ -31,6 +33,8 @@ interface ReportTableProps<Row extends object> extends ReportRowsInput<Row>, Row
   subtitle?: Text
   exportName?: string
   empty?: Text
+  /** Given while there is no record at all. */
+  first?: FirstRecord | false
   opening?: BalanceRow
   closing?: BalanceRow
   /** Number the rows. */
@@ -57,6 +61,13 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const list = useReportRows(props)
   const { options, conditions, visible, matching, withTotals, totals, groupColumn, groups } = list
   const { sort, setSort, count, size, before } = list
+
+  // A laptop shows first what matters most, and the rest where the table scrolls to.
+  const roomy = useMedia('(min-width: 80rem)')
+  const shown = useMemo(
+    () => (roomy ? visible : visible.toSorted((a, b) => Number(a.card === 'none') - Number(b.card === 'none'))),
+    [roomy, visible],
+  )
 
   const title = pickLang(props.title, lang) || props.exportName || ''
   const empty = pickLang(props.empty, lang) || reportText(lang, 'no_records')
@@ -94,7 +105,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
     return (
       <RecordRow
         key={key}
-        columns={visible}
+        columns={shown}
         row={row}
         lang={lang}
         number={index ? position + 1 : undefined}
@@ -108,16 +119,16 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   }
   const summaryRow = (label: string, values: Record<string, unknown>, look: string, name?: string) => (
     <SummaryRow
-      columns={visible}
+      columns={shown}
       numbered={index}
       withActions={Boolean(props.rowActions)}
       className={look}
       testId={name && testId(name)}
-      {...{ label, values }}
+      {...{ label, values, lang }}
     />
   )
   const groupTotals = (groupRows: Row[]) => {
-    const sums = columnTotals(visible.slice(1), groupRows, totalWhere)
+    const sums = columnTotals(shown.slice(1), groupRows, totalWhere)
     return summaryRow(reportText(lang, 'group_total'), sums, 'text-slate-700')
   }
   const balanceRow = (row?: BalanceRow) =>
@@ -126,7 +137,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const withOptions = !serverPage && (!noExport || optionsOnly) && !props.noOptions && rows.length > 0
   const panelId = id ?? 'tbl'
   const changes = options.hidden.length + (options.group ? 1 : 0) + options.conds.filter(({ key }) => key).length
-  const width = visible.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
+  const width = shown.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
 
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -141,10 +152,10 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   data-testid={`${panelId}-options`}
                   aria-expanded={panelOpen}
                   onClick={() => setPanelOpen(!panelOpen)}
-                  className={secondaryBtnCls}
+                  className={`${secondaryBtnCls}`}
                 >
                   <SlidersHorizontal aria-hidden className="size-4" />
-                  {reportOptionsText(lang, 'btn')}
+                  <span className="@max-3xl:sr-only">{reportOptionsText(lang, 'btn')}</span>
                   {changes > 0 && (
                     <span className="rounded-full bg-brand px-2 text-xs leading-5 text-white">{changes}</span>
                   )}
@@ -176,8 +187,8 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         />
       )}
 
-      <div className={`${cardCls} @container relative overflow-x-auto`}>
-        <table className={tableCls.table}>
+      <div className={`${cardCls} ${stackedTableCls.box}`}>
+        <table className={stackedTableCls.table}>
           <thead className={tableCls.head}>
             <tr>
               {index && (
@@ -185,7 +196,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   #
                 </th>
               )}
-              {visible.map(column => (
+              {shown.map(column => (
                 <SortHeader
                   key={column.key}
                   col={column.key}
@@ -209,7 +220,9 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
               <tr>
                 <td colSpan={width}>
                   {/* In the middle of what is in view, where the table is wider. */}
-                  <div className="sticky start-0 w-[100cqw] px-4 py-12 text-center text-slate-500">{empty}</div>
+                  <div className="sticky start-0 w-[100cqw]">
+                    <EmptyState text={empty} {...props.first} />
+                  </div>
                 </td>
               </tr>
             )}

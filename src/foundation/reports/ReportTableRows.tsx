@@ -2,6 +2,7 @@ import type { HTMLAttributes, KeyboardEvent, MouseEvent, ReactNode } from 'react
 import { tableCls } from '../kit/theme'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
+import { pickLang } from '../text/pickLang'
 import {
   type AnyColumn,
   formatCell,
@@ -44,9 +45,47 @@ interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
 
 const CONTROLS = 'a, button, input, select, textarea, label'
 
+/** What heads the card of a record on a phone: what it is called, and what it comes to. */
+function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
+  const figures = columns.filter(({ type }) => isNumericType(type))
+  const texts = columns.filter(column => !figures.includes(column))
+  const marked = (part: AnyColumn['card']) => columns.find(({ card }) => card === part)
+  return {
+    name: marked('name') ?? texts.find(({ strong }) => strong) ?? columns[0],
+    figure: marked('figure') ?? figures.findLast(({ strong }) => strong) ?? figures.at(-1),
+  }
+}
+
+interface RecordCellProps<Row extends object> {
+  column: AnyColumn<Row>
+  head: ReturnType<typeof cardHead<Row>>
+  lang: Lang
+  className: string
+  /** Whether a card can do without it. */
+  blank?: boolean
+  children: ReactNode
+}
+
+function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
+  const { column, head, lang, blank, className, children } = props
+  const part = column === head.name ? 'name' : blank ? 'none' : column === head.figure ? 'figure' : undefined
+  // An amount beside a name explains itself, a number of something doesn't.
+  const plain = part === 'figure' ? column.type === 'money' : part || column.card === 'plain'
+  return (
+    <td
+      data-part={part}
+      data-label={plain ? undefined : pickLang(column.label, lang)}
+      className={`${cellCls(column)} ${className}`}
+    >
+      <OwnDirection column={column}>{children}</OwnDirection>
+    </td>
+  )
+}
+
 export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   const { columns, row, lang, number, testId, actions, rowClass, onRowClick, rowProps } = props
   const { _muted }: RowMarkers = row
+  const head = cardHead(columns)
   const open = onRowClick && {
     tabIndex: 0,
     onClick: ({ target }: MouseEvent) => {
@@ -64,31 +103,42 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   ]
   return (
     <tr data-testid={testId} className={look.filter(Boolean).join(' ')} {...open} {...rowProps?.(row)}>
-      {number !== undefined && <td className={`${tableCls.cell} text-center text-slate-500 tabular-nums`}>{number}</td>}
+      {number !== undefined && (
+        <td data-part="none" className={`${tableCls.cell} text-center text-slate-500`}>
+          {number}
+        </td>
+      )}
       {columns.map(column => {
         const text = formatCell(column, row)
         const look = [
-          cellCls(column),
           // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
-          text.length > 24 ? 'min-w-36' : 'whitespace-nowrap',
+          text.length > 32 ? 'min-w-56' : 'whitespace-nowrap',
           column.strong && 'font-semibold',
           isNegative(column, row) && 'text-rose-700',
         ]
         return (
-          <td key={column.key} className={look.filter(Boolean).join(' ')}>
-            <OwnDirection column={column}>
-              {column.render ? column.render(row, lang) : text || (isNumericType(column.type) ? '' : '—')}
-            </OwnDirection>
-          </td>
+          <RecordCell
+            key={column.key}
+            {...{ column, head, lang }}
+            blank={column.card === 'none' || (!column.render && !text)}
+            className={look.filter(Boolean).join(' ')}
+          >
+            {column.render ? column.render(row, lang) : text || (isNumericType(column.type) ? '' : '—')}
+          </RecordCell>
         )
       })}
-      {actions && <td className={`${tableCls.cell} ${tableCls.actions}`}>{actions}</td>}
+      {actions && (
+        <td data-part="actions" className={tableCls.actions}>
+          {actions}
+        </td>
+      )}
     </tr>
   )
 }
 
 interface SummaryRowProps<Row extends object> {
   columns: AnyColumn<Row>[]
+  lang: Lang
   /** By column key; the first column without one shows the label. */
   values: Record<string, unknown>
   label: string
@@ -100,23 +150,24 @@ interface SummaryRowProps<Row extends object> {
 
 /** Balances and totals: what stands below the columns, told by a label. */
 export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
-  const { columns, values, label, numbered, withActions, testId, className = '' } = props
+  const { columns, lang, values, label, numbered, withActions, testId, className = '' } = props
+  const head = cardHead(columns)
   return (
     <tr data-testid={testId} className={`font-semibold ${className}`}>
       {numbered && <td />}
       {columns.map((column, at) => {
         const value = values[column.key]
         return isMissing(value) && at === 0 ? (
-          <td key={column.key} className={tableCls.cell}>
+          <td key={column.key} data-part="name" className={tableCls.cell}>
             {label}
           </td>
         ) : (
-          <td key={column.key} className={cellCls(column)}>
-            <OwnDirection column={column}>{formatTotal(column, value)}</OwnDirection>
-          </td>
+          <RecordCell key={column.key} {...{ column, head, lang }} blank={isMissing(value)} className="">
+            {formatTotal(column, value)}
+          </RecordCell>
         )
       })}
-      {withActions && <td className={tableCls.actions} />}
+      {withActions && <td data-part="none" className={tableCls.actions} />}
     </tr>
   )
 }

@@ -30,6 +30,12 @@ export interface AnyColumn<Row extends object = object> {
   noSort?: boolean
   sort?: boolean
   ltr?: boolean
+  /**
+   * Its part on a phone, where each record is a card: what heads it (else the first strong text and the last strong
+   * figure), a detail that needs no label, or one that the opened record tells early enough. That one stands last on a
+   * laptop.
+   */
+  card?: 'name' | 'figure' | 'plain' | 'none'
 }
 
 /** The fields of a record; any text where the kind of record isn't known. */

@@ -9,8 +9,6 @@ export const reportText = moduleTexts({
   confirm_delete: ['تأكيد الحذف', 'Confirm'],
   delete: ['حذف', 'Delete'],
   cancel: ['إلغاء', 'Cancel'],
-  fill_in: ['أكمل الحقل: ', 'Fill in: '],
-  save: ['حفظ', 'Save'],
   file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],
   print: ['طباعة', 'Print'],
   none: ['لا توجد سجلات', 'No records'],
@@ -56,6 +54,7 @@ export const reportOptionsText = moduleTexts({
 export const listSummaryText = moduleTexts({
   count: ['عدد الفواتير', 'Invoices'],
   total: ['الإجمالي', 'Total'],
+  charts: ['الرسوم', 'Charts'],
   vat: ['ضريبة القيمة المضافة', 'VAT'],
   avg: ['متوسط الفاتورة', 'Avg invoice'],
   credit: ['آجل', 'On credit'],

@@ -8,12 +8,13 @@ const STATUS_TONES: Record<string, BadgeTone> = { active: 'good', canceled: 'ris
 
 export function invoiceListColumns(t: Translate, lang: Lang): ReportColumn<InvoiceListRow>[] {
   return [
-    { key: 'number', label: t('invoice_number'), strong: true, ltr: true },
-    { key: 'customer_name', label: t('customer') },
-    { key: 'date', label: t('date'), type: 'date', ltr: true },
+    { key: 'number', label: t('invoice_number'), strong: true, ltr: true, card: 'plain' },
+    { key: 'customer_name', label: t('customer'), card: 'name' },
+    { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
     {
       key: 'pay',
       label: t('payment'),
+      card: 'none',
       render: row => {
         const [method, detail] = paymentParts(row, t)
         // The two can stand on two lines, but a date isn't torn apart.
@@ -29,10 +30,10 @@ export function invoiceListColumns(t: Translate, lang: Lang): ReportColumn<Invoi
         )
       },
     },
-    { key: 'net', label: salesText(lang, 'net_of_vat'), type: 'money', total: 'sum' },
-    { key: 'vat', label: salesText(lang, 'vat'), type: 'money', total: 'sum' },
+    { key: 'net', label: salesText(lang, 'net_of_vat'), type: 'money', total: 'sum', card: 'none' },
+    { key: 'vat', label: salesText(lang, 'vat'), type: 'money', total: 'sum', card: 'none' },
     { key: 'total', label: t('total'), type: 'money', total: 'sum', strong: true },
-    { key: 'after', label: t('net_after_notes'), type: 'money', total: 'sum' },
+    { key: 'after', label: t('net_after_notes'), type: 'money', total: 'sum', card: 'none' },
     {
       key: 'statusText',
       label: t('status'),

@@ -21,7 +21,7 @@ export interface KpiItem extends CardAction {
 /** The key figures of a dashboard. */
 export function KpiGrid({ items }: { items: KpiItem[] }) {
   return (
-    <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
+    <div className="grid grow grid-cols-2 gap-2 sm:gap-3 md:grid-cols-[repeat(4,auto)] xl:grid-cols-4">
       {items.map((item, at) => (
         <KpiCard key={item.id ?? at} {...item} id={item.id ?? String(at)} />
       ))}
@@ -35,39 +35,37 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
       onClick={onClick}
       detail={detail}
       testId={`dash-kpi-${id}`}
-      className={`${cardCls} group relative flex min-w-0 flex-col gap-0.5 overflow-hidden p-3 ps-4 sm:ps-5`}
+      className={`${cardCls} group relative flex min-w-0 flex-col overflow-hidden py-2 ps-4 pe-2.5`}
       buttonClassName="transition-shadow hover:shadow-md"
     >
       <span aria-hidden className={`absolute inset-y-0 start-0 w-1 ${warn ? 'bg-rose-600' : 'bg-brand'}`} />
-      <span className="flex items-center gap-2.5">
+      <span className="flex items-start gap-2">
+        <span className="min-w-0 grow py-0.5 text-xs leading-5 text-slate-600">{label}</span>
         <span
-          className={`grid size-8 shrink-0 place-content-center rounded-lg ${iconTiltCls} ${warn ? 'bg-rose-50 text-rose-700' : 'bg-brand-soft text-brand'}`}
+          className={`hidden size-6 shrink-0 place-content-center rounded-md xl:grid ${iconTiltCls} ${warn ? 'bg-rose-50 text-rose-700' : 'bg-brand-soft text-brand'}`}
         >
-          <Icon aria-hidden className="size-4.5" />
+          <Icon aria-hidden className="size-4" />
         </span>
-        <span className="min-w-0 text-sm leading-5 text-slate-600">{label}</span>
       </span>
-      <span
-        className={`break-words text-base font-semibold leading-7 sm:text-xl ${warn ? 'text-rose-700' : 'text-slate-900'}`}
-      >
-        <bdi dir="ltr">{value}</bdi>
-      </span>
-      {(delta || sub || spark) && (
-        <span className="mt-auto flex min-h-5 items-center gap-2">
-          <DeltaChip pct={delta} goodUp={goodUp} />
-          {/* On a phone it takes a second line: cut to one, an amount in it would lose its first digits in Arabic. */}
-          {sub && (
-            <span dir="auto" title={sub} className="line-clamp-2 min-w-0 text-xs text-slate-600">
-              {sub}
-            </span>
-          )}
-          {spark && (
-            <span className="ms-auto max-sm:hidden">
-              <MiniSparkline data={spark} color={warn ? '#E11D48' : undefined} />
-            </span>
-          )}
+      <span className="flex flex-wrap items-center gap-x-2">
+        <span
+          className={`break-words text-base font-semibold leading-6 sm:text-lg ${warn ? 'text-rose-700' : 'text-slate-900'}`}
+        >
+          <bdi dir="ltr">{value}</bdi>
         </span>
-      )}
+        <DeltaChip pct={delta} goodUp={goodUp} />
+        {/* Cut to one line, an amount in it would lose its first digits in Arabic. */}
+        {sub && (
+          <span dir="auto" title={sub} className="line-clamp-2 min-w-0 text-xs leading-5 text-slate-600">
+            {sub}
+          </span>
+        )}
+        {spark && (
+          <span className="ms-auto max-sm:hidden">
+            <MiniSparkline data={spark} color={warn ? '#E11D48' : undefined} />
+          </span>
+        )}
+      </span>
     </DetailCard>
   )
 }
