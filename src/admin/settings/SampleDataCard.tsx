@@ -52,7 +52,7 @@ export function SampleDataCard() {
 }
 
 function LoadSamples({ busy, onLoad }: { busy: boolean; onLoad: (activity: string) => void }) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const [chosen, setChosen] = useState('retail')
   return (
     <>
@@ -69,7 +69,7 @@ function LoadSamples({ busy, onLoad }: { busy: boolean; onLoad: (activity: strin
             className={`${secondaryBtnCls} aria-pressed:border-brand aria-pressed:bg-brand-soft aria-pressed:text-brand-dark`}
           >
             {names[lang]}
-            {!available && <small>{settingsText(lang, 'coming_soon')}</small>}
+            {!available && <small>{t('coming_soon')}</small>}
           </button>
         ))}
       </fieldset>

@@ -9,7 +9,6 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { SettingsScreen } from './SettingsScreen'
-import { settingsText } from './texts'
 
 export function SettingsMount() {
   const { t } = useLanguage()
@@ -39,13 +38,13 @@ const COMING = QUICK_LINKS.settings.filter(({ tab }) => ['backup', 'org', 'audit
 
 /** Stand for the sections that aren't built yet. */
 function ComingSections() {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   return (
     <div className="grid gap-4 lg:col-span-2 lg:grid-cols-3">
       {COMING.map(({ tab, ...names }) => (
         <section key={tab} data-sec={tab}>
           <DashCard title={names[lang]}>
-            <EmptyNote text={settingsText(lang, 'coming_soon')} />
+            <EmptyNote text={t('coming_soon')} />
           </DashCard>
         </section>
       ))}

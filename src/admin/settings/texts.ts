@@ -28,7 +28,6 @@ export const settingsText = moduleTexts({
     'You deleted the sample data earlier; you can load it again.',
   ],
   demo_activity: ['نشاط المنشأة', 'Business activity'],
-  coming_soon: ['قريباً', 'Coming soon'],
   demo_load: ['تحميل البيانات التجريبية', 'Load sample data'],
   demo_loading: ['جارٍ التحميل…', 'Loading…'],
   demo_loaded: ['حُمّلت البيانات التجريبية', 'Sample data loaded'],

@@ -3,8 +3,9 @@ export function ComingPage({ ar, en }: { ar: string; en: string }) {
   return (
     <main className="grid min-h-screen place-content-center gap-2 p-6 text-center">
       <h1 className="text-2xl font-semibold">{ar}</h1>
-      <p dir="ltr" className="text-slate-600">
-        {en}
+      <p className="text-slate-600">قريباً</p>
+      <p lang="en" dir="ltr" className="mt-4 text-slate-600">
+        {en}: coming soon
       </p>
     </main>
   )

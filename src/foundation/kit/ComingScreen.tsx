@@ -1,20 +1,18 @@
-import { Construction } from 'lucide-react'
+import { Clock } from 'lucide-react'
+import { useLanguage } from '../text/language'
+import { PageHeading } from './PageHeading'
 import { cardCls } from './theme'
 
-/** Stands at the place of a screen that isn't built yet, with its name. */
-export function ComingScreen({ id, ar, en }: { id: string; ar: string; en: string }) {
+/** Stands at the place of a screen that isn't built yet, under its name. */
+export function ComingScreen({ id, title }: { id: string; title: string }) {
+  const { t } = useLanguage()
   return (
-    <section
-      data-testid={`coming-${id}`}
-      className={`${cardCls} grid min-h-64 place-content-center justify-items-center gap-2 p-8 text-center`}
-    >
-      <Construction aria-hidden className="size-8 text-slate-400" />
-      <h1 lang="ar" dir="rtl" className="text-lg font-semibold text-slate-900">
-        {ar}
-      </h1>
-      <p lang="en" dir="ltr" className="text-slate-600">
-        {en}
+    <div data-testid={`coming-${id}`} className="grid gap-3">
+      <PageHeading title={title} />
+      <p className={`${cardCls} grid min-h-56 place-content-center justify-items-center gap-3 text-slate-600`}>
+        <Clock aria-hidden className="size-7 text-slate-400" />
+        {t('coming_soon')}
       </p>
-    </section>
+    </div>
   )
 }

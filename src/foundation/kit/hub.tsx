@@ -39,11 +39,12 @@ export function useHubTabs<Tab extends HubTab<string>>(view: string, tabs: reado
 
 /** The screen of the open tab. */
 export function HubScreen<Text extends string>({ tab, text }: { tab?: HubTab<Text>; text: TextOf<Text> }) {
+  const { lang } = useLanguage()
   if (!tab) return null
   const { Screen, label } = tab
   return (
     <Suspense key={tab.key} fallback={<ScreenLoading />}>
-      {Screen ? <Screen /> : <ComingScreen id={tab.key} ar={text('ar', label)} en={text('en', label)} />}
+      {Screen ? <Screen /> : <ComingScreen id={tab.key} title={text(lang, label)} />}
     </Suspense>
   )
 }

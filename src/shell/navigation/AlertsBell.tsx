@@ -1,4 +1,4 @@
-import { Bell } from 'lucide-react'
+import { Bell, Timer } from 'lucide-react'
 import { Fragment, useEffect, useId, useMemo, useRef, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import type { Vacancy, WorkflowRequest } from '../../foundation/backend/schema'
@@ -168,7 +168,13 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
                           </Fragment>
                         ))}
                       </span>
-                      {item.late && <span className="shrink-0 whitespace-pre"> ⏱</span>}
+                      {item.late && (
+                        <Timer
+                          role="img"
+                          aria-label={requestsMenuText(lang, 'late')}
+                          className="mt-0.5 ms-1.5 size-4 shrink-0 text-rose-700"
+                        />
+                      )}
                     </button>
                   ))}
                 </section>

@@ -1,5 +1,6 @@
 import { Zap } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
+import { isDialogOpen } from '../../foundation/kit/dialogs'
 import { useLanguage } from '../../foundation/text/language'
 import { type LauncherNavigation, QuickAccessPanel } from './QuickAccessPanel'
 import { isShortcut } from './shortcuts'
@@ -23,7 +24,7 @@ export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickA
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
       // Two launchers are mounted at times; only the one on screen answers.
-      if (!isShortcut(event, 'k') || !launcher.current?.getClientRects().length) return
+      if (!isShortcut(event, 'k') || !launcher.current?.getClientRects().length || isDialogOpen()) return
       event.preventDefault()
       setOpen(current => !current)
     }
@@ -44,17 +45,18 @@ export function QuickAccessCentre({ allowedViews, nav, compact = false }: QuickA
         ref={launcher}
         type="button"
         data-testid="quick-access-btn"
-        aria-label={quickAccessText(lang, 'open')}
+        // The wide one is named by the words that it shows.
+        aria-label={compact ? quickAccessText(lang, 'open') : undefined}
         aria-haspopup="dialog"
         aria-expanded={open}
         aria-controls={open ? panelId : undefined}
         title={quickAccessText(lang, 'btn')}
         onClick={() => (open ? close(false) : setOpen(true))}
-        className={`inline-flex shrink-0 cursor-pointer items-center justify-center gap-1.5 rounded-full bg-brand text-sm font-medium text-white transition-colors hover:bg-brand-dark ${compact ? 'size-9' : 'h-9 px-4'}`}
+        className={`inline-flex shrink-0 cursor-pointer items-center justify-center gap-1.5 rounded-full border border-brand-line bg-brand-tint text-sm font-medium text-brand-dark transition-colors hover:bg-brand-soft ${compact ? 'size-9' : 'h-9 px-4'}`}
       >
-        {!compact && <span className="max-sm:hidden">{quickAccessText(lang, 'w1')}</span>}
+        {!compact && <span>{quickAccessText(lang, 'w1')}</span>}
         <Zap aria-hidden className="size-4 fill-current" />
-        {!compact && <span className="max-sm:hidden">{quickAccessText(lang, 'w2')}</span>}
+        {!compact && <span>{quickAccessText(lang, 'w2')}</span>}
       </button>
       {open && (
         <QuickAccessPanel

@@ -1,4 +1,4 @@
-import { ArrowLeft, ArrowRight, Lock, Star, X, Zap } from 'lucide-react'
+import { ArrowLeft, ArrowRight, History, Lock, type LucideIcon, Star, X, Zap } from 'lucide-react'
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
@@ -174,8 +174,9 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
           <Back aria-hidden className="size-4" />
           {quickAccessText(lang, 'back')}
         </button>
-        <h3 className="px-2 pt-2 font-semibold text-slate-900">
-          {entry.icon} {entry[lang]}
+        <h3 className="flex items-center gap-2 px-2 pt-2 font-semibold text-slate-900">
+          <entry.icon aria-hidden className="size-4.5 shrink-0 text-brand" />
+          {entry[lang]}
         </h3>
         {(['new', 'daily'] as const).map(sec => {
           const actions = ofDepartment(entry).filter(action => action.sec === sec)
@@ -201,7 +202,8 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
         {liked.length > 0 && (
           <Chips
             testId="qa-favs"
-            title={`⭐ ${quickAccessText(lang, 'favs')}`}
+            icon={Star}
+            title={quickAccessText(lang, 'favs')}
             chipId="qa-chip"
             actions={liked}
             onRun={run}
@@ -211,7 +213,8 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
         {latest.length > 0 && (
           <Chips
             testId="qa-recent"
-            title={`🕘 ${quickAccessText(lang, 'recent')}`}
+            icon={History}
+            title={quickAccessText(lang, 'recent')}
             chipId="qa-rec"
             actions={latest}
             onRun={run}
@@ -233,10 +236,9 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
                   data-testid={`qa-card-${entry.id}`}
                   className="rounded-xl border border-slate-200 p-2"
                 >
-                  <h3 className="flex items-center justify-between gap-2 px-2 pb-1 text-sm font-semibold text-slate-900">
-                    <span className="truncate">
-                      {entry.icon} {entry[lang]}
-                    </span>
+                  <h3 className="flex items-center gap-2 px-2 pb-1 text-sm font-semibold text-slate-900">
+                    <entry.icon aria-hidden className="size-4 shrink-0 text-brand" />
+                    <span className="grow truncate">{entry[lang]}</span>
                     <button
                       type="button"
                       data-testid={`qa-all-${entry.id}`}
@@ -317,17 +319,21 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
 interface ChipsProps {
   testId: string
   chipId: string
+  icon: LucideIcon
   title: string
   actions: QuickAction[]
   onRun: (action: QuickAction) => void
   starred?: boolean
 }
 
-function Chips({ testId, chipId, title, actions, onRun, starred = false }: ChipsProps) {
+function Chips({ icon: Icon, testId, chipId, title, actions, onRun, starred = false }: ChipsProps) {
   const { lang } = useLanguage()
   return (
     <section data-testid={testId}>
-      <h3 className="pb-2 text-sm font-medium text-slate-700">{title}</h3>
+      <h3 className="flex items-center gap-2 pb-2 text-sm font-medium text-slate-700">
+        <Icon aria-hidden className="size-4 text-slate-500" />
+        {title}
+      </h3>
       <div className="flex flex-wrap gap-2">
         {actions.map(action => (
           <button

@@ -1,7 +1,7 @@
-import { ChevronDown, Lock } from 'lucide-react'
+import { ChevronDown, Lock, Search } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type QuickLink, quickLinks } from '../../foundation/access/quickLinks'
-import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
+import { JOURNAL_FAMILY_VIEWS, NAV_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
 import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
@@ -119,16 +119,22 @@ export function Sidebar(props: SidebarProps) {
       >
         <SidebarHead logo={props.logo} profile={props.profile} />
 
-        <nav data-testid="sidebar-nav" aria-label={t('menu')} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
-          <input
-            type="search"
-            data-testid="sidebar-search"
-            aria-label={navigationText(lang, 'find_screen')}
-            placeholder={`🔎 ${navigationText(lang, 'find_screen')}…`}
-            value={query}
-            onChange={event => setQuery(event.target.value)}
-            className="mb-2 w-full rounded-lg border border-slate-200 bg-slate-50 px-3 py-1.5 text-sm placeholder:text-slate-500 focus:border-brand focus:bg-white focus:outline-hidden focus:ring-3 focus:ring-brand/25"
-          />
+        <nav data-testid="sidebar-nav" aria-label={t('menu')} className="min-h-0 flex-1 overflow-y-auto px-2 pb-6">
+          <span className="relative mx-1 mb-2 block">
+            <Search
+              aria-hidden
+              className="pointer-events-none absolute inset-y-0 start-3 my-auto size-4 text-slate-500"
+            />
+            <input
+              type="search"
+              data-testid="sidebar-search"
+              aria-label={navigationText(lang, 'find_screen')}
+              placeholder={`${navigationText(lang, 'find_screen')}…`}
+              value={query}
+              onChange={event => setQuery(event.target.value)}
+              className="w-full rounded-lg border border-slate-200 bg-slate-50 py-1.5 ps-9 pe-3 text-sm placeholder:text-slate-500 focus:border-brand focus:bg-white focus:outline-hidden focus:ring-3 focus:ring-brand/25"
+            />
+          </span>
           <div className="mb-2 flex min-h-6 items-center justify-between text-xs text-slate-600">
             <button
               type="button"
@@ -178,7 +184,7 @@ export function Sidebar(props: SidebarProps) {
             </div>
           ) : (
             <div data-testid="sidebar-sections" className="mt-2 border-t border-slate-100 pt-2">
-              {sections.map(({ key, leaves }) => {
+              {sections.map(({ key, icon: Icon, leaves }) => {
                 const open = !!shown.open[key]
                 const current = key === shown.currentKey
                 return (
@@ -189,16 +195,17 @@ export function Sidebar(props: SidebarProps) {
                       aria-expanded={open}
                       title={navigationText(lang, open ? 'collapse' : 'expand')}
                       onClick={() => shown.toggleSection(key)}
-                      className={`flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg ps-3 pe-2 py-2 text-start text-sm font-medium pointer-coarse:py-2.5 transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
+                      className={`flex w-full cursor-pointer items-center gap-2 rounded-lg ps-2.5 pe-2 py-2 text-start text-sm font-medium pointer-coarse:py-2.5 transition-colors hover:bg-slate-100 ${current ? 'text-brand' : 'text-slate-700'}`}
                     >
-                      {t(key)}
+                      <Icon aria-hidden className="size-4 shrink-0" />
+                      <span className="min-w-0 grow">{t(key)}</span>
                       <ChevronDown
                         aria-hidden
                         className={`size-4 shrink-0 text-slate-400 transition-transform ${open ? 'rotate-180' : ''}`}
                       />
                     </button>
                     {open && (
-                      <div data-testid={`sidebar-children-${key}`} className="mb-1 ms-3 border-s border-slate-200 ps-2">
+                      <div data-testid={`sidebar-children-${key}`} className="mb-1 ms-4.5 border-s border-slate-200 ps-2">
                         {leaves.map(leaf => leafItem(leaf))}
                       </div>
                     )}
@@ -263,6 +270,8 @@ function SidebarNavItem(props: SidebarNavItemProps) {
   const { leaf, current, compact, unfolded, allowedViews, onOpen, onFold, onLink } = props
   const { t, lang } = useLanguage()
   const links = quickLinks(leaf, allowedViews)
+  // What stands outside the sections has a sign of its own, as they have.
+  const Icon = compact ? undefined : NAV_VIEWS.find(({ key }) => key === leaf)?.icon
   return (
     <div>
       <div
@@ -273,9 +282,10 @@ function SidebarNavItem(props: SidebarNavItemProps) {
           data-testid={`sidebar-leaf-${leaf}`}
           aria-current={current ? 'page' : undefined}
           onClick={onOpen}
-          className={`min-w-0 flex-1 cursor-pointer truncate rounded-lg px-3 text-start text-sm ${compact ? 'py-1.5 pointer-coarse:py-2.5' : 'py-2 font-medium pointer-coarse:py-2.5'} ${current ? 'font-medium' : ''}`}
+          className={`flex min-w-0 flex-1 cursor-pointer items-center gap-2 rounded-lg ps-2.5 text-start text-sm ${compact ? 'py-1.5 pointer-coarse:py-2.5' : 'py-2 font-medium pointer-coarse:py-2.5'} ${current ? 'font-medium' : ''}`}
         >
-          {t(`nav_${leaf}`)}
+          {Icon && <Icon aria-hidden className="size-4 shrink-0" />}
+          <span className="truncate">{t(`nav_${leaf}`)}</span>
         </button>
         {links.length > 0 && (
           <button

@@ -1,3 +1,17 @@
+import {
+  BarChart3,
+  Boxes,
+  Briefcase,
+  Building2,
+  ClipboardList,
+  IdCard,
+  type LucideIcon,
+  ShieldCheck,
+  ShoppingBag,
+  ShoppingCart,
+  Users,
+  Wallet,
+} from 'lucide-react'
 import type { ViewKey } from '../../foundation/access/views'
 
 /** What an action does: opens a view's new-document form, a view at a tab, or a new request. */
@@ -22,36 +36,36 @@ export interface QuickAction {
 
 export interface QuickDepartment {
   id: string
-  icon: string
+  icon: LucideIcon
   ar: string
   en: string
   need: ViewKey[]
 }
 
 export const QUICK_ACCESS_DEPARTMENTS: QuickDepartment[] = [
-  { id: 'sales', icon: '🛍️', ar: 'المبيعات', en: 'Sales', need: ['sales', 'invoices'] },
-  { id: 'crm', icon: '🤝', ar: 'العملاء', en: 'Customers (CRM)', need: ['crm'] },
-  { id: 'purchases', icon: '🛒', ar: 'المشتريات', en: 'Purchasing', need: ['purchases', 'scm'] },
-  { id: 'inventory', icon: '📦', ar: 'المخزون والمستودعات', en: 'Inventory & warehouses', need: ['inventory', 'scm'] },
+  { id: 'sales', icon: ShoppingBag, ar: 'المبيعات', en: 'Sales', need: ['sales', 'invoices'] },
+  { id: 'crm', icon: Users, ar: 'العملاء', en: 'Customers (CRM)', need: ['crm'] },
+  { id: 'purchases', icon: ShoppingCart, ar: 'المشتريات', en: 'Purchasing', need: ['purchases', 'scm'] },
+  { id: 'inventory', icon: Boxes, ar: 'المخزون والمستودعات', en: 'Inventory & warehouses', need: ['inventory', 'scm'] },
   {
     id: 'finance',
-    icon: '📊',
+    icon: Wallet,
     ar: 'المالية',
     en: 'Finance',
     need: ['journal', 'expenses', 'treasury_bank', 'petty_cash'],
   },
-  { id: 'hr', icon: '👥', ar: 'الموارد البشرية', en: 'Human resources', need: ['hr', 'requests'] },
-  { id: 'requests', icon: '📝', ar: 'الطلبات والاعتمادات', en: 'Requests & approvals', need: ['requests'] },
-  { id: 'reports', icon: '📈', ar: 'التقارير', en: 'Reports', need: ['reports'] },
-  { id: 'shared', icon: '🏢', ar: 'الخدمات المشتركة', en: 'Shared services', need: ['hub'] },
+  { id: 'hr', icon: IdCard, ar: 'الموارد البشرية', en: 'Human resources', need: ['hr', 'requests'] },
+  { id: 'requests', icon: ClipboardList, ar: 'الطلبات والاعتمادات', en: 'Requests & approvals', need: ['requests'] },
+  { id: 'reports', icon: BarChart3, ar: 'التقارير', en: 'Reports', need: ['reports'] },
+  { id: 'shared', icon: Building2, ar: 'الخدمات المشتركة', en: 'Shared services', need: ['hub'] },
   {
     id: 'sector',
-    icon: '🧩',
+    icon: Briefcase,
     ar: 'المشاريع والقطاعات',
     en: 'Projects & sectors',
     need: ['projects', 'manufacturing', 'clinic', 'restaurant'],
   },
-  { id: 'gm', icon: '🛡️', ar: 'الإدارة العليا', en: 'Management', need: ['settings', 'dashboard'] },
+  { id: 'gm', icon: ShieldCheck, ar: 'الإدارة العليا', en: 'Management', need: ['settings', 'dashboard'] },
 ]
 
 export const QUICK_ACTION_CATALOGUE: QuickAction[] = [

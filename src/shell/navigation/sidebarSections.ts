@@ -45,6 +45,7 @@ const NAV_GROUP_ORDER = [
 
 export interface SidebarSection {
   key: NavGroup['key']
+  icon: NavGroup['icon']
   /** The group's views, also those that show under another entry. */
   children: ViewKey[]
   leaves: LeafKey[]
@@ -64,7 +65,7 @@ export function sidebarSections(allowedViews: readonly string[]): SidebarSection
       const leaves: LeafKey[] = navGroupLeaves(group, allowedViews)
       if (leaves.length === 0) return []
       if (group.key === 'navgrp_scm' && supplies) leaves.push('warehouses', 'logistics')
-      return [{ key: group.key, children: group.children, leaves }]
+      return [{ key: group.key, icon: group.icon, children: group.children, leaves }]
     })
 }
 

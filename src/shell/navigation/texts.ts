@@ -12,7 +12,7 @@ export const navigationText = moduleTexts({
   collapse: ['اضغط للطيّ', 'Click to collapse'],
   expand: ['اضغط للفتح', 'Click to expand'],
   quick_links: ['روابط سريعة', 'Quick links'],
-  locked: ['🔒 هذه الخدمة غير متاحة ضمن صلاحياتك.', '🔒 This service is not included in your permissions.'],
+  locked: ['هذه الخدمة غير متاحة ضمن صلاحياتك.', 'This service is not included in your permissions.'],
   company: ['الشركة', 'Company'],
   choose_company: ['اختر الشركة…', 'Select company…'],
 })

@@ -1,7 +1,8 @@
-import { memo, Suspense, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { memo, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { useMedia } from '../../foundation/kit/useMedia'
 import { setReportSettings } from '../../foundation/reports/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
@@ -14,25 +15,12 @@ import { MobileHeader, TopBar } from './FrameBars'
 import { ScreenBoundary } from './ScreenBoundary'
 import { mayShow, SCREENS } from './screens'
 
-const WIDE = '(min-width: 1024px)'
-
-function useWideWindow(): boolean {
-  return useSyncExternalStore(
-    listener => {
-      const query = window.matchMedia(WIDE)
-      query.addEventListener('change', listener)
-      return () => query.removeEventListener('change', listener)
-    },
-    () => window.matchMedia(WIDE).matches,
-  )
-}
-
 /** The frame around every screen: sidebar, bars and footer. */
 export function AppFrame() {
   const { t } = useLanguage()
   const { user, access, acting, navigation } = useWorkspace()
   const { view, switchView, goTab } = navigation
-  const wide = useWideWindow()
+  const wide = useMedia('(min-width: 1024px)')
   const [drawerOpen, setDrawerOpen] = useState(false)
   const [collapsed, toggleCollapsed] = useSidebarCollapsed()
   const content = useRef<HTMLElement>(null)
@@ -74,7 +62,11 @@ export function AppFrame() {
           <MobileHeader companyName={settings?.company_name ?? ''} onMenu={() => setDrawerOpen(true)} />
         )}
         {view !== 'hub' && <BackBar onBack={() => switchView('hub')} title={t(`nav_${view}`)} />}
-        <main ref={content} tabIndex={-1} className="min-w-0 flex-1 p-4 outline-hidden lg:p-6">
+        <main
+          ref={content}
+          tabIndex={-1}
+          className={`min-w-0 flex-1 p-4 outline-hidden lg:px-6 lg:py-4 ${view === 'hub' ? '[--page-top:var(--frame-top)]' : '[--page-top:calc(var(--frame-top)+2.8125rem)]'}`}
+        >
           <CurrentScreen />
         </main>
         <AppFooter />

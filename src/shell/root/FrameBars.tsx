@@ -1,7 +1,7 @@
 import { CalendarDays, Lock, LogOut, type LucideIcon, Menu, PlusCircle } from 'lucide-react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
@@ -63,7 +63,7 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
           data-testid="submit-request-btn"
           title={t('submit_online_request')}
           onClick={() => navigation.submitNew(null)}
-          className={`${primaryBtnCls} shrink-0 whitespace-nowrap`}
+          className={`${secondaryBtnCls} shrink-0 whitespace-nowrap`}
         >
           <PlusCircle aria-hidden className="size-4" />
           <span className={roomyCls}>{t('new_request')}</span>

@@ -5,13 +5,14 @@ import type { ViewKey } from '../../foundation/access/views'
 import { supabase } from '../../foundation/backend/client'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { EmptyState } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
+import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { useLanguage } from '../../foundation/text/language'
 import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { AppFrame } from './AppFrame'
-import { ComingView } from './ComingView'
 import { CompanyContextProvider } from './CompanyContextProvider'
 import { mayShow } from './screens'
 import { useBackProtocol } from './useBackProtocol'
@@ -55,9 +56,10 @@ export function WorkspaceRoot({
     [workflowReady, goTab],
   )
 
-  const signOutAll = useCallback(() => {
+  const signOutAll = useCallback(async () => {
+    if (!confirmDiscard()) return
     lock()
-    return signOut()
+    await signOut()
   }, [lock, signOut])
 
   useBackProtocol(true, {
@@ -82,7 +84,7 @@ export function WorkspaceRoot({
       actorName: acting?.name || t('owner_name_label'),
       navigation: { ...navigation, submitNew },
       openScheduler: () => setPlanning(true),
-      lock,
+      lock: () => confirmDiscard() && lock(),
       signOutAll,
     }),
     [user, isPlatformOwner, isAdmin, access, acting, t, navigation, submitNew, lock, signOutAll],
@@ -96,10 +98,10 @@ export function WorkspaceRoot({
         </CurrencyRates>
       </CompanyContextProvider>
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
-        <ComingView labelKey="nav_requests" />
+        <EmptyState text={t('coming_soon')} />
       </Modal>
       <Modal open={planning} title={t('mt_btn')} onClose={() => setPlanning(false)}>
-        <ComingView labelKey="mt_btn" />
+        <EmptyState text={t('coming_soon')} />
       </Modal>
     </WorkspaceContext>
   )
