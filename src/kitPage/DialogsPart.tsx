@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { FieldLabel } from '../foundation/kit/FieldLabel'
+import { Form } from '../foundation/kit/Form'
 import { DateInput } from '../foundation/kit/fields'
 import { Modal } from '../foundation/kit/Modal'
-import { inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { inputCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { showToast } from '../foundation/kit/toasts'
 import { useLanguage } from '../foundation/text/language'
 import { TablesPart } from './TablesPart'
@@ -47,7 +48,7 @@ export function DialogsPart() {
           type="button"
           data-testid={`kit-toast-${kind}`}
           className={secondaryBtnCls}
-          onClick={() => showToast(text[lang], kind)}
+          onClick={() => showToast(text[lang], kind, kind === 'success' ? [{ label: t('print'), run: () => {} }] : [])}
         >
           {text[lang]}
         </button>
@@ -57,39 +58,39 @@ export function DialogsPart() {
         {open?.size === 'drawer' ? (
           <TablesPart />
         ) : (
-          <form
-            onSubmit={event => {
-              event.preventDefault()
-              close()
-            }}
-          >
-            <FieldLabel label={say('العميل', 'Customer')}>
-              <input className={inputCls} defaultValue="ACME Trading (KSA) Ltd." />
-            </FieldLabel>
-            <FieldLabel label={say('تاريخ الاستحقاق', 'Due date')}>
-              <DateInput value={due} onChange={({ target }) => setDue(target.value)} />
-            </FieldLabel>
-            <div className="flex justify-end gap-2">
+          <Form
+            id="kit-dialog"
+            recordName="INV-2026-00042"
+            onSave={() => true}
+            foot={
               <button
                 type="button"
                 data-testid="kit-open-nested"
-                className={secondaryBtnCls}
+                className={`${secondaryBtnCls} ms-auto text-rose-700!`}
                 onClick={() => setConfirming(true)}
               >
                 {t('delete')}
               </button>
-              <button type="submit" className={primaryBtnCls}>
-                {t('save')}
-              </button>
-            </div>
-          </form>
+            }
+          >
+            <FieldLabel label={say('العميل', 'Customer')}>
+              <input required className={inputCls} defaultValue="ACME Trading (KSA) Ltd." />
+            </FieldLabel>
+            <FieldLabel label={say('تاريخ الاستحقاق', 'Due date')}>
+              <DateInput value={due} onChange={({ target }) => setDue(target.value)} />
+            </FieldLabel>
+          </Form>
         )}
         <Modal
           open={confirming}
           onClose={() => setConfirming(false)}
           title={say('حذف الفاتورة؟', 'Delete the invoice?')}
         >
-          <p className="text-sm">{say('لا يمكن التراجع عن الحذف.', 'A deleted invoice can’t be brought back.')}</p>
+          <Form id="kit-delete" recordName={null} onSave={close} saveLabel={t('delete')} danger>
+            <p className="mb-4 text-sm">
+              {say('لا يمكن التراجع عن الحذف.', 'A deleted invoice can’t be brought back.')}
+            </p>
+          </Form>
         </Modal>
       </Modal>
     </div>

@@ -6,7 +6,7 @@ import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/
 import { tellSaved } from '../foundation/kit/toasts'
 import { canCancelInvoice } from '../foundation/tax/invoiceNotes'
 import { chosenLayout, layoutsFor, type PrintLayout, saveLayoutChoice } from '../foundation/tax/printLayouts'
-import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
+import { buyerDataIssues, sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
 import { DataIssues } from './DataIssues'
 import { InvoiceNoteDialog } from './InvoiceNoteDialog'
@@ -17,7 +17,6 @@ import { invoiceDetails } from './invoiceView/invoiceDetails'
 import { printInvoice } from './invoiceView/printInvoice'
 import { PrintLayoutPicker } from './PrintLayoutPicker'
 import type { InvoiceNoteDraft } from './posting'
-import { salesText } from './texts'
 
 interface InvoiceViewerProps {
   /** Nothing is shown without one. */
@@ -63,16 +62,14 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
   return (
     <Modal open wide title={`${t('invoice_view_title')} — ${invoice.number ?? ''}`} onClose={onClose}>
       <DataIssues
-        issues={settings ? sellerDataIssues(settings) : []}
-        title={salesText(lang, 'seller_incomplete')}
-        testId="inv-view-seller"
+        issues={[...sellerDataIssues(settings), ...buyerDataIssues(invoice)]}
+        testId="inv-zatca-warning"
         className="mb-4"
       />
       <p className="mb-5 rounded-lg bg-slate-50 px-4 py-3 text-slate-600 text-sm">{t('locked_invoice_note')}</p>
       <InvoiceSheet {...{ invoice, settings, details }} />
       <InvoiceNotes {...{ invoice, settings }} notes={invoiceNotes} currency={details.currency} />
       <div className={`${dialogBarCls} overflow-x-auto whitespace-nowrap *:shrink-0`}>
-        <PrintLayoutPicker doc="invoice" value={layout} allowed={layouts} onChange={choose} lang={lang} />
         <button type="button" data-testid="inv-print" onClick={print} className={primaryBtnCls}>
           <Printer aria-hidden className="size-4" />
           {t('print_invoice')}
@@ -81,6 +78,7 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
           <FileDown aria-hidden className="size-4" />
           {t('export_pdf')}
         </button>
+        <PrintLayoutPicker doc="invoice" value={layout} allowed={layouts} onChange={choose} lang={lang} />
         {onIssueNote && (
           <button type="button" data-testid="inv-note" onClick={() => setOpen('note')} className={secondaryBtnCls}>
             <FilePen aria-hidden className="size-4" />

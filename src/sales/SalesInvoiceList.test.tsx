@@ -3,7 +3,8 @@ import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, show } from '../../tests/screen'
 import { supabase } from '../foundation/backend/client'
-import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import type { InvoiceNote, NewRow, SalesInvoice } from '../foundation/backend/schema'
+import { onToast, type ToastMessage } from '../foundation/kit/toasts'
 import { todayISO } from '../foundation/text/dates'
 import { SalesInvoiceList } from './SalesInvoiceList'
 
@@ -133,7 +134,30 @@ test('the form of a new invoice stays open until the invoice is stored', async (
 
   addInvoice.mockResolvedValue(undefined)
   await user.click(screen.getByTestId('inv-save'))
-  expect(screen.queryByTestId('inv-form')).toBeNull()
+  await waitFor(() => expect(screen.queryByTestId('inv-form')).toBeNull())
+})
+
+test('a stored invoice is told by its number, and leads to it', async () => {
+  const toasts: ToastMessage[] = []
+  const stop = onToast(toast => toasts.push(toast))
+  const addInvoice = vi.fn(async (_: NewRow<'invoices'>): Promise<false | undefined> => undefined)
+  const user = userEvent.setup({ delay: null })
+  const { rerender } = show(list({ addInvoice }))
+  click('inv-list-new')
+  await user.type(screen.getByTestId('inv-customer'), 'Sara')
+  await user.type(screen.getByTestId('inv-line-0-description'), 'Delivery')
+  await user.click(screen.getByTestId('inv-save'))
+  await waitFor(() => expect(screen.queryByTestId('inv-form')).toBeNull())
+  expect(toasts).toEqual([])
+
+  const id = addInvoice.mock.lastCall?.[0].id ?? ''
+  rerender(list({ addInvoice, invoices: [invoice(id, { number: 'INV-000005' }), ...invoices] }))
+  expect(toasts).toMatchObject([{ kind: 'success', message: expect.stringMatching(/INV-000005.* saved/) }])
+  // Nobody prints it without having seen that its seller is missing.
+  expect(toasts[0].actions.map(({ label }) => label)).toEqual(['View'])
+  act(() => toasts[0].actions[0].run())
+  expect(within(screen.getByRole('dialog')).getByRole('heading', { name: /INV-000005/ })).toBeTruthy()
+  stop()
 })
 
 test('an invoice that is stored late closes no later form', async () => {

@@ -77,7 +77,7 @@ function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: u
   const words = /^[ -~]+$/.test(reason) ? ltr(reason) : reason
   // Every table of a screen notices the same outage, which the user is to read once.
   const concernsAll = what === 'load' && isOutage(error)
-  showToast(concernsAll ? `⚠️ ${reason}` : `⚠️ ${tableText(storedLang(), what)} "${table}": ${words}`)
+  showToast(concernsAll ? reason : `⚠️ ${tableText(storedLang(), what)} "${table}": ${words}`)
 }
 
 /** Somebody else deleted the row, or it was never there. */

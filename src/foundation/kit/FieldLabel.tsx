@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { useLanguage } from '../text/language'
+import { afterPress } from './afterPress'
 import { faultOf, isControl } from './controls'
 
 /** Whether the form around was sent with faults: from then on all of its fields show theirs. */
@@ -59,7 +60,7 @@ export function FieldLabel({ label, hint, error, errorTestId, className = '', ch
       className={`mb-4 min-w-0 ${className}`}
       onChange={noteChange}
       // Nobody is told of a field that they only passed.
-      onBlur={() => changes > 0 && setLeft(true)}
+      onBlur={() => changes > 0 && afterPress(() => setLeft(true))}
     >
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children */}
       <label ref={frame} className="block">

@@ -42,8 +42,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys close the dialog by Escape
     <div
       dir={dir}
-      // Messages keep their room at the top: none covers what the dialog is about.
-      className="fixed inset-0 z-100 grid place-items-center bg-black/40 pt-18 sm:px-6 sm:pb-4"
+      className="fixed inset-0 z-100 grid place-items-center bg-black/40 pt-(--top) [--top:max(4.5rem,var(--toasts,0px))] sm:px-6 sm:pb-4"
       onMouseDown={event => {
         pressedInside.current = event.target !== event.currentTarget
       }}
@@ -60,7 +59,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
-        className={`flex max-h-[min(90dvh,100dvh-5.5rem)] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
+        className={`flex max-h-[min(90dvh,100dvh-1rem-var(--top))] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
       >
         <div className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
           <h2

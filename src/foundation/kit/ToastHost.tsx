@@ -11,6 +11,18 @@ const LOOKS: Record<ToastKind, { Icon: LucideIcon; className: string }> = {
   error: { Icon: CircleAlert, className: 'bg-red-700' },
 }
 
+/** Dialogs begin below the messages, so that none covers what a dialog is about. */
+function makeRoom(stack: HTMLElement | null) {
+  if (!stack || typeof ResizeObserver === 'undefined') return
+  const { style } = document.documentElement
+  const observer = new ResizeObserver(() => style.setProperty('--toasts', `${stack.offsetHeight}px`))
+  observer.observe(stack)
+  return () => {
+    observer.disconnect()
+    style.removeProperty('--toasts')
+  }
+}
+
 /**
  * Shows every toast for ten seconds, the newest lowest. What is told again, as by every table during one outage, takes
  * the place of the earlier message. Mounted once a page.
@@ -24,7 +36,10 @@ export function ToastHost() {
   useEffect(
     () =>
       onToast(toast => {
-        setToasts(shown => [...shown.filter(({ message }) => message !== toast.message), toast])
+        setToasts(shown => {
+          const others = shown.filter(({ message }) => message !== toast.message)
+          return others.some(({ message }) => message.includes(toast.message)) ? others : [...others, toast]
+        })
         setTimeout(() => setToasts(shown => shown.filter(({ id }) => id !== toast.id)), SHOWN_MS)
       }),
     [],
@@ -32,7 +47,10 @@ export function ToastHost() {
 
   if (toasts.length === 0) return null
   return (
-    <div className="pointer-events-none fixed inset-x-0 top-0 z-[1000] flex flex-col items-center gap-2 p-2 sm:p-3">
+    <div
+      ref={makeRoom}
+      className="pointer-events-none fixed inset-x-0 top-0 z-[1000] flex flex-col items-center gap-2 p-2 sm:p-3"
+    >
       {toasts.map(({ id, kind, message, actions }) => {
         const { Icon, className } = LOOKS[kind]
         return (
@@ -43,9 +61,7 @@ export function ToastHost() {
             className={`pointer-events-auto flex w-full max-w-xl items-start gap-2.5 rounded-xl px-3 py-2.5 text-sm leading-5 text-white shadow-lg ${className}`}
           >
             <Icon aria-hidden className="size-5 shrink-0" />
-            <p dir="auto" className="min-w-0 grow break-words">
-              {message}
-            </p>
+            <p className="min-w-0 grow break-words [unicode-bidi:plaintext]">{message}</p>
             {actions.map(({ label, run }) => (
               <button
                 key={label}

@@ -15,6 +15,8 @@ export function faultOf(control: Control, lang: Lang): string {
   // Blanks alone are no entry.
   if (validity.valueMissing || (required && !value.trim())) return formText(lang, 'missing')
   if (validity.valid) return ''
+  // As the browser does, for entries of a certain form.
+  if (validity.patternMismatch && control.title) return control.title
   if (control instanceof HTMLInputElement && control.type === 'email') return formText(lang, 'not_an_email')
   return formText(lang, control.inputMode === 'decimal' ? 'not_a_number' : 'wrong')
 }

@@ -91,7 +91,11 @@ function TypedInput(props: TypedInputProps) {
   )
 }
 
-export function DateInput({ value, onChange, className = '', ...attributes }: FieldProps) {
+interface DateInputProps extends FieldProps {
+  clearable?: boolean
+}
+
+export function DateInput({ value, onChange, className = '', clearable = true, ...attributes }: DateInputProps) {
   const stored = value ?? ''
   const picker = useRef<HTMLInputElement>(null)
   const send = (date: string) => onChange({ target: { value: date } })
@@ -114,7 +118,7 @@ export function DateInput({ value, onChange, className = '', ...attributes }: Fi
         read={readDate}
         spaced={spacedDate}
         fault="not_a_date"
-        clearable={!attributes.required}
+        clearable={clearable && !attributes.required}
       />
       <input
         ref={picker}
@@ -156,7 +160,7 @@ export function MonthInput({ value, onChange, className = '', ...attributes }: F
   )
 }
 
-export function DateTimeInput({ value, onChange, className = '', required, ...attributes }: FieldProps) {
+export function DateTimeInput({ value, onChange, className = '', ...attributes }: FieldProps) {
   const [date, time = ''] = (value ?? '').split('T')
   // Typed before there is a day, the time waits for one.
   const [waiting, setWaiting] = useState('')
@@ -170,7 +174,7 @@ export function DateTimeInput({ value, onChange, className = '', required, ...at
       {/* A moment that was chosen can be changed, not cleared. */}
       <DateInput
         {...attributes}
-        required={required || date !== ''}
+        clearable={date === ''}
         value={date}
         onChange={({ target }) => send(target.value, time || waiting)}
         className="min-w-0 grow"

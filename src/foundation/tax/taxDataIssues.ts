@@ -39,7 +39,9 @@ const trimmed = (value: unknown): string => textOf(value).trim()
 export const invoiceKind = (invoice: BuyerData | null | undefined): 'standard' | 'simplified' =>
   trimmed(invoice?.customer_tax_number) ? 'standard' : 'simplified'
 
-const isSaudiVatForm = (value: unknown): boolean => /^3\d{13}3$/.test(trimmed(value))
+export const SAUDI_VAT_NUMBER = /^3\d{13}3$/
+
+const isSaudiVatForm = (value: unknown): boolean => SAUDI_VAT_NUMBER.test(trimmed(value))
 
 /** What the authority asks for and the company's settings lack. */
 export function sellerDataIssues(settings?: SellerData | null): SellerIssue[] {

@@ -3,7 +3,7 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { DateInput } from '../../foundation/kit/fields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { inputCls } from '../../foundation/kit/theme'
-import { buyerDataIssues, invoiceKind } from '../../foundation/tax/taxDataIssues'
+import { invoiceKind, issueMessage, SAUDI_VAT_NUMBER } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { salesText } from '../texts'
 import { type InvoiceDraft, vatDigits } from './draft'
@@ -64,21 +64,25 @@ export function BuyerFields(props: BuyerFieldsProps) {
         </FieldLabel>
       </div>
       <div className={`col-span-3 ${asksSalesperson ? 'lg:col-span-2' : 'lg:col-span-4'}`}>
-        <FieldLabel label={t('tax_number_optional')}>
+        <FieldLabel
+          label={t('tax_number_optional')}
+          hint={
+            <span data-testid="inv-kind">
+              {salesText(lang, kind === 'standard' ? 'kind_standard' : 'kind_simplified')}
+            </span>
+          }
+        >
           <input
             name="customer_tax_number"
             data-testid="inv-buyer-vat"
             dir="ltr"
             inputMode="numeric"
-            aria-invalid={buyerDataIssues(invoice).length > 0}
-            aria-describedby="inv-kind"
+            pattern={SAUDI_VAT_NUMBER.source}
+            title={issueMessage('buyer_vat_format', lang)}
             value={invoice.customer_tax_number}
             onChange={({ target }) => change({ customer_tax_number: vatDigits(target.value) })}
-            className={`${inputCls} aria-invalid:text-rose-700`}
+            className={`${inputCls} invalid:text-rose-700`}
           />
-          <span id="inv-kind" data-testid="inv-kind" className="mt-1 block text-xs text-slate-500">
-            {salesText(lang, kind === 'standard' ? 'kind_standard' : 'kind_simplified')}
-          </span>
         </FieldLabel>
       </div>
       <div className={`lg:col-span-2 ${asksSalesperson ? 'col-span-3' : 'col-span-6'}`}>

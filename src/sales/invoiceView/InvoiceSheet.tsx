@@ -3,11 +3,9 @@ import type { CompanySettings, SalesInvoice } from '../../foundation/backend/sch
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
 import { documentCurrency, hasAmountInWords } from '../../foundation/tax/documentParts'
 import { computeInvoiceTotals } from '../../foundation/tax/invoiceMaths'
-import { buyerDataIssues, sellerDataIssues } from '../../foundation/tax/taxDataIssues'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
-import { DataIssues } from '../DataIssues'
 import { TotalsBox } from '../TotalsBox'
 import { InvoiceSheetLines } from './InvoiceSheetLines'
 import type { InvoiceDetails } from './invoiceDetails'
@@ -105,11 +103,6 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
         </div>
       </div>
 
-      <DataIssues
-        issues={[...sellerDataIssues(settings), ...buyerDataIssues(invoice)]}
-        testId="inv-zatca-warning"
-        className="mt-5"
-      />
       {details.qrHtml && <p className="mt-5 text-slate-500 text-xs">{t('invoice_qr_note')}</p>}
     </article>
   )
