@@ -9,8 +9,12 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('a sign-up makes a company, and nothing more of what it claims', async () => {
-  const owner = await newOwner(db, { company_name: ' Najd ', role: 'platform_owner', is_admin: true })
+test('a sign-up makes a company with its name and phone, and nothing more of what it claims', async () => {
+  const told = { company_name: ' Najd ', owner_phone: '+966512345678', role: 'platform_owner', is_admin: true }
+  const owner = await newOwner(db, told)
+  expect(await owner.query('select company_name, phone from settings')).toEqual([
+    { company_name: 'Najd', phone: '+966512345678' },
+  ])
   expect(await owner.query('select id, trade_name, status from companies')).toEqual([
     { id: owner.id, trade_name: 'Najd', status: 'active' },
   ])

@@ -19,6 +19,18 @@ create table public.settings (
 select app.tenant_table('settings', writers => '{view:settings}');
 create unique index on public.settings (tenant_id);
 
+-- What a new owner told on signing up stands in the company's details already.
+create function app.introduce_company() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.settings (tenant_id, company_name, phone)
+  select new.id, name, left(new.raw_user_meta_data ->> 'owner_phone', 30)
+  from left(trim(new.raw_user_meta_data ->> 'company_name'), 200) as name
+  where name <> '';
+  return new;
+end $$;
+create trigger introduce_company after insert on auth.users for each row execute function app.introduce_company();
+
 -- The company's branches.
 create table public.branches (
   id text primary key default gen_random_uuid()::text,
