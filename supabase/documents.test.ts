@@ -78,7 +78,7 @@ test('a closed period takes no document, loses none, and lets none move in or ou
     expense('2026-01-01'),
     "update expenses set date = '2026-04-02' where date = '2026-03-31'",
     "update expenses set date = '2026-03-30' where date = '2026-04-01'",
-    "update expenses set notes = 'late' where date = '2026-03-31'",
+    "update expenses set amount = 2 where date = '2026-03-31'",
     "delete from expenses where date = '2026-03-31'",
     "select post_journal_entry('je-x', '2026-03-31', '', 'manual', null, '[]')",
   ]) {

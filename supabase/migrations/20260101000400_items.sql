@@ -8,7 +8,8 @@ create table public.inventory (
   code text, -- lines find items by exact code
   name text not null,
   qty numeric default 0, -- total on hand; may be negative
-  stock_by_warehouse jsonb, -- warehouse name to quantity; the sum need not equal qty
+  -- Warehouse name to quantity; the sum need not equal qty. JSON holds no other numbers than finite ones.
+  stock_by_warehouse jsonb check (not jsonb_path_exists(stock_by_warehouse, '$.* ? (@.type() != "number")')),
   warehouse text, -- home warehouse's name; empty means "المستودع الرئيسي"
   uom text, -- unit as shown, never a key
   sale_price numeric default 0,
@@ -22,8 +23,12 @@ create table public.inventory (
   purchase_price numeric, -- read first as unit cost when set
   cost numeric -- read second as unit cost when set
 );
+-- Screens never write back a quantity that they read earlier. A new item brings what is on hand.
 select app.tenant_table('inventory',
-  writers => '{view:inventory,view:scm,view:purchases,view:sales,view:invoices,view:pos}');
+  writers => '{view:inventory}',
+  edits => '{code,name,warehouse,uom,sale_price,cost_price,manufacturing_cost,margin_type,margin_value,min_stock,
+    asset_category,barcode}');
+grant insert, delete on public.inventory to authenticated;
 create index on public.inventory (tenant_id, code);
 -- Two devices propose the same next code, and a sale would then take from either item. The names are told to users.
 create unique index inventory_code_taken on public.inventory (tenant_id, lower(trim(code))) where trim(code) <> '';

@@ -26,17 +26,11 @@ begin
   perform app.demand('approve:finance', 'view:treasury_bank', 'view:journal');
   payment.tenant_id := app.tenant_id();
   payment.created_at := now();
-  insert into public.supplier_payments values (payment.*) on conflict (id) do nothing returning * into stored;
-  if stored.id is not null then
-    insert into public.cashbox (id, description, amount, method, ref, date)
-    values (payment.id, 'سداد للمورد: ' || payment.supplier_name, -payment.amount, payment.method,
-            coalesce(payment.ref, ''), payment.date);
-  else
-    select * into stored from public.supplier_payments where id = payment.id and tenant_id = payment.tenant_id;
-    payment.created_at := stored.created_at;
-    if payment is distinct from stored then
-      raise exception 'already_saved: حُفظت الدفعة من قبل دون آخر تعديل';
-    end if;
+  stored := app.already_stored(payment, 'created_at');
+  if stored.id is null then
+    insert into public.supplier_payments values (payment.*) returning * into stored;
+    perform app.book_cash(
+      payment.id, 'سداد للمورد: ' || payment.supplier_name, -payment.amount, payment.method, payment.ref, payment.date);
   end if;
   return jsonb_build_object(
     'payment', to_jsonb(stored),
