@@ -18,10 +18,21 @@ export default defineConfig({
         test: {
           name: 'backend',
           include: ['backend/**/*.test.ts', 'supabase/**/*.test.ts'],
+          exclude: ['**/*.races.test.ts'],
           environment: 'node',
           globalSetup: ['tests/databaseSetup.ts'],
           testTimeout: 30_000,
           hookTimeout: 60_000,
+        },
+      },
+      // What happens between callers at the same moment, on a real Postgres.
+      {
+        test: {
+          name: 'races',
+          include: ['supabase/**/*.races.test.ts'],
+          environment: 'node',
+          globalSetup: ['tests/postgresSetup.ts'],
+          testTimeout: 30_000,
         },
       },
       {

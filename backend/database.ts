@@ -1,7 +1,8 @@
+import { createHash } from 'node:crypto'
 import { closeSync, fsyncSync, openSync } from 'node:fs'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { PGlite, type Transaction } from '@electric-sql/pglite'
+import { PGlite } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
 
 const HERE = import.meta.dirname
@@ -13,7 +14,17 @@ export interface Caller {
   claims: Record<string, unknown>
 }
 
-export type { PGlite, Transaction }
+export type { PGlite }
+
+export interface Transaction {
+  query<Row>(sql: string, values?: unknown[]): Promise<{ rows: Row[] }>
+  exec(sql: string): Promise<unknown>
+}
+
+/** What the embedded database and a real server have in common. */
+export interface Database extends Transaction {
+  transaction<T>(work: (tx: Transaction) => Promise<T>): Promise<T>
+}
 
 /** Opens the embedded database: in a folder, from a copy of another one, or empty in memory. */
 export async function openDatabase(from: { dataDir?: string; copy?: Blob } = {}): Promise<PGlite> {
@@ -57,40 +68,54 @@ function reachDisk(db: PGlite): void {
   }
 }
 
-/** Names of the migrations in the order in which the hosted service applies them. */
-async function migrationNames(): Promise<string[]> {
-  const files = await readdir(MIGRATIONS_DIR)
-  return files.filter(name => name.endsWith('.sql')).sort()
+interface SqlFile {
+  name: string
+  sql: string
 }
 
-/** Applies what the database lacks, each migration in a transaction of its own. Gives the names applied. */
-export async function migrate(db: PGlite, names?: string[]): Promise<string[]> {
-  await db.exec('create schema if not exists local')
-  await db.exec(
-    'create table if not exists local.migrations (name text primary key, applied_at timestamptz default now())',
-  )
-  const done = new Set(
-    (await db.query<{ name: string }>('select name from local.migrations')).rows.map(row => row.name),
-  )
-  if (!done.has('platform')) await applyFile(db, 'platform', join(HERE, 'platform.sql'), 'postgres')
+/** What the hosted service brings by itself, which takes a superuser. */
+export const platformFile = () => readSql('platform.sql', join(HERE, 'platform.sql'))
 
-  const applied: string[] = []
-  for (const name of names ?? (await migrationNames())) {
-    if (done.has(name)) continue
-    await applyFile(db, name, join(MIGRATIONS_DIR, name), 'deployer')
-    applied.push(name)
+/** The migrations in the order in which the hosted service applies them. */
+export async function migrationFiles(): Promise<SqlFile[]> {
+  const names = (await readdir(MIGRATIONS_DIR)).filter(name => name.endsWith('.sql')).sort()
+  return Promise.all(names.map(name => readSql(name, join(MIGRATIONS_DIR, name))))
+}
+
+const readSql = async (name: string, path: string): Promise<SqlFile> => ({ name, sql: await readFile(path, 'utf8') })
+
+/** Applies the migrations that the database lacks, each in a transaction of its own. Gives their names. */
+export async function migrate(db: PGlite, migrations?: SqlFile[]): Promise<string[]> {
+  await db.exec(`
+    create schema if not exists local;
+    create table if not exists local.migrations (name text primary key, applied_at timestamptz default now());
+    alter table local.migrations add column if not exists hash text`)
+  const { rows } = await db.query<{ name: string; hash: string | null }>('select name, hash from local.migrations')
+  const applied = new Map(rows.map(({ name, hash }) => [name, hash]))
+  const files = [await platformFile(), ...(migrations ?? (await migrationFiles()))]
+
+  const now = new Map(files.map(({ name, sql }) => [name, hashOf(sql)]))
+  const changed = [...applied].find(([name, hash]) => now.get(name) !== hash)
+  if (changed) {
+    throw new Error(
+      `This database was made by an earlier ${changed[0]}. ` +
+        'Begin anew with "npm run fresh", which deletes all data, or go back to the version that made it.',
+    )
   }
-  return applied
+  const missing = files.filter(({ name }) => !applied.has(name))
+  for (const file of missing) await applyFile(db, file)
+  return missing.map(({ name }) => name)
 }
 
-async function applyFile(db: PGlite, name: string, path: string, role: string): Promise<void> {
-  const sql = await readFile(path, 'utf8')
+const hashOf = (sql: string) => createHash('sha256').update(sql).digest('hex')
+
+async function applyFile(db: PGlite, { name, sql }: SqlFile): Promise<void> {
   try {
     await db.transaction(async tx => {
-      await tx.exec(`set local role ${role}`)
+      await tx.exec(`set local role ${name === 'platform.sql' ? 'postgres' : 'deployer'}`)
       await tx.exec(sql)
       await tx.exec('reset role')
-      await tx.query('insert into local.migrations (name) values ($1)', [name])
+      await tx.query('insert into local.migrations (name, hash) values ($1, $2)', [name, hashOf(sql)])
     })
   } catch (error) {
     throw new Error(`${name}: ${error instanceof Error ? error.message : error}`, { cause: error })
@@ -98,7 +123,7 @@ async function applyFile(db: PGlite, name: string, path: string, role: string): 
 }
 
 /** Runs one request in one transaction under the caller's own role and claims, so that row-level security decides. */
-export function asCaller<T>(db: PGlite, caller: Caller, work: (tx: Transaction) => Promise<T>): Promise<T> {
+export function asCaller<T>(db: Database, caller: Caller, work: (tx: Transaction) => Promise<T>): Promise<T> {
   return db.transaction(async tx => {
     await tx.query("select set_config('role', $1, true), set_config('request.jwt.claims', $2, true)", [
       caller.role,

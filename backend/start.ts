@@ -22,7 +22,7 @@ async function start(): Promise<void> {
   log('Opening the database …')
   const db = await openDatabase({ dataDir: join(dataDir, 'database') })
   const applied = await migrate(db)
-  if (applied.length) log(`Applied ${applied.length} migrations`)
+  if (applied.length) log(`Applied ${applied.length} files of SQL`)
   await removeStrayFiles({ db, dataDir })
 
   const settings = await readFile(join(PROJECT_DIR, 'supabase', 'config.toml'), 'utf8')

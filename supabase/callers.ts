@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { asCaller, type Caller, type PGlite, type Transaction } from '../backend/database'
+import { asCaller, type Caller, type Database, type Transaction } from '../backend/database'
 
 /** A user of the tests, and what the database answers to them. */
 export interface User {
@@ -10,7 +10,7 @@ export interface User {
   query<Row = Record<string, unknown>>(sql: string, values?: unknown[]): Promise<Row[]>
 }
 
-const userOf = (db: PGlite, caller: Caller, id: string): User => ({
+const userOf = (db: Database, caller: Caller, id: string): User => ({
   id,
   caller,
   run: work => asCaller(db, caller, work),
@@ -25,7 +25,7 @@ export const serverOf = (db: Database, { caller, id }: User): User =>
   userOf(db, { ...caller, role: 'service_role' }, id)
 
 /** Somebody who just signed up, and so the owner of a company. */
-export async function newOwner(db: PGlite, metadata: Record<string, unknown> = {}): Promise<User> {
+export async function newOwner(db: Database, metadata: Record<string, unknown> = {}): Promise<User> {
   const id = randomUUID()
   const email = `${id}@company.test`
   await db.query('insert into auth.users (id, email, raw_user_meta_data) values ($1, $2, $3)', [id, email, metadata])
@@ -34,7 +34,7 @@ export async function newOwner(db: PGlite, metadata: Record<string, unknown> = {
 
 /** An employee's own sign-in to somebody's company. */
 export async function newStaff(
-  db: PGlite,
+  db: Database,
   owner: User,
   login: { permissions?: Record<string, unknown>; is_admin?: boolean; active?: boolean; staff_id?: string } = {},
 ): Promise<User> {

@@ -64,7 +64,9 @@ begin
   if stored ->> 'tenant_id' <> app.tenant_id()::text then
     perform app.refuse();
   elsif stored - p_given <> sent - p_given then
-    raise exception 'already_saved: حُفظ المستند من قبل برقم % دون آخر تعديل', stored ->> 'number';
+    raise exception using message = coalesce(
+      'already_saved: حُفظ المستند من قبل برقم ' || (stored ->> 'number') || ' دون آخر تعديل',
+      'saved_before: حُفظ من قبل دون آخر تعديل');
   elsif stored is null then
     return null;
   end if;
@@ -80,6 +82,24 @@ create table public.period_locks (
 );
 select app.tenant_table('period_locks', writers => '{admin}');
 
+-- Whoever saves a document shares the company's books with all others who save. Closing a period takes the books alone:
+-- it waits for documents that are being saved, and those that come meanwhile wait for it. A procedure that posts into a
+-- period and closes it calls this first.
+create function app.take_books(p_tenant uuid) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform pg_advisory_xact_lock('public.period_locks'::regclass::integer, hashtext(p_tenant::text));
+end $$;
+
+create function app.close_period() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  perform app.take_books(new.tenant_id);
+  return null;
+end $$;
+create trigger savers_first after insert or update on public.period_locks
+  for each row execute function app.close_period();
+
 -- Keeps the rows of closed periods as they are, by the date in the given column.
 create function app.closes_with_period(p_table text, p_date_column text) returns void
 language plpgsql set search_path = '' as $$
@@ -94,10 +114,11 @@ end $$;
 create function app.check_period() returns trigger
 language plpgsql set search_path = '' as $$
 declare
+  company constant uuid := coalesce(new.tenant_id, old.tenant_id);
   closed_through date;
 begin
-  select locked_through into closed_through
-  from public.period_locks where tenant_id = coalesce(new.tenant_id, old.tenant_id);
+  perform pg_advisory_xact_lock_shared('public.period_locks'::regclass::integer, hashtext(company::text));
+  select locked_through into closed_through from public.period_locks where tenant_id = company;
   if closed_through >= least((to_jsonb(old) ->> tg_argv[0])::date, (to_jsonb(new) ->> tg_argv[0])::date) then
     raise exception 'period_locked: الفترة المحاسبية مقفلة حتى %', closed_through;
   end if;
