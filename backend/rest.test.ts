@@ -20,6 +20,7 @@ beforeAll(async () => {
     );
     alter table public.parcels enable row level security;
     create policy own on public.parcels using (owner = (select auth.uid()));
+    grant select, insert, update, delete on public.parcels to anon, authenticated, service_role;
 
     create function public.weigh(p_label text, p_add numeric default 0) returns numeric language sql as
       $$ select weight + p_add from public.parcels where label = p_label $$;

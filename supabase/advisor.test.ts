@@ -29,6 +29,24 @@ test.each([
        and not exists (select from unnest(proconfig) as setting where setting like 'search_path=%')`,
   ],
   [
+    'tables, views and procedures that nobody can use, because no migration opened them',
+    `select oid::regclass::text as found
+     from (values ('authenticated'), ('service_role')) as callers (role), pg_class
+     where relnamespace = 'public'::regnamespace and relkind in ('r', 'v')
+     group by oid having not bool_or(has_any_column_privilege(role, oid, 'select'))
+     union all
+     select oid::regprocedure::text
+     from (values ('authenticated'), ('service_role')) as callers (role), pg_proc
+     where pronamespace = 'public'::regnamespace
+     group by oid having not bool_or(has_function_privilege(role, oid, 'execute'))`,
+  ],
+  [
+    'tables or views open to visitors',
+    `select oid::regclass::text as found from pg_class
+     where relnamespace = 'public'::regnamespace and relkind in ('r', 'v')
+       and has_table_privilege('anon', oid, 'select, insert, update, delete, truncate')`,
+  ],
+  [
     'procedures open to visitors that no migration opened on purpose',
     `select proname as found from pg_proc
      where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute')

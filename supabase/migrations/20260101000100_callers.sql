@@ -5,9 +5,9 @@ create schema app;
 grant usage on schema app to authenticated, service_role;
 alter default privileges in schema app grant execute on functions to authenticated, service_role;
 
--- Procedures are for signed-in users, unless a migration opens one to visitors.
+-- Procedures are for signed-in users, also those of files to come, unless a migration opens one to visitors.
 alter default privileges revoke execute on functions from public;
-alter default privileges in schema public revoke execute on functions from anon;
+alter default privileges in schema public grant execute on functions to authenticated, service_role;
 
 -- A company's id is that of its owner's sign-in; the rows of all tenant tables carry it as tenant_id.
 create table public.companies (
