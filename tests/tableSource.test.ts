@@ -35,7 +35,7 @@ test('when the backend goes away, a load and a write are told as failures and th
   expect(await toast()).toMatch(/^⚠️ لم يُحفظ السجل في "customers": .+/)
   await state('disconnected')
   await page.getByTestId('refresh').click()
-  expect(await toast()).toMatch(/^⚠️ تعذّر تحميل بيانات جدول "customers": .+/)
+  expect(await toast()).toMatch(/^لا يوجد اتصال بالإنترنت/)
   await state('disconnected')
   expect(await page.locator('li').allInnerTexts()).toEqual(['محل 12'])
 

@@ -6,6 +6,13 @@ import { companyWithInvoices, login } from './manyInvoices'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const ROWS = 100_000
+const ITEMS = 50_000
+
+interface Reading {
+  rows: number
+  ms: number
+  bytes: number
+}
 
 /** Reading tables through the client, of a company with many invoices. */
 export default async function tables(report: Report): Promise<void> {
@@ -36,16 +43,34 @@ export default async function tables(report: Report): Promise<void> {
     )
   }
 
+  await backend.db.exec(`
+    set session_replication_role = replica;
+    insert into inventory (tenant_id, created_at, code, name, qty)
+    select '${owner}', now() - n * interval '1 minute', 'SKU-' || n, 'صنف رقم ' || n, n % 90
+    from generate_series(1, ${ITEMS}) as n;
+    set session_replication_role = origin;
+    analyze inventory`)
   const browser = await launchChromium()
-  const page = await openTestPage(browser, backend, 'invoices.ts')
-  const loaded = await page.evaluate<{ rows: number; ms: number }>(
-    `loadInvoices(${JSON.stringify(login.email)}, ${JSON.stringify(login.password)})`,
-  )
-  report(`All ${loaded.rows} invoices by a table source`, milliseconds(loaded.ms), 'under 4 s')
+  const page = await openTestPage(browser, backend, 'wholeTables.ts')
+  const answer = (call: string) => page.evaluate<Reading>(call)
+  await answer(`signIn(${JSON.stringify(login.email)}, ${JSON.stringify(login.password)})`)
+  const invoices = await answer("read('invoices')")
+  report(`All ${invoices.rows} invoices by a table source`, milliseconds(invoices.ms), 'under 4 s')
   const inspector = await page.context().newCDPSession(page)
   await inspector.send('HeapProfiler.collectGarbage')
   const { usedSize } = await inspector.send('Runtime.getHeapUsage')
   report('  memory of the page that holds them', `${Math.round(usedSize / 1e6)} MB`)
+
+  const cost = ({ ms, bytes }: Reading) => `${milliseconds(ms)}, ${(bytes / 1000).toFixed(1)} kB`
+  report(`All ${ITEMS} items`, cost(await answer("read('inventory')")))
+  for (const [change, sql, target] of [
+    ['nothing changed', 'select 1', 'under 100 ms'],
+    ['one was sold', "update inventory set qty = 1 where code = 'SKU-7'", 'under 100 ms'],
+    ['one was deleted', "delete from inventory where code = 'SKU-9'", undefined],
+  ] as const) {
+    await backend.db.exec(sql)
+    report(`  again, when ${change}`, cost(await answer("read('inventory', true)")), target)
+  }
   await browser.close()
 
   const times: number[] = []
