@@ -101,6 +101,7 @@ export function useFeatureProbes(userId: string | null): void {
   const scoped = useStore(tenantContext, context => context.scoped)
 
   useEffect(() => {
+    features = null
     if (userId) return keepAsking('scoped', has({ settings: 'tenant_id' }))
     setFlag('scoped', null)
   }, [userId])
