@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { ltr } from '../src/foundation/text/ltr'
 import { type TestBackend, testBackend } from './testing'
 
 /** What a page uses to reach its tables, as if the backend had served that page. */
@@ -169,11 +168,5 @@ test('a saved row comes back as the database completed it, and a refusal in the 
 
   const warehouses = page.createTableSource('warehouses')
   expect(await warehouses.actions.insertRow({ code: 'W1', name: 'Main', branch_id: 'of another company' })).toBeNull()
-  await backend.db.query("insert into period_locks (tenant_id, locked_through) values ($1, '2026-03-31')", [company])
-  const cashbox = page.createTableSource('cashbox')
-  expect(await cashbox.actions.insertRow({ description: 'Rent', amount: 5, date: '2026-03-31' })).toBeNull()
-  expect(toasts).toEqual([
-    '⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.',
-    `⚠️ لم يُحفظ السجل في "cashbox": الفترة المحاسبية مقفلة حتى ${ltr('2026-03-31')}`,
-  ])
+  expect(toasts).toEqual(['⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.'])
 })

@@ -198,9 +198,7 @@ declare
   figure numeric;
   figures jsonb := '{}';
 begin
-  if not app.may('admin') then
-    raise exception 'not_allowed' using errcode = 'insufficient_privilege';
-  end if;
+  perform app.demand('admin');
   foreach name in array names loop
     begin
       figure := app.home_figure(name);

@@ -28,7 +28,9 @@ test.each([
   const table = tableOf(count)
   for (const countBy of [null, 'day']) {
     const readPage = reader(table)
-    expect(await readAllPages(readPage, countBy)).toEqual({ rows: table, capped })
+    const read = await readAllPages(readPage, countBy)
+    expect(read.capped).toBe(capped)
+    expect(read.rows.length === count && read.rows.every((row, place) => row === table[place])).toBe(true)
     expect(readPage).toHaveBeenCalledTimes(requests)
   }
 })

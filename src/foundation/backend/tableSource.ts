@@ -178,8 +178,6 @@ export function createTableSource<Name extends RecordTable>(
     }
   }
 
-  const refresh = () => load(false)
-
   async function renew(olderThanMs: number): Promise<void> {
     const { loading, connected, rows } = state.get()
     if (loading || writesDuringLoads.size > 0 || performance.now() - lastStarted < olderThanMs) return
@@ -211,7 +209,7 @@ export function createTableSource<Name extends RecordTable>(
       state.set({ connected: false })
       tellFailure(kind, table, error)
       // It would go on proposing the same.
-      if (isBehind(error)) refresh()
+      if (isBehind(error)) load(true)
       return null
     }
   }
@@ -262,7 +260,7 @@ export function createTableSource<Name extends RecordTable>(
   async function changeRow(save: () => Promise<Row>): Promise<Row | null> {
     const changed = await write('update', save, (rows, saved) => rows.map(row => (row.id === saved.id ? saved : row)))
     // Somebody else may have been first.
-    if (!changed) refresh()
+    if (!changed) load(true)
     return changed
   }
 
@@ -294,7 +292,7 @@ export function createTableSource<Name extends RecordTable>(
   return {
     state,
     renew,
-    actions: { refresh, insertRow, updateRow, changeRow, deleteRow, takeRows, setRows },
+    actions: { refresh: () => load(false), insertRow, updateRow, changeRow, deleteRow, takeRows, setRows },
 
     open() {
       let shown: string | null | undefined
@@ -306,7 +304,7 @@ export function createTableSource<Name extends RecordTable>(
         visit = new AbortController()
         shownMoment = null
         state.set({ rows: noRows, capped: false })
-        refresh()
+        load(false)
       }
       follow()
       const unsubscribe = tenantContext.subscribe(follow)

@@ -163,6 +163,13 @@ test('a row that somebody else deleted is not told as saved, and leaves the list
   ])
 })
 
+test('a table that is too long for a page says so', async () => {
+  answer = ({ query }) => Array.from({ length: 1000 }, (_, row) => ({ id: `${query.get('offset')}/${row}` }))
+  const { result } = renderHook(() => useTenantTable('expenses'))
+  await waitFor(() => expect(result.current).toMatchObject({ loading: false, capped: true }))
+  expect(toasts).toEqual([expect.stringContaining('100000')])
+})
+
 test('an older answer never replaces the rows of a newer one', async () => {
   const expenses = await openExpenses([])
   const [older, newer] = [later<Expense[]>(), later<Expense[]>()]
