@@ -126,8 +126,10 @@ begin
     from jsonb_to_recordset(sale.items) as line (item_code text, qty text, serial_no text)
     join public.inventory as item on item.tenant_id = sale.tenant_id and lower(trim(code)) = lower(trim(item_code))
     where trim(code) <> '' and tracking = 'serial'
+    order by code, serial_no
   loop
-    serials := array_remove(regexp_split_to_array(coalesce(sold.serial_no, ''), '\s*[,،\n]\s*|^\s+|\s+$'), '');
+    serials := array(
+      select unit from regexp_split_to_table(sold.serial_no, '\s*[,،\n]\s*|^\s+|\s+$') as unit where unit <> '' order by unit);
     if cardinality(serials) <> round(sold.qty) then
       warnings := warnings || ('serials of ' || sold.code);
     end if;
