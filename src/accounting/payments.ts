@@ -3,6 +3,7 @@ import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { num } from '../foundation/text/numbers'
+import { CASHBOX_PREFIXES } from './cashbookPrefixes'
 
 const { cashbox, supplier_payments } = sharedTables
 
@@ -21,7 +22,7 @@ export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'meth
 export async function recordCustomerPayment(customer: string, payment: CustomerPayment): Promise<boolean> {
   const movement = {
     ...payment,
-    description: `تحصيل من العميل: ${customer}`,
+    description: `${CASHBOX_PREFIXES.collection}${customer}`,
     amount: Math.abs(num(payment.amount)),
   }
   const saved = await cashbox.actions.insertRow(movement, async ({ id }) => {

@@ -16,6 +16,30 @@ create table public.cashbox (
 select app.tenant_table('cashbox', writers => '{view:treasury_bank}', edits => '{reconciled,date,ref}');
 select app.closes_with_period('cashbox', 'date');
 
+-- What descriptions in the cash book begin with, by the document that a row comes from. Statements, debt ages and reports
+-- find rows by these very words, which pages have in CASHBOX_PREFIXES.
+create function app.cashbook_prefixes() returns jsonb
+language sql immutable set search_path = '' as $$
+  select '{
+    "invoice": "فاتورة مبيعات ",
+    "credit_note": "إشعار دائن ",
+    "debit_note": "إشعار مدين ",
+    "purchase": "فاتورة مشتريات ",
+    "freight": "مصاريف شحن وجمارك: ",
+    "expense": "مصروف: ",
+    "collection": "تحصيل من العميل: ",
+    "supplier_payment": "سداد للمورد: ",
+    "receipt_voucher": "سند قبض: ",
+    "payment_voucher": "سند صرف: ",
+    "voided_voucher": "إلغاء سند ",
+    "custody_issued": "صرف عهدة نقدية: ",
+    "custody_issued_en": "Cash custody issued: ",
+    "custody_returned": "إرجاع رصيد عهدة: ",
+    "custody_returned_en": "Custody balance returned: ",
+    "advance": "سلفة موظف: "
+  }'::jsonb
+$$;
+
 -- Books money that a customer paid. Statements and debt ages find it by these very words. A page that got no answer asks
 -- again with the same id, and the money is booked once.
 create function public.record_customer_payment(
@@ -32,7 +56,7 @@ begin
   end if;
   movement := jsonb_populate_record(null::public.cashbox, jsonb_build_object(
     'id', p_id, 'tenant_id', app.tenant_id(), 'created_at', now(), 'date', p_date, 'reconciled', false, 'ref', '',
-    'description', 'تحصيل من العميل: ' || p_customer, 'amount', p_amount, 'method', p_method));
+    'description', app.cashbook_prefixes() ->> 'collection' || p_customer, 'amount', p_amount, 'method', p_method));
   stored := app.already_stored(movement, 'created_at');
   if stored.id is null then
     insert into public.cashbox values (movement.*) returning * into stored;

@@ -199,7 +199,7 @@ begin
   end if;
   insert into public.invoices values (invoice.*) returning * into invoice;
   perform app.book_cash(
-    invoice.id, 'فاتورة مبيعات ' || invoice.number, coalesce(invoice.total_functional, invoice.total),
+    invoice.id, app.cashbook_prefixes() ->> 'invoice' || invoice.number, coalesce(invoice.total_functional, invoice.total),
     invoice.payment_method, invoice.payment_ref, invoice.date);
   return app.posted(to_jsonb(invoice), -1);
 end $$;
@@ -336,8 +336,8 @@ begin
   perform app.book_cash(
     note.id,
     format(
-      '%s %s — مرتبط بالفاتورة %s',
-      case note.type when 'credit' then 'إشعار دائن' else 'إشعار مدين' end, note.number, note.original_invoice_number),
+      '%s%s — مرتبط بالفاتورة %s',
+      app.cashbook_prefixes() ->> (note.type || '_note'), note.number, note.original_invoice_number),
     case note.type when 'credit' then -1 else 1 end * coalesce(note.total_functional, note.total),
     note.payment_method, note.number, note.date);
   return app.posted(to_jsonb(note), case note.type when 'credit' then 1 else 0 end);

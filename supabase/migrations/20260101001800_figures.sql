@@ -80,8 +80,9 @@ from (
   from app.counted_invoices where payment_method = 'credit' group by customer_name
 ) as sold
 left join (
-  select substr(description, length('تحصيل من العميل: ') + 1) as customer, sum(amount) as collected
-  from public.cashbox where description like 'تحصيل من العميل: %' group by 1
+  select substr(description, length(prefix) + 1) as customer, sum(amount) as collected
+  from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
+  where description like prefix || '%' group by 1
 ) as paid using (customer)
 where invoiced - coalesce(collected, 0) > 0.01;
 grant select on app.debts to authenticated, service_role;
@@ -119,7 +120,7 @@ language sql stable set search_path = '' as $$
     select customer, day, amount from sold
     union all
     select debts.customer, date, -amount
-    from debts join public.cashbox on description = 'تحصيل من العميل: ' || debts.customer
+    from debts join public.cashbox on description = app.cashbook_prefixes() ->> 'collection' || debts.customer
   ),
   months as (
     select customer, date_trunc('month', day) as month, sum(amount) as amount

@@ -30,7 +30,8 @@ begin
   if stored.id is null then
     insert into public.supplier_payments values (payment.*) returning * into stored;
     perform app.book_cash(
-      payment.id, 'سداد للمورد: ' || payment.supplier_name, -payment.amount, payment.method, payment.ref, payment.date);
+      payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name, -payment.amount,
+      payment.method, payment.ref, payment.date);
   end if;
   return jsonb_build_object(
     'payment', to_jsonb(stored),
