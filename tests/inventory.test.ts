@@ -75,5 +75,5 @@ test('two devices that have been open since the morning neither share a code nor
 
   await client.from('inventory').delete().eq('code', 'SKU-002').throwOnError()
   await second.locator('[data-testid^=stock-items-row-]').filter({ hasText: 'Coffee' }).click()
-  await second.getByText('Coffee').waitFor({ state: 'detached' })
+  await second.getByText('Coffee', { exact: true }).waitFor({ state: 'detached' })
 })

@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { Modal } from '../../foundation/kit/Modal'
 import { QuickAccessCentre } from './QuickAccessCentre'
 
 const nav = { goTo: vi.fn(), goTab: vi.fn(), submitNew: vi.fn() }
@@ -49,6 +50,15 @@ test('what was typed waits when the keys that opened the centre close it', async
   fireEvent.pointerDown(document.body)
   await open()
   expect(screen.getByTestId('quick-access-search')).toHaveProperty('value', '')
+})
+
+test('the keys open nothing behind a dialog', () => {
+  const { unmount } = render(<Modal open onClose={() => {}} title="Invoice" />)
+  fireEvent.keyDown(document, { key: 'k', ctrlKey: true })
+  expect(panel()).toBeNull()
+  unmount()
+  fireEvent.keyDown(document, { key: 'k', ctrlKey: true })
+  expect(panel()).not.toBeNull()
 })
 
 test('a locked action is shown and does nothing', async () => {
