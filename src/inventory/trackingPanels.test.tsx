@@ -22,7 +22,7 @@ beforeEach(() => {
     if (method === 'GET' || method === 'HEAD') return Response.json(rows)
     const record = JSON.parse(body ?? '{}')
     writes.push({ method, body: record })
-    return method === 'POST' ? Response.json(record) : new Response(null, { status: 204 })
+    return Response.json(method === 'POST' ? record : [record])
   })
 })
 afterEach(() => vi.unstubAllGlobals())
