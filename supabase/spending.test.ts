@@ -51,12 +51,12 @@ test('an expense and its payment are one, however often they are sent', async ()
     movement: { amount: -115, terminal: 'Al Rajhi', reconciled: true },
   })
   expect(await post()).toEqual(answer)
-  await expect(post({ amount: 200, vat_amount: 30 })).rejects.toThrow('already_saved')
+  await expect(post({ amount: 200, vat_amount: 30 })).rejects.toThrow('saved_before')
   expect(await cashBook()).toEqual([['مصروف: Rent', -115, 'bank', 'A-7', '2026-03-01']])
 
   await expect(pay()).rejects.toThrow('expense_not_due')
   const other = await newOwner(db)
-  await expect(post({}, other)).rejects.toThrow('already_saved')
+  await expect(post({}, other)).rejects.toThrow('not_allowed')
   await expect(pay({}, other)).rejects.toThrow('expense_not_due')
 })
 
@@ -160,13 +160,13 @@ test('petty cash comes back as receipts or as cash, to the halala', async () => 
   const issued = await issue({ cost_center_id: 'site', returned_amount: -900, status: 'closed' })
   expect(issued).toMatchObject({ custody: { status: 'open', returned_amount: 0, cashbox_issue_id: idOf('custody') } })
   expect(await issue({ cost_center_id: 'site' }, owner, 'ar')).toEqual(issued)
-  await expect(issue({ issued_amount: 600 })).rejects.toThrow('already_saved')
+  await expect(issue({ issued_amount: 600 })).rejects.toThrow('saved_before')
 
   expect(await claim('fuel', 120.5, { status: 'approved', expense_id: 'x' })).toMatchObject({
     ...{ status: 'pending', expense_id: null, cost_center_id: 'site' },
   })
   await claim('fuel', 120.5)
-  await expect(claim('fuel', 121)).rejects.toThrow('already_saved')
+  await expect(claim('fuel', 121)).rejects.toThrow('saved_before')
   await claim('tools', 379.51, { category: 'Tools', cost_center_id: 'workshop' })
   await claim('tea', 379.5)
 
@@ -186,7 +186,7 @@ test('petty cash comes back as receipts or as cash, to the halala', async () => 
 
   expect(await giveBack(300, 'last')).toMatchObject({ custody: { status: 'closed', returned_amount: 379.5 } })
   await expect(decide('tools')).rejects.toThrow('custody_state')
-  await expect(claim('late', 1)).rejects.toThrow('custody_state')
+  await expect(claim('late', 1, { cost_center_id: 'site' })).rejects.toThrow('custody_state')
   await decide('tools', false)
   await expect(decide('tools')).rejects.toThrow('custody_state')
 
@@ -253,5 +253,5 @@ test('another company can neither spend from a custody nor decide on its claims'
   await expect(claim('theirs', 20, {}, stranger)).rejects.toThrow('custody_state')
   await expect(decide('fuel', true, stranger)).rejects.toThrow('custody_state')
   await expect(giveBack(20, 'return', stranger)).rejects.toThrow('custody_state')
-  await expect(issue({}, stranger)).rejects.toThrow('already_saved')
+  await expect(issue({}, stranger)).rejects.toThrow('not_allowed')
 })

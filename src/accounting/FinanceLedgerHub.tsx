@@ -1,5 +1,6 @@
 import type { ViewKey } from '../foundation/access/views'
 import { HubScreen, type HubTab, useHubTabs } from '../foundation/kit/hub'
+import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { TabBar } from '../foundation/kit/TabBar'
 import { confirmDiscard } from '../foundation/kit/unsavedGuard'
 import { type TextKey, translate } from '../foundation/text/dictionary'
@@ -14,11 +15,26 @@ const LEDGER_HUB_TABS = [
   { key: 'vaults', label: 'tab_ledger_vaults', views: ['treasury_bank'] },
   { key: 'banks', label: 'tab_ledger_banks', views: ['treasury_bank'] },
   { key: 'sync', label: 'tab_ledger_sync', views: ['treasury_bank'] },
-  { key: 'expenses', label: 'tab_ledger_expenses', views: ['expenses'] },
+  {
+    key: 'expenses',
+    label: 'tab_ledger_expenses',
+    views: ['expenses'],
+    Screen: lazyScreen(() => import('./expenses/ExpensesMount'), 'ExpensesMount'),
+  },
   { key: 'fixed_assets', label: 'tab_ledger_fixed_assets', views: ['fixed_assets'] },
-  { key: 'petty_cash', label: 'tab_ledger_petty_cash', views: ['petty_cash'] },
+  {
+    key: 'petty_cash',
+    label: 'tab_ledger_petty_cash',
+    views: ['petty_cash'],
+    Screen: lazyScreen(() => import('./pettyCash/PettyCashMount'), 'PettyCashMount'),
+  },
   { key: 'cost_centers', label: 'tab_ledger_cost_centers', views: ['cost_centers'] },
-  { key: 'budgets', label: 'tab_ledger_budgets', views: ['expenses', 'cost_centers'] },
+  {
+    key: 'budgets',
+    label: 'tab_ledger_budgets',
+    views: ['expenses', 'cost_centers'],
+    Screen: lazyScreen(() => import('./budgets/BudgetsMount'), 'BudgetsMount'),
+  },
   { key: 'cheques', label: 'tab_ledger_cheques', views: ['treasury_bank', 'journal'] },
   { key: 'mkt_requests', label: 'tab_ledger_mkt_requests', views: ['journal'] },
 ] satisfies HubTab<TextKey>[]

@@ -13,6 +13,7 @@ export const refusalText = moduleTexts({
     'حُفظ هذا المستند من قبل برقم {value} دون آخر تعديل؛ يُصحَّح بإشعار دائن أو مدين',
     'This was saved before as {value}, without the latest change. Correct it by a credit or debit note',
   ],
+  saved_before: ['حُفظ هذا من قبل دون آخر تعديل', 'This was saved before, without the latest change'],
   credit_exceeds_invoice: [
     'المبلغ أو الكمية أكبر مما بقي من الفاتورة {value}',
     'The amount or quantity is more than what is left of invoice {value}',

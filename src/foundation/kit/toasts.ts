@@ -1,5 +1,6 @@
 import { fillTemplate } from '../text/fillTemplate'
 import { storedLang } from '../text/language'
+import { apart } from '../text/ltr'
 import { uid } from '../text/uid'
 import { formText } from './formTexts'
 
@@ -28,9 +29,7 @@ export function showToast(message: string, kind: ToastKind = 'error', actions: T
 
 /** Tells that a record was saved, by the name that the user knows it by. */
 export function tellSaved(name: string, next?: ToastAction[]): void {
-  // Set apart, an Arabic name doesn't turn an English sentence around, nor a number an Arabic one.
-  const isolated = `\u2068${name.trim()}\u2069`
-  showToast(fillTemplate(formText(storedLang(), 'saved'), { name: isolated }), 'success', next)
+  showToast(fillTemplate(formText(storedLang(), 'saved'), { name: apart(name.trim()) }), 'success', next)
 }
 
 export function onToast(listener: (toast: ToastMessage) => void): () => void {

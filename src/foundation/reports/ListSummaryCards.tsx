@@ -1,12 +1,12 @@
-import { Calculator, ChartColumn, ChevronDown, type LucideIcon, Percent, ReceiptText, Wallet } from 'lucide-react'
+import { Calculator, type LucideIcon, Percent, ReceiptText, Wallet } from 'lucide-react'
 import { useMemo } from 'react'
 import { BarChart } from '../kit/dashboard/BarChart'
 import { BarList } from '../kit/dashboard/BarList'
+import { ChartsToggle } from '../kit/dashboard/ChartsToggle'
 import { DashCard } from '../kit/dashboard/DashCard'
 import { DonutChart } from '../kit/dashboard/DonutChart'
 import { KpiGrid } from '../kit/dashboard/KpiGrid'
 import { LineChart } from '../kit/dashboard/LineChart'
-import { cardCls } from '../kit/theme'
 import { useFold } from '../kit/useFold'
 import { paymentMethodName } from '../tax/paymentMethods'
 import { fillTemplate } from '../text/fillTemplate'
@@ -106,20 +106,7 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
             ),
           ]}
         />
-        {count > 0 && (
-          <button
-            type="button"
-            data-testid={`report-charts-${kind}`}
-            aria-expanded={charts}
-            title={listSummaryText(lang, 'charts')}
-            onClick={toggleCharts}
-            className={`${cardCls} grid shrink-0 cursor-pointer content-center justify-items-center gap-1 px-2 text-xs text-slate-600 transition-colors hover:border-slate-300 hover:text-brand aria-expanded:text-brand sm:px-3`}
-          >
-            <ChartColumn aria-hidden className="size-4.5" />
-            <span className="max-sm:sr-only">{listSummaryText(lang, 'charts')}</span>
-            <ChevronDown aria-hidden className={`size-3.5 transition-transform ${charts ? 'rotate-180' : ''}`} />
-          </button>
-        )}
+        {count > 0 && <ChartsToggle testId={`report-charts-${kind}`} open={charts} onToggle={toggleCharts} />}
       </div>
       {charts && count > 0 && (
         // Side by side on a phone too, where they would push the list itself far down.

@@ -1,8 +1,7 @@
-import { costCentreCache } from '../../foundation/backend/tenantContext'
+import { CostCentreSelect } from '../../accounting/CostCentreSelect'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { DateInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
-import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { asPaymentMethod, PAYMENT_METHODS } from '../paymentMethods'
 import { salesText } from '../texts'
@@ -20,7 +19,6 @@ interface PaymentFieldsProps {
 /** What concerns the invoice as a whole: its discount, its cost centre and how it is paid. */
 export function PaymentFields({ invoice, change, currency, subtotal }: PaymentFieldsProps) {
   const { t, lang } = useLanguage()
-  const costCentres = useStore(costCentreCache, ({ rows }) => rows)
   return (
     <div className="grid gap-x-4 sm:grid-cols-2">
       <FieldLabel
@@ -38,22 +36,12 @@ export function PaymentFields({ invoice, change, currency, subtotal }: PaymentFi
         />
       </FieldLabel>
       <FieldLabel label={t('cost_center')}>
-        <select
+        <CostCentreSelect
           name="cost_center_id"
           data-testid="inv-cost-center"
           value={invoice.cost_center_id}
-          onChange={({ target }) => change({ cost_center_id: target.value })}
-          className={inputCls}
-        >
-          <option value="">{t('cc_none')}</option>
-          {costCentres
-            .filter(({ status }) => status !== 'closed')
-            .map(({ id, code, name }) => (
-              <option key={id} value={id}>
-                {code ? `${code} — ${name}` : name}
-              </option>
-            ))}
-        </select>
+          onChange={cost_center_id => change({ cost_center_id })}
+        />
       </FieldLabel>
       <FieldLabel label={t('payment_method')}>
         <select

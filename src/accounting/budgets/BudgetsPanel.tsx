@@ -1,0 +1,205 @@
+import { ChartPie, Target, TriangleAlert, Wallet } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { CostCentre } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { inputCls } from '../../foundation/kit/theme'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, CrudOption, FormValues } from '../../foundation/reports/crudSpec'
+import { joinNames } from '../../foundation/text/joinNames'
+import { useLanguage } from '../../foundation/text/language'
+import { num, SAR, textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import { EXPENSE_CATEGORIES } from '../expenses/expenseCategories'
+import {
+  type BudgetRow,
+  type BudgetStatus,
+  budgetRows,
+  budgetTotals,
+  unbudgetedSpend,
+  validateBudget,
+} from './budgetRows'
+import { BUDGET_ERRORS, BUDGET_STATUSES, budgetText } from './texts'
+
+interface BudgetsPanelProps {
+  costCenters: CostCentre[]
+  today: string
+  /** Who adds a budget. */
+  user: string
+}
+
+interface ListedBudget extends BudgetRow {
+  centre: string
+}
+
+const SQL_BUDGETS = '20261014300000_budgets.sql'
+const TONES: Record<BudgetStatus, BadgeTone> = { over: 'risk', at_risk: 'warn', warn: 'warn', ok: 'good' }
+
+/** What each category may cost in a year, beside what it costs. */
+export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
+  const { t, lang } = useLanguage()
+  const [year, setYear] = useState(() => Number(today.slice(0, 4)))
+  const { exists, rows: budgets, ...source } = useOptionalTenantTable('budgets')
+  const spent = useFigures('spending_of_year', { p_year: year })
+  const spending = spent.figures?.spending
+
+  const rows = useMemo(() => {
+    const nameOf = new Map(costCenters.map(({ id, name }) => [id, name]))
+    // Beside spending that isn't known yet, every budget would look untouched.
+    return (spending ? budgetRows(budgets, spending, { year, today }) : []).map(row => ({
+      ...row,
+      centre: nameOf.get(row.cost_center_id ?? '') ?? '—',
+    }))
+  }, [budgets, spending, costCenters, year, today])
+  const totals = useMemo(() => budgetTotals(rows), [rows])
+  const unbudgeted = useMemo(() => unbudgetedSpend(budgets, spending ?? [], year), [budgets, spending, year])
+
+  const fields = useMemo(() => {
+    const used = spent.figures?.categories ?? []
+    // A company that plans before it spends chooses from the usual ones.
+    const categories = used.length > 0 ? used : EXPENSE_CATEGORIES.map(key => t(key))
+    return budgetFields(categories, costCenters, year)
+  }, [spent.figures, costCenters, year, t])
+
+  function save(entered: FormValues, row?: ListedBudget) {
+    const budget = {
+      year: num(entered.year),
+      category: textOf(entered.category),
+      cost_center_id: textOf(entered.cost_center_id) || null,
+      amount: num(entered.amount),
+      notes: textOf(entered.notes),
+    }
+    return row ? source.updateRow(row.id, budget) : source.insertRow({ ...budget, created_by: user })
+  }
+
+  const areKnown = exists === false || (source.connected && !source.loading)
+  return (
+    <CrudListScreen<ListedBudget>
+      id="budgets"
+      title={{ ar: 'الموازنات التقديرية', en: 'Budgets' }}
+      subtitle={{
+        ar: 'حدّد موازنة سنوية لكل بند مصروف (ولكل مركز تكلفة اختياريًا) وقارنها بالمصروف الفعلي مع توقع نهاية السنة.',
+        en: 'Set an annual budget per expense category (optionally per cost centre) and compare it with actual spend and the year-end forecast.',
+      }}
+      newLabel={{ ar: 'موازنة جديدة', en: 'New budget' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_BUDGETS}
+      {...listState(source)}
+      loading={source.loading || !(spending || spent.failed)}
+      {...(spent.failed && { onRetry: spent.retry })}
+      banner={
+        areKnown &&
+        unbudgeted.length > 0 && (
+          <Notice tone="warn" testId="budgets-unbudgeted">
+            {budgetText(lang, 'unbudgeted')}
+            {joinNames(
+              unbudgeted.slice(0, 4).map(({ category, actual }) => `${category} (${SAR(actual)})`),
+              lang,
+            )}
+          </Notice>
+        )
+      }
+      extraToolbar={
+        <select
+          data-testid="budgets-year"
+          aria-label={budgetText(lang, 'year')}
+          value={year}
+          onChange={({ target }) => setYear(Number(target.value))}
+          className={`${inputCls} w-auto!`}
+        >
+          {[year - 1, year, year + 1].map(one => (
+            <option key={one}>{one}</option>
+          ))}
+        </select>
+      }
+      kpis={[
+        { id: 'tot', icon: Target, label: budgetText(lang, 'tot'), value: SAR(totals.total) },
+        { id: 'act', icon: Wallet, label: budgetText(lang, 'act'), value: SAR(totals.actual) },
+        { id: 'pct', icon: ChartPie, label: budgetText(lang, 'pct'), value: `${totals.pct}%` },
+        {
+          id: 'over',
+          icon: TriangleAlert,
+          label: budgetText(lang, 'over'),
+          value: `${totals.over} / ${totals.atRisk}`,
+          warn: totals.over > 0,
+        },
+      ]}
+      fields={fields}
+      validate={(values, row) => {
+        const fault = validateBudget(values, budgets, row?.id)
+        return fault && BUDGET_ERRORS[fault]
+      }}
+      rows={rows}
+      columns={COLUMNS}
+      searchKeys={['category']}
+      statusKey="status"
+      statusOptions={Object.entries(BUDGET_STATUSES).map(([v, l]) => ({ v, l }))}
+      exportName={`budgets-${year}`}
+      emptyText={{ ar: 'لا توجد موازنات لهذه السنة.', en: 'No budgets for this year.' }}
+      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      onSave={save}
+      onDelete={({ id }) => source.deleteRow(id)}
+    />
+  )
+}
+
+function budgetFields(categories: string[], costCentres: CostCentre[], year: number): CrudField<ListedBudget>[] {
+  const option = (category: string): CrudOption => ({ v: category, l: category })
+  return [
+    { key: 'year', label: { ar: 'السنة', en: 'Year' }, type: 'number', required: true, default: year },
+    {
+      key: 'category',
+      label: { ar: 'بند المصروف', en: 'Expense category' },
+      type: 'select',
+      required: true,
+      // The expenses of an older budget may be gone.
+      options: ({ category }) => [...new Set([...categories, textOf(category)])].filter(Boolean).map(option),
+    },
+    {
+      key: 'cost_center_id',
+      label: { ar: 'مركز التكلفة (اختياري)', en: 'Cost centre (optional)' },
+      type: 'select',
+      options: costCentres.map(({ id, name }) => ({ v: id, l: name })),
+    },
+    { key: 'amount', label: { ar: 'مبلغ الموازنة السنوية', en: 'Annual budget' }, type: 'number', required: true },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
+
+/** How much of a budget is used up. */
+function UsedBar({ pct }: Pick<BudgetRow, 'pct'>) {
+  const colour = pct >= 100 ? 'bg-rose-600' : pct >= 80 ? 'bg-amber-500' : 'bg-brand'
+  return (
+    <span className="inline-grid w-24 gap-0.5">
+      <span className="h-1.5 overflow-hidden rounded-full bg-slate-100">
+        <span className={`block h-full rounded-full ${colour}`} style={{ width: `${Math.min(pct, 100)}%` }} />
+      </span>
+      <bdi dir="ltr" className="text-xs leading-4">
+        {pct}%
+      </bdi>
+    </span>
+  )
+}
+
+const COLUMNS: ReportColumn<ListedBudget>[] = [
+  { key: 'category', label: { ar: 'البند', en: 'Category' }, strong: true },
+  { key: 'centre', label: { ar: 'مركز التكلفة', en: 'Cost centre' } },
+  { key: 'amount', label: { ar: 'الموازنة', en: 'Budget' }, type: 'money', total: 'sum', card: 'figure' },
+  { key: 'actual', label: { ar: 'الفعلي', en: 'Actual' }, type: 'money', total: 'sum' },
+  {
+    key: 'pct',
+    label: { ar: 'الاستهلاك', en: 'Used' },
+    text: ({ pct }) => `${pct}%`,
+    render: ({ pct }) => <UsedBar pct={pct} />,
+  },
+  { key: 'forecast', label: { ar: 'توقع نهاية السنة', en: 'Year-end forecast' }, type: 'money' },
+  {
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
+    render: ({ status }, lang) => <Badge tone={TONES[status]} text={pickLang(BUDGET_STATUSES[status], lang) ?? ''} />,
+  },
+]

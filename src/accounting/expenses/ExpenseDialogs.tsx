@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import type { ExpenseRow } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { Modal } from '../../foundation/kit/Modal'
+import { inputCls } from '../../foundation/kit/theme'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import type { ExpensePayment } from './expensePostings'
+import { expenseGross, isUnpaidExpense } from './expenseRules'
+import { expenseText } from './texts'
+
+interface ExpenseDialogProps {
+  expense: ExpenseRow
+  onClose: () => void
+}
+
+interface PayExpenseDialogProps extends ExpenseDialogProps {
+  /** False when it wasn't paid. */
+  payExpense: (expense: ExpenseRow, payment: ExpensePayment) => Promise<boolean>
+}
+
+/** Pays an expense that was on credit. */
+export function PayExpenseDialog({ expense, payExpense, onClose }: PayExpenseDialogProps) {
+  const { t, lang } = useLanguage()
+  const [method, setMethod] = useState<ExpensePayment['method']>(expense.method === 'bank' ? 'bank' : 'cash')
+  const [date, setDate] = useState(todayISO)
+  return (
+    <Modal open title={`${expenseText(lang, 'pay_title')} — ${expense.description}`} onClose={onClose}>
+      <Form
+        id="exp-pay"
+        recordName={expense.description}
+        onSave={() => payExpense(expense, { method, date })}
+        saveLabel={expenseText(lang, 'pay')}
+        saveTestId="exp-pay-confirm"
+      >
+        <p className="mb-4 text-slate-700">
+          {expenseText(lang, 'total')}: <strong className="font-semibold">{SAR(expenseGross(expense))}</strong>
+        </p>
+        <div className="grid gap-x-4 sm:grid-cols-2">
+          <FieldLabel label={t('payment_method')}>
+            <select
+              data-testid="exp-pay-method"
+              value={method}
+              onChange={({ target }) => setMethod(target.value === 'bank' ? 'bank' : 'cash')}
+              className={inputCls}
+            >
+              <option value="cash">{t('cash')}</option>
+              <option value="bank">{t('bank')}</option>
+            </select>
+          </FieldLabel>
+          <FieldLabel label={expenseText(lang, 'pay_date')}>
+            <DateInput
+              required
+              data-testid="exp-pay-date"
+              value={date}
+              onChange={({ target }) => setDate(target.value)}
+            />
+          </FieldLabel>
+        </div>
+      </Form>
+    </Modal>
+  )
+}
+
+interface DeleteExpenseDialogProps extends ExpenseDialogProps {
+  deleteExpense: (id: string) => Promise<boolean>
+}
+
+/** Asks before an expense is deleted, and says that its money isn't. */
+export function DeleteExpenseDialog({ expense, deleteExpense, onClose }: DeleteExpenseDialogProps) {
+  const { lang } = useLanguage()
+  const hasLeftCash = !isUnpaidExpense(expense) && !expense.non_cash
+  return (
+    <Modal open title={`${expenseText(lang, 'delete')} — ${expense.description}`} onClose={onClose}>
+      <Form
+        id="exp-delete"
+        danger
+        recordName={null}
+        onSave={() => deleteExpense(expense.id)}
+        saveLabel={expenseText(lang, 'delete')}
+        saveTestId="exp-delete-confirm"
+      >
+        <p className="text-slate-700">
+          {fillTemplate(expenseText(lang, hasLeftCash ? 'delete_paid' : 'delete_unpaid'), {
+            amount: SAR(expenseGross(expense)),
+          })}
+        </p>
+      </Form>
+    </Modal>
+  )
+}

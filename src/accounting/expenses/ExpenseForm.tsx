@@ -1,0 +1,259 @@
+import { type ChangeEvent, useState } from 'react'
+import type { Procedures } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput, type FieldChange } from '../../foundation/kit/fields'
+import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { inputCls } from '../../foundation/kit/theme'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { num, SAR } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { CostCentreSelect } from '../CostCentreSelect'
+import { ExpenseCategoryPicker } from './ExpenseCategoryPicker'
+import type { NewExpense } from './expensePostings'
+import { splitExpenseVat } from './expenseRules'
+import { expenseText } from './texts'
+
+interface ExpenseFormProps {
+  /** Null when the expense wasn't saved. */
+  onSave: (expense: NewExpense) => Promise<unknown>
+  suggestions: Procedures['expense_suggestions']['Returns'] | null
+  /** The database keeps VAT, vendors and payments apart. */
+  extended: boolean
+}
+
+const TEXT_FIELDS = ['vendor', 'invoice_no', 'reference', 'subcategory', 'notes', 'tags'] as const
+const MAX_SUGGESTIONS = 8
+
+const newDraft = () => ({
+  ...{ id: uid(), description: '', amount: '', date: todayISO(), category: '', cost_center_id: '' },
+  ...{ vat_rate: '0', inclusive: false, paid: true, due_date: addDays(30) },
+  ...{ vendor: '', invoice_no: '', reference: '', subcategory: '', notes: '', tags: '' },
+  method: 'cash' as 'cash' | 'bank',
+})
+
+/** A new expense. */
+export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps) {
+  const { t, lang } = useLanguage()
+  const [draft, setDraft] = useState(newDraft)
+  const split = splitExpenseVat(draft.amount, draft.vat_rate, draft.inclusive)
+
+  const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
+  const bind = (key: (typeof TEXT_FIELDS)[number] | 'description') => ({
+    value: draft[key],
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => change({ [key]: target.value }),
+    className: inputCls,
+  })
+  const bindDate = (key: 'date' | 'due_date') => ({
+    required: true,
+    value: draft[key],
+    onChange: ({ target }: FieldChange) => change({ [key]: target.value }),
+  })
+
+  function save() {
+    const { id, description, date, method, cost_center_id, paid } = draft
+    const filled = TEXT_FIELDS.map(key => [key, draft[key].trim()]).filter(([, text]) => text)
+    return onSave({
+      ...{ id, description, date, method, amount: split.net },
+      category: draft.category.trim() || t('cat_other'),
+      ...(cost_center_id && { cost_center_id }),
+      ...(extended && {
+        ...{ vat_rate: num(draft.vat_rate), vat_amount: split.vat, paid },
+        ...(!paid && { due_date: draft.due_date }),
+        ...Object.fromEntries(filled),
+      }),
+    })
+  }
+
+  const vendorsLike = (typed: string) => {
+    const wanted = typed.trim().toLowerCase()
+    const vendors = suggestions?.vendors.filter(vendor => vendor.toLowerCase().includes(wanted)) ?? []
+    return vendors.slice(0, MAX_SUGGESTIONS).map(value => ({ value }))
+  }
+
+  return (
+    <Form
+      id="exp"
+      recordName={draft.description}
+      onSave={save}
+      check={() => (split.net > 0 ? null : expenseText(lang, 'above_zero'))}
+    >
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        <FieldLabel label={t('statement')} className="sm:col-span-full">
+          <input {...bind('description')} required data-testid="exp-desc" />
+        </FieldLabel>
+        <FieldLabel label={extended ? expenseText(lang, 'amount_net') : t('amount')}>
+          <AmountInput required data-testid="exp-amount" value={draft.amount} onText={amount => change({ amount })} />
+        </FieldLabel>
+        <FieldLabel label={t('date')}>
+          <DateInput {...bindDate('date')} data-testid="exp-date" />
+        </FieldLabel>
+        <div className="mb-4 min-w-0">
+          <FieldLabel label={t('category')} className="mb-2!">
+            <ExpenseCategoryPicker
+              testId="exp-category"
+              value={draft.category}
+              onChange={category => change({ category })}
+            />
+          </FieldLabel>
+          <CategoryChips
+            categories={suggestions?.categories ?? []}
+            chosen={draft.category}
+            onChoose={category => change({ category })}
+          />
+        </div>
+        <FieldLabel label={t('payment_method')}>
+          <select
+            data-testid="exp-method"
+            value={draft.method}
+            onChange={({ target }) => change({ method: target.value === 'bank' ? 'bank' : 'cash' })}
+            className={inputCls}
+          >
+            <option value="cash">{t('cash')}</option>
+            <option value="bank">{t('bank')}</option>
+          </select>
+        </FieldLabel>
+
+        {extended && (
+          <>
+            <FieldLabel label={expenseText(lang, 'vendor')}>
+              <SuggestInput
+                data-testid="exp-vendor"
+                value={draft.vendor}
+                onText={vendor => change({ vendor })}
+                suggest={vendorsLike}
+              />
+            </FieldLabel>
+            <FieldLabel label={expenseText(lang, 'invoice_no')}>
+              <input {...bind('invoice_no')} dir="auto" data-testid="exp-invoice-no" />
+            </FieldLabel>
+            <FieldLabel label={expenseText(lang, 'vat_rate')}>
+              <select
+                data-testid="exp-vat-rate"
+                value={draft.vat_rate}
+                onChange={({ target }) => change({ vat_rate: target.value })}
+                className={inputCls}
+              >
+                <option value="0">{expenseText(lang, 'none')}</option>
+                <option value="15">15%</option>
+                <option value="5">5%</option>
+              </select>
+            </FieldLabel>
+            <label className="mb-4 flex cursor-pointer items-center gap-2 self-end py-2 text-slate-700 text-sm">
+              <input
+                type="checkbox"
+                data-testid="exp-incl"
+                checked={draft.inclusive}
+                onChange={({ target }) => change({ inclusive: target.checked })}
+                className="size-4 accent-brand"
+              />
+              {expenseText(lang, 'entered_incl')}
+            </label>
+            <Split {...split} />
+            <PaidOrOwed paid={draft.paid} onChange={paid => change({ paid })} />
+            {!draft.paid && (
+              <FieldLabel label={expenseText(lang, 'due')}>
+                <DateInput {...bindDate('due_date')} data-testid="exp-due" />
+              </FieldLabel>
+            )}
+            <FieldLabel label={expenseText(lang, 'reference')} className="sm:col-start-1">
+              <input {...bind('reference')} dir="auto" />
+            </FieldLabel>
+            <FieldLabel label={expenseText(lang, 'subcategory')}>
+              <input {...bind('subcategory')} />
+            </FieldLabel>
+            <FieldLabel label={expenseText(lang, 'notes')} className="sm:col-span-full">
+              <textarea {...bind('notes')} rows={2} />
+            </FieldLabel>
+            <FieldLabel label={expenseText(lang, 'tags')}>
+              <input {...bind('tags')} />
+            </FieldLabel>
+          </>
+        )}
+        <FieldLabel label={t('cost_center')}>
+          <CostCentreSelect
+            data-testid="exp-cost-center"
+            value={draft.cost_center_id}
+            onChange={cost_center_id => change({ cost_center_id })}
+          />
+        </FieldLabel>
+      </div>
+    </Form>
+  )
+}
+
+interface CategoryChipsProps {
+  categories: string[]
+  chosen: string
+  onChoose: (category: string) => void
+}
+
+/** The categories that are used most, one click away. */
+const CategoryChips = ({ categories, chosen, onChoose }: CategoryChipsProps) => (
+  <div className="flex flex-wrap gap-1.5">
+    {categories.map(category => (
+      <button
+        key={category}
+        type="button"
+        aria-pressed={category === chosen}
+        onClick={() => onChoose(category)}
+        className="max-w-full cursor-pointer truncate rounded-full border border-slate-200 bg-white px-2.5 py-0.5 text-slate-600 text-xs leading-5 transition-colors hover:border-slate-400 pointer-coarse:py-2 aria-pressed:border-brand-line aria-pressed:bg-brand-soft aria-pressed:text-brand-dark"
+      >
+        {category}
+      </button>
+    ))}
+  </div>
+)
+
+/** What an amount comes to with its VAT. */
+function Split({ net, vat, total }: ReturnType<typeof splitExpenseVat>) {
+  const { lang } = useLanguage()
+  const part = (key: 'net' | 'vat_amt' | 'total', amount: number) => (
+    <div className="grid gap-0.5">
+      <dt className="text-slate-600 text-xs leading-5">{expenseText(lang, key)}</dt>
+      <dd data-testid={key === 'total' ? 'exp-total' : undefined} className="font-semibold text-slate-900">
+        {SAR(amount)}
+      </dd>
+    </div>
+  )
+  return (
+    <dl
+      data-testid="exp-split"
+      className="mb-4 grid grid-cols-3 gap-3 rounded-xl bg-slate-50 px-4 py-2.5 text-sm sm:col-span-full"
+    >
+      {part('net', net)}
+      {part('vat_amt', vat)}
+      {part('total', total)}
+    </dl>
+  )
+}
+
+interface PaidOrOwedProps {
+  paid: boolean
+  onChange: (paid: boolean) => void
+}
+
+function PaidOrOwed({ paid, onChange }: PaidOrOwedProps) {
+  const { lang } = useLanguage()
+  const choice = (value: boolean, key: 'paid_now' | 'on_credit', testId: string) => (
+    <label className="flex cursor-pointer items-center gap-2 py-2">
+      <input
+        type="radio"
+        name="paid"
+        data-testid={testId}
+        checked={paid === value}
+        onChange={() => onChange(value)}
+        className="size-4 accent-brand"
+      />
+      {expenseText(lang, key)}
+    </label>
+  )
+  return (
+    <fieldset className="mb-4 flex flex-wrap items-center gap-x-6 self-end text-slate-700 text-sm">
+      {choice(true, 'paid_now', 'exp-paid-now')}
+      {choice(false, 'on_credit', 'exp-credit')}
+    </fieldset>
+  )
+}

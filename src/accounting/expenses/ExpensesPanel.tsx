@@ -1,0 +1,210 @@
+import { Plus, Printer, Trash2 } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import type { CompanySettings, ExpenseRow, Procedures } from '../../foundation/backend/schema'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Segments } from '../../foundation/kit/Segments'
+import { compactBtnCls, iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { FilterBar } from '../../foundation/reports/FilterBar'
+import type { DateRange } from '../../foundation/reports/periods'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { useLanguage } from '../../foundation/text/language'
+import { DeleteExpenseDialog, PayExpenseDialog } from './ExpenseDialogs'
+import { ExpenseFigures } from './ExpenseFigures'
+import { ExpenseForm } from './ExpenseForm'
+import { isOfCategory } from './expenseCategories'
+import { expenseColumns } from './expenseColumns'
+import type { ExpensePayment, NewExpense } from './expensePostings'
+import { isUnpaidExpense } from './expenseRules'
+import { printExpenseVoucher } from './printExpenseVoucher'
+import { expenseText } from './texts'
+
+interface ExpensesPanelProps {
+  /** Those of the period at least. */
+  expenses: ExpenseRow[]
+  /** Gets the period that the list shows. */
+  onPeriod?: (period: DateRange) => void
+  loading?: boolean
+  /** These are only a part of the period's expenses, so that no figure is built on them. */
+  capped?: boolean
+  /** Given when the expenses could not be read. */
+  onRetry?: () => void
+  suggestions: Procedures['expense_suggestions']['Returns'] | null
+  /** The database keeps VAT, vendors and payments apart. */
+  extended: boolean
+  addExpense: (expense: NewExpense) => Promise<unknown>
+  deleteExpense: (id: string) => Promise<boolean>
+  payExpense?: (expense: ExpenseRow, payment: ExpensePayment) => Promise<boolean>
+  settings: Partial<CompanySettings> | null
+}
+
+const CATEGORY_FILTERS = {
+  all: 'exp_filter_all',
+  pantry: 'exp_filter_pantry',
+  sanitary: 'exp_filter_sanitary',
+} as const
+const STATUSES = { all: 'all_status', paid: 'st_paid', unpaid: 'st_unpaid' } as const
+const SEARCHED = ['description', 'vendor', 'invoice_no', 'reference', 'notes', 'tags', 'subcategory']
+
+const keysOf = <Key extends string>(record: Record<Key, unknown>) => Object.keys(record) as Key[]
+
+/** The company's expenses: what was spent on what, and what has yet to be paid. */
+export function ExpensesPanel(props: ExpensesPanelProps) {
+  const { expenses, onPeriod, loading = false, capped = false, onRetry, extended, payExpense, settings } = props
+  const { t, lang } = useLanguage()
+  const [category, setCategory] = useState<keyof typeof CATEGORY_FILTERS>('all')
+  const [status, setStatus] = useState<keyof typeof STATUSES>('all')
+  const [writing, setWriting] = useState(false)
+  const [paying, setPaying] = useState<ExpenseRow>()
+  const [deleting, setDeleting] = useState<ExpenseRow>()
+
+  const chosen = useMemo(
+    () =>
+      expenses.filter(
+        expense =>
+          (category === 'all' || isOfCategory(expense, `cat_${category}`)) &&
+          (!extended || status === 'all' || isUnpaidExpense(expense) === (status === 'unpaid')),
+      ),
+    [expenses, category, extended, status],
+  )
+  const { filtered, range, bar } = usePeriodFilter(chosen, {
+    ...{ id: 'exp', partyKey: 'category', totalKey: 'amount' },
+    textKeys: SEARCHED,
+  })
+  useEffect(() => onPeriod?.(range), [onPeriod, range])
+
+  const columns = useMemo(() => expenseColumns(t, lang, extended), [t, lang, extended])
+  const pending = loading && expenses.length === 0
+  const none = !pending && expenses.length === 0
+
+  const print = (expense: ExpenseRow) => printExpenseVoucher(expense, { settings, t, lang })
+  const canPay = (expense: ExpenseRow) => payExpense !== undefined && isUnpaidExpense(expense)
+
+  const newExpense = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setWriting(true)} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {t('new_expense')}
+    </button>
+  )
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeading
+        title={t('expenses_title')}
+        actions={
+          <>
+            <div className="min-w-0 max-sm:order-last">
+              <Segments
+                label={t('category')}
+                options={keysOf(CATEGORY_FILTERS).map(key => ({ key, label: t(CATEGORY_FILTERS[key]) }))}
+                selected={category}
+                onSelect={setCategory}
+                testId="exp-filter"
+              />
+            </div>
+            {newExpense('exp-new', primaryBtnCls)}
+          </>
+        }
+      />
+      {onRetry && !loading && expenses.length === 0 ? (
+        <NotLoaded id="exp" onRetry={onRetry} />
+      ) : (
+        <>
+          <FilterBar {...bar} partyLabel={t('category')} placeholder={t('statement')} />
+          <ExpenseFigures
+            expenses={filtered}
+            extended={extended}
+            unknown={pending || capped}
+            onOpen={expense => (canPay(expense) ? setPaying(expense) : print(expense))}
+          />
+          <ReportTable
+            id="exp"
+            title={t('expenses_title')}
+            exportName="expenses"
+            index
+            pageSize={50}
+            initialSort={{ key: 'date', dir: 'desc' }}
+            empty={t(pending ? 'ss_loading' : 'no_expenses_yet')}
+            first={none && { action: newExpense('exp-first', secondaryBtnCls) }}
+            columns={columns}
+            rows={filtered}
+            hideTotals={capped}
+            period={range}
+            filters={[
+              [t('category'), category === 'all' ? bar.party : t(CATEGORY_FILTERS[category])],
+              [expenseText(lang, 'status'), status === 'all' ? '' : expenseText(lang, STATUSES[status])],
+              [t('search'), bar.q],
+            ]}
+            toolbar={
+              extended && (
+                <select
+                  data-testid="exp-status"
+                  aria-label={expenseText(lang, 'status')}
+                  value={status}
+                  onChange={({ target }) => setStatus(keysOf(STATUSES).find(key => key === target.value) ?? 'all')}
+                  className={`${inputCls} w-auto! max-sm:grow max-sm:basis-32`}
+                >
+                  {keysOf(STATUSES).map(key => (
+                    <option key={key} value={key}>
+                      {expenseText(lang, STATUSES[key])}
+                    </option>
+                  ))}
+                </select>
+              )
+            }
+            rowActions={expense => (
+              <div className="flex items-center justify-end gap-0.5">
+                {canPay(expense) && (
+                  <button
+                    type="button"
+                    data-testid="exp-pay-btn"
+                    onClick={() => setPaying(expense)}
+                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {expenseText(lang, 'pay')}
+                  </button>
+                )}
+                <button
+                  type="button"
+                  data-testid="exp-print-btn"
+                  title={t('view_print')}
+                  aria-label={t('view_print')}
+                  onClick={() => print(expense)}
+                  className={iconBtnCls}
+                >
+                  <Printer aria-hidden className="size-4" />
+                </button>
+                <button
+                  type="button"
+                  data-testid="exp-delete-btn"
+                  title={expenseText(lang, 'delete')}
+                  aria-label={expenseText(lang, 'delete')}
+                  onClick={() => setDeleting(expense)}
+                  className={iconBtnCls}
+                >
+                  <Trash2 aria-hidden className="size-4" />
+                </button>
+              </div>
+            )}
+          />
+        </>
+      )}
+
+      <Modal open={writing} wide={extended} title={t('new_expense')} onClose={() => setWriting(false)}>
+        <ExpenseForm onSave={props.addExpense} suggestions={props.suggestions} extended={extended} />
+      </Modal>
+      {paying && payExpense && (
+        <PayExpenseDialog expense={paying} payExpense={payExpense} onClose={() => setPaying(undefined)} />
+      )}
+      {deleting && (
+        <DeleteExpenseDialog
+          expense={deleting}
+          deleteExpense={props.deleteExpense}
+          onClose={() => setDeleting(undefined)}
+        />
+      )}
+    </div>
+  )
+}

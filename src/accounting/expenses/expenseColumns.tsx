@@ -1,0 +1,84 @@
+import type { ExpenseRow } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { todayISO } from '../../foundation/text/dates'
+import type { Lang, Translate } from '../../foundation/text/language'
+import { num, textOf } from '../../foundation/text/numbers'
+import { expenseGross, isOverdueExpense, isUnpaidExpense } from './expenseRules'
+import { expenseText } from './texts'
+
+const TONES = { paid: 'good', unpaid: 'warn', overdue: 'risk' } as const
+
+const statusOf = (expense: ExpenseRow): keyof typeof TONES =>
+  isOverdueExpense(expense, todayISO()) ? 'overdue' : isUnpaidExpense(expense) ? 'unpaid' : 'paid'
+
+/** The columns of the register; `extended` where the database keeps VAT, vendors and payments apart. */
+export function expenseColumns(t: Translate, lang: Lang, extended: boolean): ReportColumn<ExpenseRow>[] {
+  const when = (...columns: ReportColumn<ExpenseRow>[]) => (extended ? columns : [])
+  return [
+    {
+      key: 'description',
+      label: t('statement'),
+      strong: true,
+      render: ({ description, non_cash }) => (
+        <>
+          {description}
+          {non_cash && (
+            <span data-testid="noncash-chip" className="ms-2 font-normal">
+              <Badge tone="none" text={t('non_cash')} />
+            </span>
+          )}
+        </>
+      ),
+    },
+    ...when(
+      { key: 'vendor', label: expenseText(lang, 'vendor'), card: 'none' },
+      { key: 'invoice_no', label: expenseText(lang, 'invoice_no'), ltr: true, card: 'none' },
+    ),
+    { key: 'category', label: t('category'), card: 'plain' },
+    { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
+    {
+      key: 'amount',
+      label: extended ? expenseText(lang, 'net') : t('amount'),
+      type: 'money',
+      total: 'sum',
+      card: extended ? 'none' : 'figure',
+    },
+    ...when(
+      {
+        key: 'vat_amount',
+        label: expenseText(lang, 'vat_amt'),
+        type: 'money',
+        total: 'sum',
+        value: ({ vat_amount }) => num(vat_amount),
+        card: 'none',
+      },
+      {
+        key: 'gross',
+        label: expenseText(lang, 'totalCol'),
+        type: 'money',
+        total: 'sum',
+        strong: true,
+        value: expenseGross,
+      },
+      {
+        key: 'status',
+        label: expenseText(lang, 'status'),
+        text: expense => expenseText(lang, statusOf(expense)),
+        render: expense => (
+          <span data-testid={isUnpaidExpense(expense) ? 'exp-unpaid' : 'exp-paid'}>
+            <Badge tone={TONES[statusOf(expense)]} text={expenseText(lang, statusOf(expense))} />
+          </span>
+        ),
+      },
+    ),
+  ]
+}
+
+/** What the figures above the register show of their expenses. */
+export const expenseDetailColumns = (t: Translate, lang: Lang): ReportColumn<ExpenseRow>[] => [
+  { key: 'date', label: t('date'), ltr: true, value: ({ date }) => textOf(date).slice(0, 10) },
+  { key: 'category', label: t('category') },
+  { key: 'description', label: t('statement') },
+  { key: 'gross', label: expenseText(lang, 'totalCol'), type: 'money', value: expenseGross },
+]

@@ -1,0 +1,56 @@
+import type { CompanySettings, ExpenseRow } from '../../foundation/backend/schema'
+import { formatValue } from '../../foundation/reports/columns'
+import { printDocument } from '../../foundation/reports/printDocument'
+import type { Lang, Translate } from '../../foundation/text/language'
+import { num, SAR } from '../../foundation/text/numbers'
+import { expenseGross, isUnpaidExpense } from './expenseRules'
+import { expenseText } from './texts'
+
+interface Printing {
+  settings: Partial<CompanySettings> | null
+  t: Translate
+  lang: Lang
+}
+
+/** Prints an expense as a payment voucher. */
+export function printExpenseVoucher(expense: ExpenseRow, { settings, t, lang }: Printing): void {
+  const { id, date, description, invoice_no, vendor, category, method, due_date, vat_rate } = expense
+  const unpaid = isUnpaidExpense(expense)
+  const text = (key: Parameters<typeof expenseText>[1]) => expenseText(lang, key)
+  const details: [string, unknown][] = [
+    [text('status'), text(unpaid ? 'unpaid' : 'paid')],
+    [text('invoice_no'), invoice_no],
+    [text('reference'), expense.reference],
+    [text('due'), unpaid && due_date],
+    [text('vat_rate'), num(vat_rate) !== 0 && `${vat_rate}%`],
+    [text('subcategory'), expense.subcategory],
+  ]
+  printDocument({
+    settings,
+    title: t('new_expense'),
+    docKind: t('payment_voucher'),
+    docNumber: id.slice(0, 8),
+    date,
+    partyLabel: vendor ? text('vendor') : t('category'),
+    partyName: vendor || category,
+    columns: [
+      { key: 'description', label: t('statement') },
+      { key: 'category', label: t('category') },
+      { key: 'net', label: text('net') },
+      { key: 'vat', label: text('vat_amt') },
+      { key: 'method', label: t('method') },
+    ],
+    rows: [
+      {
+        description: invoice_no ? `${description} — ${invoice_no}` : description,
+        category,
+        net: formatValue('money', expense.amount),
+        vat: formatValue('money', num(expense.vat_amount)),
+        method: t(method === 'cash' || method === 'non_cash' ? method : 'bank'),
+      },
+    ],
+    extraRows: details.filter(([, value]) => value),
+    notes: [expense.notes ?? '', expense.tags ? `${text('tags')}: ${expense.tags}` : ''].filter(Boolean),
+    total: `${text('total')}: ${SAR(expenseGross(expense))}`,
+  })
+}

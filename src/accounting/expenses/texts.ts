@@ -1,0 +1,50 @@
+import { addRefusals } from '../../foundation/kit/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const expenseText = moduleTexts({
+  vendor: ['المورد / المستفيد', 'Vendor / payee'],
+  invoice_no: ['رقم فاتورة المورد', 'Vendor invoice no.'],
+  reference: ['مرجع الدفع (شيك/حوالة)', 'Payment ref. (cheque/transfer)'],
+  subcategory: ['تصنيف فرعي', 'Sub-category'],
+  vat_rate: ['نسبة الضريبة', 'VAT rate'],
+  none: ['بدون ضريبة (0%)', 'No VAT (0%)'],
+  entered_incl: ['المبلغ المُدخل يشمل الضريبة', 'Entered amount includes VAT'],
+  net: ['قبل الضريبة', 'Before VAT'],
+  vat_amt: ['الضريبة', 'VAT'],
+  total: ['الإجمالي المدفوع', 'Total paid'],
+  paid_now: ['مدفوع الآن', 'Paid now'],
+  on_credit: ['آجل (يُسدَّد لاحقاً)', 'On credit (pay later)'],
+  due: ['تاريخ الاستحقاق', 'Due date'],
+  notes: ['ملاحظات', 'Notes'],
+  tags: ['وسوم (افصل بفاصلة)', 'Tags (comma separated)'],
+  pay: ['تسديد', 'Pay'],
+  paid: ['مدفوع', 'Paid'],
+  unpaid: ['غير مدفوع', 'Unpaid'],
+  overdue: ['متأخر', 'Overdue'],
+  all_status: ['كل الحالات', 'All statuses'],
+  st_paid: ['المدفوعة', 'Paid'],
+  st_unpaid: ['غير المدفوعة', 'Unpaid'],
+  by_cat: ['توزيع المصروفات حسب التصنيف', 'Expenses by category'],
+  c_net: ['المصروفات قبل الضريبة', 'Expenses before VAT'],
+  c_vat: ['ضريبة المدخلات', 'Input VAT'],
+  c_unpaid: ['مستحق السداد', 'Payable'],
+  c_overdue: ['متأخر السداد', 'Overdue'],
+  pay_title: ['تسديد المصروف', 'Pay expense'],
+  pay_date: ['تاريخ السداد', 'Payment date'],
+  status: ['الحالة', 'Status'],
+  totalCol: ['الإجمالي', 'Total'],
+  amount_net: ['المبلغ', 'Amount'],
+  above_zero: ['أدخل مبلغًا أكبر من صفر', 'Enter an amount above zero'],
+  delete: ['حذف المصروف', 'Delete expense'],
+  delete_paid: [
+    'يُحذف المصروف من السجل، أما المبلغ {amount} فتبقى حركته في دفتر الصندوق والبنك.',
+    'The expense leaves the register, but its {amount} stay in the cash book.',
+  ],
+  delete_unpaid: [
+    'يُحذف المصروف من السجل. لم يخرج مقابله مبلغ من الصندوق أو البنك.',
+    'The expense leaves the register. No money of the cash book belongs to it.',
+  ],
+  expense_not_due: ['دُفع هذا المصروف أو حُذف في هذه الأثناء', 'This expense was paid or deleted in the meantime'],
+})
+
+addRefusals(expenseText, 'expense_not_due')

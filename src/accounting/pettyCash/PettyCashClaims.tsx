@@ -1,0 +1,98 @@
+import { type ReactNode, useMemo, useState } from 'react'
+import type { PettyCashClaim, PettyCashCustody } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
+import { textOf } from '../../foundation/text/numbers'
+import { pettyCashText } from './texts'
+
+interface PettyCashClaimsProps {
+  custodies: PettyCashCustody[]
+  claims: PettyCashClaim[]
+  capped?: boolean
+  onDecide: (claim: PettyCashClaim, approve: boolean) => Promise<unknown>
+  canApprove: boolean
+  title: ReactNode
+}
+
+interface ListedClaim extends PettyCashClaim {
+  custodian: string
+}
+
+const TONES = { pending: 'warn', approved: 'good', rejected: 'risk' } as const
+
+/** What was spent of petty cash, each claim with its decision. */
+export function PettyCashClaims(props: PettyCashClaimsProps) {
+  const { custodies, claims, capped, onDecide, canApprove, title } = props
+  const { t, lang } = useLanguage()
+  const columns = useMemo(() => claimColumns(t, lang), [t, lang])
+  const rows = useMemo(() => {
+    const names = new Map(custodies.map(({ id, custodian_name }) => [id, custodian_name]))
+    return claims.map(claim => ({ ...claim, custodian: names.get(claim.custody_id) ?? '—' }))
+  }, [custodies, claims])
+
+  return (
+    <div data-testid="claims-table">
+      <ReportTable<ListedClaim>
+        id="claims"
+        title={t('statement')}
+        exportName="petty-cash-claims"
+        index
+        initialSort={{ key: 'claim_date', dir: 'desc' }}
+        empty={t('pc_no_claims')}
+        columns={columns}
+        rows={rows}
+        hideTotals={capped}
+        totalWhere={({ status }) => status !== 'rejected'}
+        rowProps={({ id }) => ({ 'data-testid': `claim-${id}` })}
+        toolbar={title}
+        rowActions={
+          canApprove ? claim => claim.status === 'pending' && <Decision claim={claim} onDecide={onDecide} /> : undefined
+        }
+      />
+    </div>
+  )
+}
+
+/** While one answer is on its way, there is no other. */
+function Decision({ claim, onDecide }: Pick<PettyCashClaimsProps, 'onDecide'> & { claim: PettyCashClaim }) {
+  const { t } = useLanguage()
+  const [deciding, setDeciding] = useState(false)
+  const button = (approve: boolean) => (
+    <button
+      type="button"
+      data-testid={`${approve ? 'approve' : 'reject'}-${claim.id}`}
+      disabled={deciding}
+      onClick={async () => {
+        setDeciding(true)
+        await onDecide(claim, approve)
+        setDeciding(false)
+      }}
+      className={`${secondaryBtnCls} ${compactBtnCls}`}
+    >
+      {t(approve ? 'pc_approve' : 'pc_reject')}
+    </button>
+  )
+  return (
+    <span className="flex justify-end gap-1.5">
+      {button(true)}
+      {button(false)}
+    </span>
+  )
+}
+
+const claimColumns = (t: Translate, lang: Lang): ReportColumn<ListedClaim>[] => [
+  { key: 'claim_date', label: t('date'), ltr: true, card: 'plain', value: row => textOf(row.claim_date).slice(0, 10) },
+  { key: 'custodian', label: t('pc_custodian'), card: 'plain' },
+  { key: 'description', label: t('statement'), card: 'name' },
+  { key: 'category', label: t('category') },
+  { key: 'amount', label: t('pc_amount'), type: 'money', total: 'sum', strong: true },
+  {
+    key: 'status',
+    label: t('status'),
+    text: ({ status }) => pettyCashText(lang, status),
+    render: ({ status }) => <Badge tone={TONES[status]} text={pettyCashText(lang, status)} />,
+  },
+]
