@@ -104,7 +104,7 @@ test('a member with two views reaches them, and nothing else, by every road', as
   await page.keyboard.press('Escape')
 
   await openView(page, 'navgrp_finance', 'journal')
-  await page.getByTestId('coming-expenses').waitFor()
+  await page.getByTestId('exp-new').waitFor()
   await page.getByTestId('sidebar-quick-toggle-journal').click()
   await page.getByTestId('sidebar-quick-journal-banks').click({ force: true })
   await page.locator('[data-toast=error]').waitFor()
@@ -113,7 +113,7 @@ test('a member with two views reaches them, and nothing else, by every road', as
   await page.getByTestId('quick-access-search').fill('new expense')
   await page.getByTestId('qa-act-f_exp').click()
   await page.getByTestId('quick-access-panel').waitFor({ state: 'detached' })
-  await page.getByTestId('coming-expenses').waitFor()
+  await page.getByTestId('exp-new').waitFor()
 })
 
 test('the operator is sent to the console, unless the workspace was asked for', async () => {

@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayISO } from '../src/foundation/text/dates'
+import { type App, openView, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+const openTab = async (page: Page, tab: string) => {
+  const button = page.getByTestId(`ledger-tab-${tab}`)
+  if (!(await button.isVisible())) await openView(page, 'navgrp_finance', 'journal')
+  await button.click()
+}
+/** Sends the open form, and waits until it closed. */
+async function send(page: Page, form: string) {
+  await page.getByTestId(`${form}-save`).click()
+  await page.getByTestId(`${form}-form`).waitFor({ state: 'detached' })
+}
+
+test('petty cash is handed out, spent and settled, and all books agree to the halala', async () => {
+  const owner = await app.user('petty.owner')
+  const employ = async (name: string, permissions: object) => {
+    const { id, email } = await app.user(name)
+    await app.backend
+      .client(app.backend.serviceKey)
+      .from('staff_logins')
+      .insert({ user_id: id, company_id: owner.id, permissions: { ver: 2, ...permissions } })
+      .throwOnError()
+    return email
+  }
+  const cashier = await app.openAs(await employ('cashier', { views: ['petty_cash'] }))
+  const accountant = await app.openAs(
+    await employ('accountant', { views: ['petty_cash', 'expenses'], approvals: ['finance'] }),
+  )
+
+  await openTab(accountant, 'budgets')
+  await accountant.getByTestId('budgets-new').click()
+  await accountant.getByTestId('budgets-f-category').selectOption('Hospitality')
+  await accountant.getByTestId('budgets-f-amount').fill('1000')
+  await send(accountant, 'budgets')
+
+  // The cash is handed out, but the answer is lost: the cashier sends it again.
+  await openView(cashier, 'navgrp_finance', 'journal')
+  await cashier.getByTestId('pc-issue-btn').click()
+  await cashier.getByTestId('pc-custodian').fill('Omar')
+  await cashier.getByTestId('pc-issued').fill('500')
+  const issuing = '**/rpc/issue_petty_cash'
+  await cashier.route(issuing, async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await Promise.all([cashier.waitForEvent('requestfailed'), cashier.getByTestId('pc-issue-save').click()])
+  await cashier.unroute(issuing)
+  await send(cashier, 'pc-issue')
+
+  for (const [description, amount] of [
+    ['Coffee', '120.55'],
+    ['Dates', '79.9'],
+    ['Toys', '250'],
+  ]) {
+    await cashier.getByTestId(/^claim-btn-/).click()
+    await cashier.getByTestId('pc-desc').fill(description)
+    await cashier.getByTestId('pc-claim-amount').fill(amount)
+    if (description !== 'Toys') await cashier.getByTestId('pc-category').selectOption('Hospitality')
+    await send(cashier, 'pc-claim')
+  }
+  expect(await cashier.getByTestId(/^approve-/).count()).toBe(0)
+
+  await openTab(accountant, 'petty_cash')
+  const claim = (description: string) => accountant.getByTestId(/^claim-(?!btn)/).filter({ hasText: description })
+  for (const [description, decision] of [
+    ['Coffee', 'approve'],
+    ['Toys', 'reject'],
+    ['Dates', 'approve'],
+  ]) {
+    await claim(description)
+      .getByTestId(new RegExp(`^${decision}-`))
+      .click()
+    await claim(description)
+      .getByText(decision === 'approve' ? 'Approved' : 'Rejected')
+      .waitFor()
+  }
+  expect(await accountant.getByTestId('pc-outstanding').innerText()).toContain('299.55')
+  await accountant.getByTestId(/^return-btn-/).click()
+  expect(await accountant.getByTestId('pc-return-amount').inputValue()).toBe('299.55')
+  await accountant.getByTestId('pc-return-amount').fill('299.56')
+  await accountant.getByTestId('pc-return-save').click()
+  await accountant.getByTestId('pc-return-error').waitFor()
+  await accountant.getByTestId('pc-return-amount').fill('299.55')
+  await send(accountant, 'pc-return')
+  expect(await accountant.getByTestId('pc-outstanding').innerText()).toContain('0.00')
+
+  await openTab(accountant, 'expenses')
+  await accountant.getByTestId('exp-totals').waitFor()
+  expect(await accountant.getByTestId('exp-totals').innerText()).toContain('200.45')
+  await openTab(accountant, 'budgets')
+  expect(await accountant.getByTestId(/^budgets-row-/).innerText()).toMatch(/1,000\.00\s+200\.45\s+20%/)
+
+  const { data: cash } = await owner.client.from('cashbox').select('amount, date').order('created_at').throwOnError()
+  expect(cash).toEqual([
+    { amount: -500, date: todayISO() },
+    { amount: 299.55, date: todayISO() },
+  ])
+})
