@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import { toFunctionalAmount } from '../src/foundation/tax/currency'
 import { computeInvoiceTotals, type PricedLine } from '../src/foundation/tax/invoiceMaths'
 
 // The page shows what a document comes to, and the server stores it: here both work it out.
@@ -57,6 +58,23 @@ test.each<[string, Document, total: number]>([
   const expected = inThePage(document)
   expect(expected.total).toBe(total)
   expect(await onTheServer([document])).toEqual([expected])
+})
+
+test('an amount of another currency comes to the same riyals on both sides', async () => {
+  const rates = [3.75, 0.5, 3.75123456785, 3.75123456784, 0.0251, 9999.99, 4.0325, 1.0000000001]
+  const amounts = [100, 10.13, 0.01, 2.68, 33.33, 1_234_567.89, 0.07, 1.15]
+  const pairs = rates.flatMap(rate => amounts.map(amount => [amount, rate]))
+  const { rows } = await db.query<{ riyals: number[] }>(
+    `select array_agg(app.in_riyals((pair ->> 0)::numeric, (pair ->> 1)::numeric)::float order by place) as riyals
+     from jsonb_array_elements($1) with ordinality as listed (pair, place)`,
+    [pairs],
+  )
+  const snapshot = { currencyCode: 'USD', functionalCurrencyCode: 'SAR', exchangeRateDate: '2026-01-01' }
+  expect(rows[0].riyals).toEqual(
+    pairs.map(([amount, exchangeRate]) => {
+      return toFunctionalAmount(amount, { ...snapshot, exchangeRate, exchangeRateSource: 'manual' }).functional_amount
+    }),
+  )
 })
 
 test('any lines and any discount come to the same on both sides', async () => {

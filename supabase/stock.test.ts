@@ -49,6 +49,16 @@ test.each([
   expect(row).toEqual({ qty: before.qty, cost: before.cost_price, map: before.stock_by_warehouse, ...after })
 })
 
+test.each([{ qty: 'NaN' }, { qty: 1, unit_cost: 'Infinity' }, { qty: 1, unit_cost: -5 }, { warehouses: { A: 'NaN' } }])(
+  'stock is never changed by %j',
+  async change => {
+    const [{ id }] = await owner.query("insert into inventory (name, qty) values ('I', 1) returning id")
+    await expect(owner.query('select from inventory_apply($1)', [[{ id, ...change }]])).rejects.toThrow(
+      /bad_stock|finite/,
+    )
+  },
+)
+
 test('the last piece leaves a warehouse once, and a refusal changes nothing', async () => {
   await owner.query(
     `insert into inventory (id, name, qty, warehouse) values ('last', 'L', 1, 'A'), ('other', 'O', 9, 'A')`,

@@ -64,6 +64,11 @@ begin
       select coalesce(qty, 0) as qty, unit_cost, coalesce(warehouses, '{}') as warehouses
       from jsonb_to_recordset(changed.changes) as fields (qty numeric, unit_cost numeric, warehouses jsonb)
     loop
+      if change.unit_cost < 0 or exists (
+        select from jsonb_each_text(change.warehouses) where value::numeric not between -1e15 and 1e15) -- as "NaN" isn't
+      then
+        raise exception 'bad_stock' using errcode = 'check_violation';
+      end if;
       if change.warehouses <> '{}' and coalesce(item.stock_by_warehouse, '{}') = '{}' then
         -- Until an item is kept by warehouse, all of it lies in its own.
         item.stock_by_warehouse := jsonb_build_object(
