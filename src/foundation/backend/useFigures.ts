@@ -21,21 +21,23 @@ const answers = createStore<Record<string, Answer>>({})
 export function useFigures<Name extends keyof Procedures>(procedure: Name, args: Procedures[Name]['Args']) {
   type Figures = Procedures[Name]['Returns']
   const company = useStore(tenantContext, () => readyTenant())
-  const question = JSON.stringify([company, procedure, args])
+  // The same question, whichever object holds it.
+  const sent = JSON.stringify(args)
+  const question = `${company} ${procedure} ${sent}`
   const answer = useStore(answers, known => known[question])
 
   const renew = useCallback(
     async (olderThanMs: number) => {
-      const [asker, name, sent] = JSON.parse(question)
       const before = answers.get()[question] ?? { figures: null, failed: false, askedAt: Number.NEGATIVE_INFINITY }
-      if (!asker || performance.now() - before.askedAt < olderThanMs) return
-      answers.set({ [question]: { ...before, failed: before.failed && olderThanMs > 0, askedAt: performance.now() } })
-      const { data, error } = await supabase.rpc(name, sent)
-      if (error) console.warn(`${name}:`, error.message)
-      const { figures, askedAt } = answers.get()[question]
-      answers.set({ [question]: { figures: data ?? figures, failed: error !== null, askedAt } })
+      if (!company || performance.now() - before.askedAt < olderThanMs) return
+      const asked = { ...before, failed: before.failed && olderThanMs > 0, askedAt: performance.now() }
+      answers.set({ [question]: asked })
+      const { data, error } = await supabase.rpc(procedure, JSON.parse(sent))
+      if (answers.get()[question] !== asked) return
+      if (error) console.warn(`${procedure}:`, error.message)
+      answers.set({ [question]: { ...asked, figures: data ?? before.figures, failed: error !== null } })
     },
-    [question],
+    [company, procedure, sent, question],
   )
   useFresh(renew)
   return {

@@ -1,0 +1,30 @@
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { tenantContext } from './tenantContext'
+import { useFigures } from './useFigures'
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+test('figures that failed come with the next try, stay when a later one fails, and are of one company', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  let answer = () => Response.json({ message: 'refused' }, { status: 400 })
+  vi.stubGlobal('fetch', async () => answer())
+  tenantContext.set({ id: 'tenant-a', scoped: true })
+  const { result } = renderHook(() => useFigures('home_figures', {}))
+  expect(result.current).toMatchObject({ figures: null, failed: false })
+  await waitFor(() => expect(result.current).toMatchObject({ figures: null, failed: true }))
+
+  answer = () => Response.json({ headcount: 3 })
+  await act(() => result.current.retry())
+  expect(result.current).toMatchObject({ figures: { headcount: 3 }, failed: false })
+
+  answer = () => Response.json({ message: 'refused' }, { status: 400 })
+  await act(() => result.current.retry())
+  expect(result.current).toMatchObject({ figures: { headcount: 3 }, failed: true })
+
+  act(() => tenantContext.set({ id: 'tenant-b' }))
+  expect(result.current.figures).toBeNull()
+})
