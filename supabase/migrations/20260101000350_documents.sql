@@ -100,14 +100,15 @@ end $$;
 create trigger savers_first after insert or update on public.period_locks
   for each row execute function app.close_period();
 
--- Keeps the rows of closed periods as they are, by the date in the given column.
-create function app.closes_with_period(p_table text, p_date_column text) returns void
+-- Keeps the rows of closed periods as they are, by the date in the given column. What becomes known only later, such as
+-- a payment, can still be told in the columns that stay open.
+create function app.closes_with_period(p_table text, p_date_column text, stays_open text[] default '{}') returns void
 language plpgsql set search_path = '' as $$
 begin
   execute format(
     'create trigger closed_period before insert or update or delete on public.%I
-       for each row execute function app.check_period(%L)',
-    p_table, p_date_column);
+       for each row execute function app.check_period(%L, %L)',
+    p_table, p_date_column, stays_open);
 end $$;
 
 -- Looks with the caller's own eyes: this runs before another company's row is refused, and would tell of its books.
@@ -117,6 +118,9 @@ declare
   company constant uuid := coalesce(new.tenant_id, old.tenant_id);
   closed_through date;
 begin
+  if to_jsonb(old) - tg_argv[1]::text[] = to_jsonb(new) - tg_argv[1]::text[] then
+    return new;
+  end if;
   perform pg_advisory_xact_lock_shared('public.period_locks'::regclass::integer, hashtext(company::text));
   select locked_through into closed_through from public.period_locks where tenant_id = company;
   if closed_through >= least((to_jsonb(old) ->> tg_argv[0])::date, (to_jsonb(new) ->> tg_argv[0])::date) then

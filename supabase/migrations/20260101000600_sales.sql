@@ -138,6 +138,13 @@ begin
     where letter <> '');
 end $$;
 
+-- The digits of a typed amount as amounts hold them; null where a text is sought.
+create function app.search_amount(p_typed text) returns text
+language sql immutable set search_path = '' as $$
+  select substring(
+    translate(regexp_replace(p_typed, '[,\s]', '', 'g'), '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789') from '^[0-9.]+$')
+$$;
+
 -- One page of the sales invoices that a filter lets through, the newest first, and what all of them come to in riyals.
 -- Gives what the page works out by itself where it holds all invoices.
 create function public.invoices_page(
@@ -151,8 +158,7 @@ create function public.invoices_page(
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   sought constant text := app.search_pattern(p_q);
-  amount constant text := substring(
-    translate(regexp_replace(p_q, '[,\s]', '', 'g'), '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789') from '^[0-9.]+$');
+  amount constant text := app.search_amount(p_q);
   answer jsonb;
 begin
   if (p_sort, p_dir) is distinct from ('date', 'desc') then
