@@ -72,12 +72,17 @@ const LOGGED = {
 
 /** Tells the user what failed and why. */
 function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: unknown): void {
+  const lang = storedLang()
   const reason = failureReason(error)
+  if (isOutage(error)) {
+    // Every table of a screen notices it, and the user is to read it once.
+    const lost = what === 'load' ? '' : `${tableText(lang, what === 'delete' ? 'not_deleted' : 'not_saved')} `
+    showToast(lost + reason)
+    return
+  }
   // The server's English words keep their order inside an Arabic sentence.
   const words = /^[ -~]+$/.test(reason) ? ltr(reason) : reason
-  // Every table of a screen notices the same outage, which the user is to read once.
-  const concernsAll = what === 'load' && isOutage(error)
-  showToast(concernsAll ? reason : `⚠️ ${tableText(storedLang(), what)} "${table}": ${words}`)
+  showToast(`⚠️ ${tableText(lang, what)} "${table}": ${words}`)
 }
 
 /** Somebody else deleted the row, or it was never there. */

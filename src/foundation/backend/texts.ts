@@ -5,6 +5,8 @@ export const tableText = moduleTexts({
   insert: ['لم يُحفظ السجل في', 'The record was not saved in'],
   update: ['لم يُحدّث السجل في', 'The record was not updated in'],
   delete: ['لم يُحذف السجل من', 'The record was not deleted from'],
+  not_saved: ['لم يُحفظ السجل.', 'The record was not saved.'],
+  not_deleted: ['لم يُحذف السجل.', 'The record was not deleted.'],
   load: ['تعذّر تحميل بيانات جدول', 'Could not load the data of'],
   not_ready: ['قاعدة البيانات أو عزل الشركة غير جاهز.', 'The database or the separation of companies is not ready.'],
   gone: ['حذفه شخص آخر في هذه الأثناء.', 'Somebody else has deleted it meanwhile.'],

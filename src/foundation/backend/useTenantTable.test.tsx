@@ -139,6 +139,17 @@ test('a refusal is told and leaves the rows, until something succeeds again', as
   expect(expenses.current).toMatchObject({ rows: [], connected: true })
 })
 
+test('an outage is told in plain words, without the names of tables', async () => {
+  const expenses = await openExpenses([{ id: 'e1' }])
+  answer = () => Promise.reject(new TypeError('Failed to fetch'))
+  await act(async () => {
+    expect(await expenses.current.insertRow(rent)).toBeNull()
+    expect(await expenses.current.deleteRow('e1')).toBe(false)
+  })
+  const reason = 'لا يوجد اتصال بالإنترنت. تحقق من الشبكة ثم أعد المحاولة'
+  expect(toasts).toEqual([`لم يُحفظ السجل. ${reason}`, `لم يُحذف السجل. ${reason}`])
+})
+
 test('a row that takes what somebody else took meanwhile shows theirs', async () => {
   const expenses = await openExpenses([{ id: 'e1' }])
   answer = ({ method }) => (method === 'GET' ? [{ id: 'theirs' }, { id: 'e1' }] : new Refusal('taken', '23505'))

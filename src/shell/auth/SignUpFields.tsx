@@ -28,6 +28,7 @@ export function SignUpFields({ values, errors, onChange }: SignUpFieldsProps) {
   const { t } = useLanguage()
 
   const field = (name: FieldName) => ({
+    required: true,
     value: values[name],
     onChange: ({ target }: FieldChange) => onChange(name, target.value),
   })
