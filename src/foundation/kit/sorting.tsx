@@ -87,7 +87,8 @@ interface SortHeaderProps {
   col: string
   label: string
   sort: Sort | undefined
-  onToggle: (key: string) => void
+  /** Not given where rows can't be sorted by the column. */
+  onToggle?: (key: string) => void
   className?: string
   /** "end" for figures. */
   align?: 'start' | 'end'
@@ -97,11 +98,28 @@ interface SortHeaderProps {
 export function SortHeader({ col, label, sort, onToggle, className = '', align = 'start', testId }: SortHeaderProps) {
   const direction = sort?.key === col ? sort.dir : undefined
   const Mark = direction === 'asc' ? ArrowUp : direction === 'desc' ? ArrowDown : ChevronsUpDown
+  const look = `${tableCls.heading} ${align === 'end' ? tableCls.number : 'text-start'} ${className}`
+  const name =
+    label.length < 10 ? (
+      label
+    ) : (
+      // Over short figures it takes two lines where the table would be wider than the screen.
+      <span className="inline-block whitespace-normal leading-4" style={{ minWidth: `${label.length / 2 + 1}ch` }}>
+        {label}
+      </span>
+    )
+  if (!onToggle) {
+    return (
+      <th scope="col" className={look}>
+        {name}
+      </th>
+    )
+  }
   return (
     <th
       scope="col"
       aria-sort={direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none'}
-      className={`${tableCls.heading} ${align === 'end' ? tableCls.number : 'text-start'} ${className}`}
+      className={look}
     >
       <button
         type="button"
@@ -109,14 +127,7 @@ export function SortHeader({ col, label, sort, onToggle, className = '', align =
         onClick={() => onToggle(col)}
         className={`relative inline-flex cursor-pointer align-middle items-center gap-1 rounded-sm before:absolute before:-inset-x-1 before:-inset-y-2.5 [text-align:inherit] hover:text-brand ${align === 'end' ? 'ltr:flex-row-reverse' : ''} ${direction ? 'text-brand' : ''}`}
       >
-        {label.length < 10 ? (
-          label
-        ) : (
-          // Over short figures it takes two lines where the table would be wider than the screen.
-          <span className="whitespace-normal leading-4" style={{ minWidth: `${label.length / 2 + 1}ch` }}>
-            {label}
-          </span>
-        )}
+        {name}
         <Mark aria-hidden className={`size-3.5 shrink-0 ${direction ? '' : 'text-slate-400'}`} />
       </button>
     </th>

@@ -146,6 +146,28 @@ test('a server page keeps its rows, and print and export fetch the others', asyn
   expect(open).toHaveBeenCalledOnce()
 })
 
+test('a server sorts all pages and sums them; balances stand at the two ends of the list', () => {
+  const onSort = vi.fn()
+  const sort = { key: 'amount', dir: 'asc' } as const
+  const page = (page: number, rows: Sale[]) =>
+    table({
+      rows,
+      columns: columns.map(column => ({ ...column, noSort: column.key !== 'amount' })),
+      serverPage: { total: 4, page, setPage() {}, sort, onSort, totals: { amount: 99 } },
+      pageSize: 2,
+      opening: { label: 'Opening', values: { amount: 7 } },
+      closing: { label: 'Closing', values: { amount: 8 } },
+    })
+  const { rerender } = render(page(0, sales.slice(0, 2)))
+  expect(shown()).toEqual(['Opening 7.00', 'a 30.00', 'b 10.00', 'Total (4) 99.00'])
+  rerender(page(1, sales.slice(2)))
+  expect(shown()).toEqual(['c -20.00', 'd 5.00', 'Total (4) 99.00', 'Closing 8.00'])
+
+  click('s-sort-amount')
+  expect(onSort).toHaveBeenCalledWith({ key: 'amount', dir: 'desc' })
+  expect(screen.queryByTestId('s-sort-city')).toBeNull()
+})
+
 test('a row opens by click and by Enter, its own controls keep their meaning', () => {
   const onRowClick = vi.fn()
   const withButton: ReportColumn<Sale>[] = [{ key: 'x', label: 'X', render: () => <button type="button">Pay</button> }]

@@ -202,7 +202,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   col={column.key}
                   label={pickLang(column.label, lang)}
                   sort={sort}
-                  onToggle={list.toggle}
+                  onToggle={column.noSort ? undefined : list.toggle}
                   align={isNumericType(column.type) ? 'end' : 'start'}
                   testId={testId(`sort-${column.key}`)}
                 />
@@ -215,7 +215,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
             </tr>
           </thead>
           <tbody className={tableCls.body}>
-            {balanceRow(opening)}
+            {before === 0 && balanceRow(opening)}
             {count === 0 && (
               <tr>
                 <td colSpan={width}>
@@ -243,10 +243,10 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                 </Fragment>
               ))}
           </tbody>
-          {(totals || closing) && matching.length > 0 && (
+          {(totals || closing) && count > 0 && (
             <tfoot className={tableCls.foot}>
-              {totals && summaryRow(`${reportText(lang, 'total')} (${matching.length})`, totals, '', 'totals')}
-              {balanceRow(closing)}
+              {totals && summaryRow(`${reportText(lang, 'total')} (${count})`, totals, '', 'totals')}
+              {before + size >= count && balanceRow(closing)}
             </tfoot>
           )}
         </table>

@@ -10,6 +10,11 @@ interface ServerPage {
   /** The page shown, from 0. */
   page: number
   setPage: (page: number) => void
+  /** What all pages come to, by column key. */
+  totals?: Record<string, unknown>
+  /** The order of all pages, and the way to another. Without these a header sorts the page that is shown. */
+  sort?: Sort
+  onSort?: (sort: Sort) => void
 }
 
 export interface ReportRowsInput<Row extends object> extends Pick<ReportSpec, 'filters' | 'period'> {
@@ -36,13 +41,19 @@ export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
   const [ownPage, setOwnPage] = useState(0)
 
   // Sorting first lets a condition narrow the sorted rows at every keystroke, as soon as there is time.
-  const { rows: sorted, sort, toggle, setSort } = useSortState(rows, columns, initialSort)
+  const own = useSortState(rows, columns, serverPage?.sort ? undefined : initialSort)
+  const { rows: sorted, setSort } = own
+  const sort = serverPage?.sort ?? own.sort
+  const turn = serverPage?.onSort
+  const toggle = turn
+    ? (key: string) => turn({ key, dir: sort?.key === key && sort.dir === 'asc' ? 'desc' : 'asc' })
+    : own.toggle
   const conditions = useDeferredValue(options.conds)
   const matching = useMemo(() => applyConditions(sorted, columns, conditions), [sorted, columns, conditions])
 
   const visible = useMemo(() => columns.filter(({ key }) => !options.hidden.includes(key)), [columns, options.hidden])
   const withTotals = !hideTotals && visible.some(hasTotal)
-  const totals = useMemo(
+  const ownTotals = useMemo(
     () => (withTotals ? columnTotals(visible, matching, totalWhere) : undefined),
     [withTotals, visible, matching, totalWhere],
   )
@@ -73,7 +84,7 @@ export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
     visible,
     matching,
     withTotals,
-    totals,
+    totals: serverPage?.totals ?? ownTotals,
     groupColumn,
     groups,
     size,
