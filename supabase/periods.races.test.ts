@@ -41,7 +41,9 @@ test('a period closes behind the documents that are being saved, and takes none 
   const savers = await Promise.all(Array.from({ length: 10 }, startSaving))
   const waiting = (callers: number) =>
     vi.waitFor(async () => {
-      const { rows } = await db.query('select from pg_locks where not granted')
+      const { rows } = await db.query(
+        'select from pg_locks join pg_database as here on here.oid = database where datname = current_database() and not granted',
+      )
       expect(rows).toHaveLength(callers)
     }, 10_000)
 

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { realPostgres } from '../backend/realPostgres'
 import { newOwner } from './callers'
 
@@ -33,6 +33,9 @@ test('a page hears of what was being saved while it asked, and of nothing twice 
   expect(asked).toEqual(['quick'])
   ;[moment, asked] = await ask(moment)
   expect(asked).toEqual(['quick', 'slow'])
-  ;[moment, asked] = await ask(moment)
-  expect(asked).toEqual([])
+  // As soon as nobody is still saving who began before, in whatever database of the server.
+  await vi.waitFor(async () => {
+    ;[moment, asked] = await ask(moment)
+    expect(asked).toEqual([])
+  }, 10_000)
 })
