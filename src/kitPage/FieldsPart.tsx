@@ -1,5 +1,6 @@
 import { type ComponentType, useState } from 'react'
 import { AmountInput } from '../foundation/kit/AmountInput'
+import { CheckField } from '../foundation/kit/CheckField'
 import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { Form } from '../foundation/kit/Form'
 import { DateInput, DateTimeInput, MonthInput, PasswordInput } from '../foundation/kit/fields'
@@ -41,6 +42,7 @@ export function FieldsPart() {
   const [code, setCode] = useState(TAKEN)
   const [price, setPrice] = useState('')
   const [unit, setUnit] = useState('')
+  const [taxed, setTaxed] = useState(true)
   return (
     <Form
       id="kit"
@@ -101,6 +103,12 @@ export function FieldsPart() {
         <FieldLabel label={say('حقل مقفل', 'Disabled')}>
           <input className={inputCls} disabled defaultValue="INV-2026-00042" dir="ltr" />
         </FieldLabel>
+        <CheckField
+          checked={taxed}
+          onChange={setTaxed}
+          label={say('السعر شامل الضريبة', 'The price includes VAT')}
+          className="mb-4 self-end"
+        />
         <FieldLabel label={say('ملاحظات', 'Notes')} className="col-span-full">
           <textarea className={inputCls} rows={2} />
         </FieldLabel>

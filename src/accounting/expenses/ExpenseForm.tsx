@@ -1,6 +1,7 @@
 import { type ChangeEvent, useState } from 'react'
 import type { Procedures } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/kit/AmountInput'
+import { CheckField } from '../../foundation/kit/CheckField'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput, type FieldChange } from '../../foundation/kit/fields'
@@ -141,16 +142,13 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
                 <option value="5">5%</option>
               </select>
             </FieldLabel>
-            <label className="mb-4 flex cursor-pointer items-center gap-2 self-end py-2 text-slate-700 text-sm">
-              <input
-                type="checkbox"
-                data-testid="exp-incl"
-                checked={draft.inclusive}
-                onChange={({ target }) => change({ inclusive: target.checked })}
-                className="size-4 accent-brand"
-              />
-              {expenseText(lang, 'entered_incl')}
-            </label>
+            <CheckField
+              testId="exp-incl"
+              checked={draft.inclusive}
+              onChange={inclusive => change({ inclusive })}
+              label={expenseText(lang, 'entered_incl')}
+              className="mb-4 self-end"
+            />
             <Split {...split} />
             <PaidOrOwed paid={draft.paid} onChange={paid => change({ paid })} />
             {!draft.paid && (

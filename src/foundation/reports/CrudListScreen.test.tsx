@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen, within } from '@testing-librar
 import { Circle } from 'lucide-react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { click, type } from '../../../tests/screen'
+import { onToast } from '../kit/toasts'
 import { LanguageContext } from '../text/language'
 import { CrudListScreen, type CrudSpec } from './CrudListScreen'
 import type { FormValues } from './crudSpec'
@@ -151,8 +152,12 @@ test('the form closes only when the record was saved, and keeps what was typed u
   type('p-f-amount', '0')
   click('p-save')
   expect(save.call).toHaveBeenLastCalledWith({ ...record, amount: 0 }, undefined, expect.anything())
+  const told: string[] = []
+  const stop = onToast(({ message }) => told.push(message))
   await save.answer({ id: '4' })
+  stop()
   expect(screen.queryByTestId('p-form')).toBeNull()
+  expect(told).toEqual([expect.stringContaining('New')])
 })
 
 test.each([

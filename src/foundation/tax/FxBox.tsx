@@ -1,5 +1,6 @@
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent } from 'react'
 import { AmountInput } from '../kit/AmountInput'
+import { CheckField } from '../kit/CheckField'
 import { FieldLabel } from '../kit/FieldLabel'
 import { DateInput } from '../kit/fields'
 import { inputCls } from '../kit/theme'
@@ -127,16 +128,13 @@ export function FxBox(props: FxBoxProps) {
                 {t('fx_functional_vat')}: <strong>{inRiyals(riyals.vat_total_functional)}</strong>
               </span>
             )}
-            <label className="ms-auto flex cursor-pointer items-center gap-2">
-              <input
-                type="checkbox"
-                data-testid="fx-save-rate"
-                checked={fx.saveRate}
-                onChange={({ target }) => change({ saveRate: target.checked })}
-                className="size-4 accent-brand"
-              />
-              {t('fx_save_rate')}
-            </label>
+            <CheckField
+              testId="fx-save-rate"
+              checked={fx.saveRate}
+              onChange={saveRate => change({ saveRate })}
+              label={t('fx_save_rate')}
+              className="ms-auto py-0!"
+            />
           </div>
         </>
       )}

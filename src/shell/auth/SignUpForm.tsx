@@ -1,6 +1,7 @@
 import type { Session } from '@supabase/supabase-js'
 import { type FormEvent, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { CheckField } from '../../foundation/kit/CheckField'
 import { useLanguage } from '../../foundation/text/language'
 import { TERMS_VERSION } from '../legal/termsVersion'
 import { signUpErrorKey } from './authErrors'
@@ -67,21 +68,19 @@ export function SignUpForm({ onAuthed, onRegistered }: SignUpFormProps) {
           errors={checked ? errors : {}}
           onChange={(field, text) => setValues(last => ({ ...last, [field]: text }))}
         />
-        <label className="flex items-start gap-2.5 text-slate-700 text-sm leading-6">
-          <input
-            type="checkbox"
-            data-testid="reg-terms"
-            checked={accepted}
-            onChange={({ target }) => setAccepted(target.checked)}
-            className="mt-1 size-4 shrink-0 accent-brand"
-          />
-          <span>
-            {t('reg_terms_prefix')} <LegalLink doc="terms" /> {t('reg_terms_and')}
-            {/* The Arabic "and" is written as one word with what follows. */}
-            {lang === 'en' && ' '}
-            <LegalLink doc="privacy" />
-          </span>
-        </label>
+        <CheckField
+          testId="reg-terms"
+          checked={accepted}
+          onChange={setAccepted}
+          label={
+            <>
+              {t('reg_terms_prefix')} <LegalLink doc="terms" /> {t('reg_terms_and')}
+              {/* The Arabic "and" is written as one word with what follows. */}
+              {lang === 'en' && ' '}
+              <LegalLink doc="privacy" />
+            </>
+          }
+        />
         <FormMessage testId="reg-error" text={error} />
         {captcha}
         <SubmitButton testId="reg-submit" label="signup_btn" busy={busy} disabled={!ready} />
