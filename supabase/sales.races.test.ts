@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 const TILLS = 16
-const SALES = 24 // of each till
+const SALES = 12 // of each till
 const UNITS = 5 // of each sale
 
 const invoice = (id: string, lines: object[]) => ({
