@@ -79,7 +79,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
   const pending = loading && expenses.length === 0
   const none = !pending && expenses.length === 0
 
-  const print = (expense: ExpenseRow) => printExpenseVoucher(expense, { settings, t, lang })
+  const print = (expense: ExpenseRow) => printExpenseVoucher(expense, settings)
   const canPay = (expense: ExpenseRow) => payExpense !== undefined && isUnpaidExpense(expense)
 
   const newExpense = (testId: string, look: string) => (

@@ -1,22 +1,19 @@
 import type { CompanySettings, ExpenseRow } from '../../foundation/backend/schema'
 import { formatValue } from '../../foundation/reports/columns'
 import { printDocument } from '../../foundation/reports/printDocument'
-import type { Lang, Translate } from '../../foundation/text/language'
+import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { num, SAR } from '../../foundation/text/numbers'
 import { expenseGross, isUnpaidExpense } from './expenseRules'
 import { expenseText } from './texts'
 
-interface Printing {
-  settings: Partial<CompanySettings> | null
-  t: Translate
-  lang: Lang
-}
+// The form is Arabic in both languages, and so is what it says.
+const t = (key: TextKey) => translate('ar', key)
+const text = (key: Parameters<typeof expenseText>[1]) => expenseText('ar', key)
 
 /** Prints an expense as a payment voucher. */
-export function printExpenseVoucher(expense: ExpenseRow, { settings, t, lang }: Printing): void {
+export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<CompanySettings> | null): void {
   const { id, date, description, invoice_no, vendor, category, method, due_date, vat_rate } = expense
   const unpaid = isUnpaidExpense(expense)
-  const text = (key: Parameters<typeof expenseText>[1]) => expenseText(lang, key)
   const details: [string, unknown][] = [
     [text('status'), text(unpaid ? 'unpaid' : 'paid')],
     [text('invoice_no'), invoice_no],

@@ -1,0 +1,96 @@
+import { fireEvent, screen, within } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { ExpenseRow } from '../../foundation/backend/schema'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import type { Lang } from '../../foundation/text/language'
+import { ExpensesPanel } from './ExpensesPanel'
+
+const expense = (id: string, changes: Partial<ExpenseRow> = {}) =>
+  ({ id, description: id, amount: 100, vat_amount: 15, date: todayISO(), method: 'cash', ...changes }) as ExpenseRow
+
+function open(props: Partial<Parameters<typeof ExpensesPanel>[0]> = {}, lang?: Lang) {
+  const actions = {
+    addExpense: vi.fn().mockResolvedValue({}),
+    deleteExpense: vi.fn().mockResolvedValue(true),
+    payExpense: vi.fn().mockResolvedValue(true),
+  }
+  const suggestions = { categories: ['Taxi'], vendors: ['Noor', 'Al Amal'] }
+  show(<ExpensesPanel expenses={[]} extended settings={null} {...{ suggestions, ...actions, ...props }} />, lang)
+  return actions
+}
+
+test.each([
+  [
+    'with its VAT on credit',
+    'en',
+    true,
+    { amount: 100, vat_rate: 15, vat_amount: 15, paid: false, due_date: addDays(30) },
+  ],
+  ['in a database without VAT', 'ar', false, { amount: 115 }],
+] as const)('an expense is entered %s', async (_, lang, extended, saved) => {
+  const { addExpense } = open({ extended }, lang)
+  click('exp-new')
+  type('exp-desc', 'Taxi')
+  type('exp-amount', '0.004')
+  if (extended) {
+    click('exp-credit')
+    type('exp-vat-rate', '15')
+    click('exp-incl')
+  }
+  click('exp-save')
+  await screen.findByTestId('exp-error')
+  expect(addExpense).not.toHaveBeenCalled()
+
+  type('exp-amount', '115')
+  click('exp-save')
+  await vi.waitFor(() => expect(screen.queryByTestId('exp-form')).toBeNull())
+  expect(addExpense.mock.calls).toEqual([
+    [
+      {
+        ...{ id: expect.any(String), description: 'Taxi', date: todayISO(), method: 'cash' },
+        category: lang === 'en' ? 'Other' : 'أخرى',
+        ...saved,
+      },
+    ],
+  ])
+})
+
+test('a category used before is chosen by one click, also where it is none of the usual ones', () => {
+  open()
+  click('exp-new')
+  fireEvent.click(within(screen.getByTestId('exp-form')).getByRole('button', { name: 'Taxi' }))
+  expect(field('exp-category').value).toBe('Taxi')
+})
+
+test('the figures follow the filters, in whichever language a category was saved', () => {
+  open({
+    expenses: [
+      expense('tea', { category: 'Pantry purchases' }),
+      expense('sugar', { category: ' مشتريات البوفيه ', paid: false, due_date: addDays(-1) }),
+      expense('pantry rent', { category: 'Pantry', paid: false, due_date: todayISO() }),
+      expense('old', { category: 'Pantry purchases', date: '2020-01-01' }),
+    ],
+  })
+  const shown = () => screen.queryAllByTestId(/^exp-row-/).map(row => row.getAttribute('data-testid')?.slice(8))
+  const figure = (name: string) => screen.getByTestId(`dash-kpi-exp-${name}`).textContent
+  expect(shown()).toEqual(['tea', 'sugar', 'pantry rent'])
+  expect(figure('unpaid')).toContain('230.00')
+  expect(figure('overdue')).toContain('115.00')
+
+  click('exp-filter-pantry')
+  expect(shown()).toEqual(['tea', 'sugar'])
+  type('exp-status', 'unpaid')
+  expect(shown()).toEqual(['sugar'])
+  expect(figure('net')).toContain('100.00')
+})
+
+test('an expense is deleted after a question that says what becomes of its money', async () => {
+  const { deleteExpense } = open({ expenses: [expense('tea')] })
+  click('exp-delete-btn')
+  screen.getByText(/115\.00 SAR.* stay in the cash book/)
+  expect(deleteExpense).not.toHaveBeenCalled()
+  click('exp-delete-confirm')
+  await vi.waitFor(() => expect(screen.queryByTestId('exp-delete-form')).toBeNull())
+  expect(deleteExpense).toHaveBeenCalledWith('tea')
+})
