@@ -126,7 +126,7 @@ test('what others change shows without a flicker, and without reading the rest a
   expect(customers.state.get().rows.every(row => row.phone === '1')).toBe(true)
 })
 
-test('a page that holds the documents of a period stays in step with them alone', async () => {
+test('a page that holds the documents since a day stays in step with them alone, until it needs older ones', async () => {
   const company = await signUp('owner5@company.test')
   await page.probeColumns({ settings: 'tenant_id' })
   page.tenantContext.set({ id: company, scoped: true })
@@ -136,8 +136,8 @@ test('a page that holds the documents of a period stays in step with them alone'
        select $1 || date, $1::uuid, date, 1, date::date from unnest($2::text[]) as date`,
       [company, dates],
     )
-  await store(['2025-12-31', '2026-01-01', '2026-06-30', '2026-12-31', '2027-01-01'])
-  const expenses = page.createTableSource('expenses', { from: '2026-01-01', to: '2026-12-31' })
+  await store(['2024-06-30', '2025-12-31', '2026-01-01', '2026-06-30', '2026-12-31'])
+  const expenses = page.createTableSource('expenses', { from: '2026-01-01' })
   await expenses.actions.refresh()
   const held = () =>
     expenses.state
@@ -148,14 +148,23 @@ test('a page that holds the documents of a period stays in step with them alone'
 
   await store(['2025-05-05', '2026-05-05'])
   await backend.db.query("delete from expenses where tenant_id = $1 and date = '2026-01-01'", [company])
-  await backend.db.query("update expenses set date = '2027-06-30' where tenant_id = $1 and date = '2026-06-30'", [
+  await backend.db.query("update expenses set date = '2025-06-30' where tenant_id = $1 and date = '2026-06-30'", [
     company,
   ])
   const fetched = vi.spyOn(globalThis, 'fetch')
   await expenses.renew(0)
   expect(fetched.mock.calls.map(([url]) => String(url).split('/').at(-1))).toEqual(['table_changes', 'table_changes'])
-  fetched.mockRestore()
   expect(held()).toEqual(['2026-05-05', '2026-12-31'])
+
+  fetched.mockClear()
+  expenses.actions.holdFrom('2026-06-01')
+  expect(fetched).not.toHaveBeenCalled()
+  const count = (rows: number) => vi.waitFor(() => expect(held()).toHaveLength(rows))
+  expenses.actions.holdFrom('2025-01-01')
+  await count(5)
+  expenses.actions.holdFrom()
+  await count(6)
+  fetched.mockRestore()
 })
 
 test('a saved row comes back as the database completed it, and a refusal in the words of the system', async () => {

@@ -25,8 +25,8 @@ end $$;
 
 -- What others changed in tables that a page holds: [{"table", "tenant", "since"}, …]. For each it tells how many rows
 -- there are by now, and gives those that are new or changed; null where they are so many that reading the table again
--- is the better way. With "ids" it names all rows, which tells the page what was deleted. "from" and "to" are for a page
--- that holds only the documents of a period.
+-- is the better way. With "ids" it names all rows, which tells the page what was deleted. "from" is for a page
+-- that holds only the documents since a day.
 -- Every row knows which transaction wrote it (xmin). All that were still running at the given moment, or came later,
 -- count as news, so that none is missed; a page can get a row twice.
 create function public.table_changes(p_tables jsonb) returns jsonb
@@ -38,7 +38,7 @@ declare
 begin
   for asked in
     select * from jsonb_to_recordset(p_tables) as asked
-      ("table" text, tenant uuid, since text, ids boolean, "from" date, "to" date)
+      ("table" text, tenant uuid, since text, ids boolean, "from" date)
   loop
     begin
       execute format(
@@ -60,9 +60,9 @@ begin
         -- A view shows a table of the same name, which alone knows who wrote its rows.
         coalesce(to_regclass(format('app.%I', asked.table)), format('public.%I', asked.table)::regclass),
         case when asked.tenant is null then 'true' else 'tenant_id = $2' end,
-        case when asked."from" is not null or asked."to" is not null then 'and date between $4 and $5' end)
+        case when asked."from" is not null then 'and date >= $4' end)
       into answer
-      using asked.since, asked.tenant, asked.ids, coalesce(asked."from", '-infinity'), coalesce(asked."to", 'infinity');
+      using asked.since, asked.tenant, asked.ids, asked."from";
     exception when others then
       -- The page reads the table again, and is told what is wrong with it.
       answer := null;

@@ -1,38 +1,39 @@
-import { useCallback, useState } from 'react'
-import { sharedTables, useCompanySettings, useCostCentres } from '../../foundation/backend/sharedTables'
+import { useCallback } from 'react'
+import { sharedTables, useCompanySettings, useCostCentres, useKeptTable } from '../../foundation/backend/sharedTables'
+import { createTableSource } from '../../foundation/backend/tableSource'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { listState, useTenantTable } from '../../foundation/backend/useTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
 import { type DateRange, periodRange } from '../../foundation/reports/periods'
 import { useStore } from '../../foundation/store'
 import { ExpensesPanel } from './ExpensesPanel'
 import { expensePostings } from './expensePostings'
 
-/** The whole years that hold both periods; an empty end is open. */
-function withPeriod(held: DateRange, { from, to }: DateRange): DateRange {
-  const first = held.from && from && [held.from, `${from.slice(0, 4)}-01-01`].sort()[0]
-  const last = held.to && to && [held.to, `${to.slice(0, 4)}-12-31`].sort()[1]
-  return first === held.from && last === held.to ? held : { from: first, to: last }
-}
+/** The register shows a year at first. Earlier ones are read once somebody asks for them. */
+const register = createTableSource('expenses', { from: periodRange('year').from })
+
+const { addExpenseWithCashbox, payExpense } = expensePostings({
+  expensesTable: register.actions,
+  cashboxTable: sharedTables.cashbox.actions,
+})
 
 export function ExpensesMount() {
-  // The register shows a year at first. Earlier ones are read once somebody asks for them.
-  const [held, setHeld] = useState(() => periodRange('year'))
-  const expenses = useTenantTable('expenses', held)
+  const expenses = useKeptTable(register)
   const settings = useCompanySettings()
   const suggestions = useFigures('expense_suggestions', {})
   const extended = useStore(tenantContext, ({ expx }) => expx === true)
   useCostCentres()
 
-  const { addExpenseWithCashbox, payExpense } = expensePostings({
-    expensesTable: expenses,
-    cashboxTable: sharedTables.cashbox.actions,
-  })
+  const { holdFrom } = expenses
+  const showPeriod = useCallback(
+    ({ from }: DateRange) => holdFrom(from ? `${from.slice(0, 4)}-01-01` : undefined),
+    [holdFrom],
+  )
   return (
     <ExpensesPanel
       expenses={expenses.rows}
       {...listState(expenses)}
-      onPeriod={useCallback((period: DateRange) => setHeld(years => withPeriod(years, period)), [])}
+      onPeriod={showPeriod}
       suggestions={suggestions.figures}
       extended={extended}
       addExpense={async expense => {

@@ -77,6 +77,8 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
 
   const columns = useMemo(() => expenseColumns(t, lang, extended), [t, lang, extended])
   const pending = loading && expenses.length === 0
+  // While earlier years are on their way, their part is missing too.
+  const partial = loading || capped
   const none = !pending && expenses.length === 0
 
   const print = (expense: ExpenseRow) => printExpenseVoucher(expense, settings)
@@ -116,7 +118,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
           <ExpenseFigures
             expenses={filtered}
             extended={extended}
-            unknown={pending || capped}
+            unknown={partial}
             onOpen={expense => (canPay(expense) ? setPaying(expense) : print(expense))}
           />
           <ReportTable
@@ -130,7 +132,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
             first={none && { action: newExpense('exp-first', secondaryBtnCls) }}
             columns={columns}
             rows={filtered}
-            hideTotals={capped}
+            hideTotals={partial}
             period={range}
             filters={[
               [t('category'), category === 'all' ? bar.party : t(CATEGORY_FILTERS[category])],

@@ -10,9 +10,8 @@ interface ChangesQuestion {
   /** Null for tables that companies share. */
   tenant: string | null
   since: string
-  /** Of a page that holds only the documents of a period. */
+  /** Of a page that holds only the documents since a day. */
   from?: string
-  to?: string
   /** Also name all rows, which tells what was deleted. */
   ids?: boolean
 }

@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { useStore } from '../store'
 import type { CompanySettings } from './schema'
-import { createTableSource, type TableSourceHandle } from './tableSource'
+import { createTableSource, type RecordTable, type TableSourceHandle } from './tableSource'
 import { costCentreCache } from './tenantContext'
 import { useFresh } from './useFresh'
 import type { TableSource } from './useTenantTable'
@@ -66,17 +66,20 @@ export const sharedTables = {
 export type SharedTable = keyof typeof sharedTables
 
 const handles: { [Name in SharedTable]: TableSourceHandle<Name> } = sharedTables
-const opened = new Set<SharedTable>()
+const opened = new Set<() => void>()
 
 /** A shared table for a screen: its rows, and the ways to change them. It is read once, then kept up to date. */
-export function useSharedTable<Name extends SharedTable>(name: Name): TableSource<Name> {
-  const { state, actions, open, renew } = handles[name]
+export const useSharedTable = <Name extends SharedTable>(name: Name): TableSource<Name> => useKeptTable(handles[name])
+
+/** The same for a table that only one module keeps from one visit of its screen to the next. */
+export function useKeptTable<Name extends RecordTable>(source: TableSourceHandle<Name>): TableSource<Name> {
+  const { state, actions, open, renew } = source
   useEffect(() => {
-    if (opened.has(name)) return
-    opened.add(name)
+    if (opened.has(open)) return
+    opened.add(open)
     // It follows the company for as long as the page is open.
     open()
-  }, [name, open])
+  }, [open])
   useFresh(renew)
   const current = useStore(state, latest => latest)
   return useMemo(() => ({ ...current, ...actions }), [current, actions])

@@ -25,9 +25,8 @@ export interface TableOptions<Name extends RecordTable> {
   /** Off only for link tables that companies share. */
   tenantScope?: boolean
   requirePhase?: Phase
-  /** Holds only the documents of a period, by their `date`, where those of all years are too many for a page. */
+  /** Holds only the documents since this day, by their `date`, where those of all years are too many for a page. */
   from?: string
-  to?: string
 }
 
 export interface TableState<Name extends RecordTable> {
@@ -51,6 +50,8 @@ export interface TableActions<Name extends RecordTable> {
   deleteRow: (id: string) => Promise<boolean>
   /** Shows rows that the server saved along with another table's. */
   takeRows: (saved: Tables[Name][]) => void
+  /** Reads older documents too, where only those since a day are held; without a day all. */
+  holdFrom: (day?: string) => void
   /** Changes the rows on this screen only. */
   setRows: (rows: Tables[Name][] | ((rows: Tables[Name][]) => Tables[Name][])) => void
 }
@@ -98,7 +99,7 @@ export function createTableSource<Name extends RecordTable>(
   options: TableOptions<Name> = {},
 ): TableSourceHandle<Name> {
   type Row = Tables[Name]
-  const { ascending = false, tenantScope = true, requirePhase, from: first, to: last } = options
+  const { ascending = false, tenantScope = true, requirePhase } = options
   const orderBy: string = options.orderBy ?? 'created_at'
   // Rows without a value come last in ascending order, and nothing is counted from a value to them.
   const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
@@ -113,6 +114,7 @@ export function createTableSource<Name extends RecordTable>(
   let lastStarted = Number.NEGATIVE_INFINITY
   /** The moment of the database that the rows show at least; null until all were read, or when it can't tell. */
   let shownMoment: string | null = null
+  let heldFrom = options.from
   /** What was written while a load runs, so that its answer, read earlier, doesn't undo it on the screen. */
   const writesDuringLoads = new Set<((rows: Row[]) => Row[])[]>()
 
@@ -122,8 +124,7 @@ export function createTableSource<Name extends RecordTable>(
     const moment = latestMoment()
     const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
       let rest = backend.from(table).select('*').match(owner(tenant))
-      if (first) rest = rest.gte('date', first)
-      if (last) rest = rest.lte('date', last)
+      if (heldFrom) rest = rest.gte('date', heldFrom)
       if (since !== null) rest = ascending ? rest.gte(orderBy, since) : rest.lte(orderBy, since)
       const { data, error } = await rest.order(orderBy, { ascending }).order('id').range(from, to).abortSignal(signal)
       if (error) throw error
@@ -138,7 +139,7 @@ export function createTableSource<Name extends RecordTable>(
   /** The held rows with what others did to them; null when only reading all again can tell. */
   async function readChanges(tenant: string, since: string) {
     const { rows: held, capped } = state.get()
-    const question = { table, tenant: tenantScope ? tenant : null, since, from: first, to: last }
+    const question = { table, tenant: tenantScope ? tenant : null, since, from: heldFrom }
     const changes = await tableChanges(question)
     if (!changes?.rows) return null
     const rows = withChangedRows(held, changes.rows as Row[], { orderBy, ascending })
@@ -290,6 +291,13 @@ export function createTableSource<Name extends RecordTable>(
     })
   }
 
+  function holdFrom(day?: string): void {
+    if (!heldFrom || (day && day >= heldFrom)) return
+    heldFrom = day
+    shownMoment = null
+    load(false)
+  }
+
   function setRows(next: Row[] | ((rows: Row[]) => Row[])): void {
     state.set({ rows: typeof next === 'function' ? next(state.get().rows) : next })
   }
@@ -297,7 +305,7 @@ export function createTableSource<Name extends RecordTable>(
   return {
     state,
     renew,
-    actions: { refresh: () => load(false), insertRow, updateRow, changeRow, deleteRow, takeRows, setRows },
+    actions: { refresh: () => load(false), insertRow, updateRow, changeRow, deleteRow, takeRows, holdFrom, setRows },
 
     open() {
       let shown: string | null | undefined

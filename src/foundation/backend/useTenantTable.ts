@@ -23,10 +23,10 @@ export function useTenantTable<Name extends RecordTable>(
   table: Name,
   options: TableOptions<Name> = {},
 ): TableSource<Name> {
-  const { orderBy, ascending, tenantScope, requirePhase, from, to } = options
+  const { orderBy, ascending, tenantScope, requirePhase } = options
   const source = useMemo(
-    () => createTableSource(table, { orderBy, ascending, tenantScope, requirePhase, from, to }),
-    [table, orderBy, ascending, tenantScope, requirePhase, from, to],
+    () => createTableSource(table, { orderBy, ascending, tenantScope, requirePhase }),
+    [table, orderBy, ascending, tenantScope, requirePhase],
   )
   useEffect(() => source.open(), [source])
   useFresh(source.renew)
