@@ -39,11 +39,22 @@ create table public.branches (
   code text not null default '' check (code ~ '^[A-Z0-9][A-Z0-9_-]{0,19}$'),
   name text not null,
   active boolean not null default true,
-  is_default boolean not null default false
+  is_default boolean not null default false check (active or not is_default)
 );
 select app.tenant_table('branches', writers => '{admin}');
 create unique index on public.branches (tenant_id, code);
 create unique index on public.branches (tenant_id) where is_default;
+
+-- A new default takes the place of the old one, in the same write.
+create function app.keep_one_default() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  execute format('update public.%I set is_default = false where tenant_id = $1 and is_default and id <> $2', tg_table_name)
+    using new.tenant_id, new.id;
+  return new;
+end $$;
+create trigger one_default before insert or update of is_default on public.branches
+  for each row when (new.is_default) execute function app.keep_one_default();
 
 -- A branch without a code gets the next of BR01, BR02 …
 create function app.give_branch_code() returns trigger
@@ -68,10 +79,12 @@ create table public.warehouses (
   code text not null check (code ~ '^[A-Z0-9][A-Z0-9_-]{0,19}$'),
   name text not null, -- key in inventory.stock_by_warehouse
   branch_id text, -- null = the whole company
-  is_default boolean not null default false,
+  is_default boolean not null default false check (active or not is_default),
   active boolean not null default true
 );
 select app.tenant_table('warehouses', writers => '{admin}');
+create trigger one_default before insert or update of is_default on public.warehouses
+  for each row when (new.is_default) execute function app.keep_one_default();
 create unique index on public.warehouses (tenant_id, code);
 create unique index on public.warehouses (tenant_id) where is_default;
 

@@ -8,6 +8,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { OrgMount } from '../org/OrgMount'
 import { SettingsScreen } from './SettingsScreen'
 
 export function SettingsMount() {
@@ -29,18 +30,27 @@ export function SettingsMount() {
       settings={settings ?? {}}
       updateSettings={updateSettings}
       isAdmin={isAdmin}
-      extra={isAdmin && <ComingSections />}
+      extra={
+        isAdmin && (
+          <>
+            <section data-sec="org" className="min-w-0 lg:col-span-2">
+              <OrgMount />
+            </section>
+            <ComingSections />
+          </>
+        )
+      }
     />
   )
 }
 
-const COMING = QUICK_LINKS.settings.filter(({ tab }) => ['backup', 'org', 'audit'].includes(tab))
+const COMING = QUICK_LINKS.settings.filter(({ tab }) => ['backup', 'audit'].includes(tab))
 
 /** Stand for the sections that aren't built yet. */
 function ComingSections() {
   const { t, lang } = useLanguage()
   return (
-    <div className="grid gap-4 lg:col-span-2 lg:grid-cols-3">
+    <div className="grid gap-4 lg:col-span-2 lg:grid-cols-2">
       {COMING.map(({ tab, ...names }) => (
         <section key={tab} data-sec={tab}>
           <DashCard title={names[lang]}>

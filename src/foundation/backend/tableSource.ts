@@ -237,7 +237,10 @@ export function createTableSource<Name extends RecordTable>(
           ...blankDatesToNull(record),
           ...owner(tenant),
         }),
-      (rows, saved) => [saved, ...rows.filter(row => row.id !== saved.id)],
+      (rows, saved) => {
+        const others = rows.filter(row => row.id !== saved.id)
+        return ascending ? [...others, saved] : [saved, ...others]
+      },
     )
   }
 

@@ -1,0 +1,214 @@
+import { useState } from 'react'
+import type { Branch, Warehouse } from '../../foundation/backend/schema'
+import { listState, type TableSource } from '../../foundation/backend/useTenantTable'
+import { Badge } from '../../foundation/kit/Badge'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type OrgRecord, validateOrgCode } from '../../foundation/reference/orgEngine'
+import { useLanguage } from '../../foundation/text/language'
+import { orgText } from './texts'
+
+/** The branches and warehouses of the company; ready once the database has them. */
+export interface OrgUnits {
+  ready: boolean
+  branches: TableSource<'branches'>
+  warehouses: TableSource<'warehouses'>
+}
+
+/** Where the company works. Units are switched off, never deleted: documents name them. */
+export function OrgPanel({ data: { ready, branches, warehouses } }: { data: OrgUnits }) {
+  const { lang } = useLanguage()
+  return (
+    <DashCard title={orgText(lang, 'title')} testId="org-panel">
+      <p className="mb-4 max-w-prose text-sm text-slate-600">{orgText(lang, ready ? 'hint' : 'not_ready')}</p>
+      {ready && (
+        <div className="grid gap-6 lg:grid-cols-2 lg:gap-8">
+          <UnitList
+            kind="branch"
+            units={branches}
+            branches={branches.rows}
+            add={({ code, name, is_default }) => branches.insertRow({ code, name, is_default })}
+          />
+          <UnitList kind="warehouse" units={warehouses} branches={branches.rows} add={warehouses.insertRow} />
+        </div>
+      )}
+    </DashCard>
+  )
+}
+
+interface NewUnit {
+  code: string
+  name: string
+  is_default: boolean
+  branch_id: string | null
+}
+
+/** What both tables offer to their list. */
+interface Units extends Pick<TableSource<'branches'>, 'loading' | 'connected' | 'refresh' | 'capped'> {
+  rows: (Branch | Warehouse)[]
+  updateRow: (id: string, changes: { is_default: true } | { active: boolean }) => Promise<boolean>
+}
+
+interface UnitListProps {
+  kind: 'branch' | 'warehouse'
+  units: Units
+  branches: Branch[]
+  add: (unit: NewUnit) => Promise<{ name: string } | null>
+}
+
+const EMPTY = { code: '', name: '', branch: '' }
+
+function UnitList({ kind, units, branches, add }: UnitListProps) {
+  const { lang } = useLanguage()
+  const [entry, setEntry] = useState(EMPTY)
+  const [added, setAdded] = useState(0)
+  const [changing, setChanging] = useState('')
+  const { loading, onRetry } = listState(units)
+  const checked = validateOrgCode(entry, units.rows)
+  const codeFault = checked.errors.find(error => error !== 'name_required')
+
+  async function change(id: string, changes: Parameters<Units['updateRow']>[1]) {
+    setChanging(id)
+    const saved = await units.updateRow(id, changes)
+    // The one that was the default before gave way on the server.
+    if (saved && 'is_default' in changes) await units.refresh()
+    setChanging('')
+  }
+
+  async function save() {
+    const { code, name } = checked
+    const saved = await add({ code, name, is_default: units.rows.length === 0, branch_id: entry.branch || null })
+    if (saved) {
+      setEntry(EMPTY)
+      setAdded(count => count + 1)
+    }
+    return saved
+  }
+
+  return (
+    <section data-testid={`org-${kind}`} className="min-w-0">
+      <h3 className="mb-2 text-sm font-semibold text-slate-900">{orgText(lang, kind)}</h3>
+      {onRetry && !loading && units.rows.length === 0 ? (
+        <NotLoaded id={`org-${kind}`} onRetry={onRetry} />
+      ) : units.rows.length === 0 ? (
+        <EmptyNote text={loading ? '…' : orgText(lang, 'none')} />
+      ) : (
+        <ul className="mb-4 divide-y divide-slate-100 border-y border-slate-100 text-sm">
+          {units.rows.map(unit => (
+            <li
+              key={unit.id}
+              data-testid={`org-${kind}-${unit.code}`}
+              className="flex flex-wrap items-center gap-x-3 py-2"
+            >
+              <span className="min-w-0 grow">
+                <UnitName unit={unit} branches={kind === 'warehouse' ? branches : []} />
+              </span>
+              {unit.is_default ? (
+                <Badge tone="good" text={orgText(lang, 'is_default')} />
+              ) : (
+                <>
+                  {unit.active && (
+                    <button
+                      type="button"
+                      data-testid={`org-${kind}-default-${unit.code}`}
+                      disabled={changing !== ''}
+                      onClick={() => change(unit.id, { is_default: true })}
+                      className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    >
+                      {orgText(lang, 'make_default')}
+                    </button>
+                  )}
+                  <button
+                    type="button"
+                    data-testid={`org-${kind}-toggle-${unit.code}`}
+                    disabled={changing !== ''}
+                    onClick={() => change(unit.id, { active: !unit.active })}
+                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {orgText(lang, 'toggle')}
+                  </button>
+                </>
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
+      <Form
+        // Each unit that was added leaves an untouched form for the next one.
+        key={added}
+        id={`org-${kind}`}
+        onSave={save}
+        recordName={checked.name}
+        saveLabel={orgText(lang, 'add')}
+        minor
+        check={() => checked.errors.map(error => orgText(lang, error)).join('، ')}
+      >
+        <div className="grid gap-x-3 sm:grid-cols-[10rem_1fr]">
+          <FieldLabel label={orgText(lang, 'code')} error={entry.code && codeFault && orgText(lang, codeFault)}>
+            <input
+              data-testid={`org-${kind}-code`}
+              dir="ltr"
+              required
+              maxLength={20}
+              value={entry.code}
+              onChange={({ target }) => setEntry({ ...entry, code: target.value.toUpperCase() })}
+              className={inputCls}
+            />
+          </FieldLabel>
+          <FieldLabel label={orgText(lang, 'name')}>
+            <input
+              data-testid={`org-${kind}-name`}
+              required
+              value={entry.name}
+              onChange={({ target }) => setEntry({ ...entry, name: target.value })}
+              className={inputCls}
+            />
+          </FieldLabel>
+          {kind === 'warehouse' && (
+            <FieldLabel label={orgText(lang, 'of_branch')} className="sm:col-span-2">
+              <select
+                data-testid="org-warehouse-branch"
+                value={entry.branch}
+                onChange={({ target }) => setEntry({ ...entry, branch: target.value })}
+                className={inputCls}
+              >
+                <option value="">{orgText(lang, 'no_branch')}</option>
+                {branches
+                  .filter(({ active }) => active)
+                  .map(({ id, name }) => (
+                    <option key={id} value={id}>
+                      {name}
+                    </option>
+                  ))}
+              </select>
+            </FieldLabel>
+          )}
+        </div>
+      </Form>
+    </section>
+  )
+}
+
+function UnitName({ unit, branches }: { unit: OrgRecord; branches: Branch[] }) {
+  const branch = branches.find(({ id }) => id === unit.branch_id)
+  return (
+    <span className={unit.active ? 'text-slate-900' : 'text-slate-500'}>
+      <b dir="ltr" className="font-mono">
+        {unit.code}
+      </b>
+      {' · '}
+      <bdi>{unit.name}</bdi>
+      {branch && (
+        <>
+          {' · '}
+          <bdi>{branch.name}</bdi>
+        </>
+      )}
+      {!unit.active && <i> (—)</i>}
+    </span>
+  )
+}
