@@ -12,6 +12,7 @@ import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, CrudOption, FormValues } from '../../foundation/reports/crudSpec'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { EXPENSE_CATEGORIES } from '../expenses/expenseCategories'
@@ -97,7 +98,7 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
           <Notice tone="warn" testId="budgets-unbudgeted">
             {budgetText(lang, 'unbudgeted')}
             {joinNames(
-              unbudgeted.slice(0, 4).map(({ category, actual }) => `${category} (${SAR(actual)})`),
+              unbudgeted.slice(0, 4).map(({ category, actual }) => `${apart(category)} (${SAR(actual)})`),
               lang,
             )}
           </Notice>
@@ -174,7 +175,7 @@ function budgetFields(categories: string[], costCentres: CostCentre[], year: num
 function UsedBar({ pct }: Pick<BudgetRow, 'pct'>) {
   const colour = pct >= 100 ? 'bg-rose-600' : pct >= 80 ? 'bg-amber-500' : 'bg-brand'
   return (
-    <span className="inline-grid w-24 gap-0.5">
+    <span className="inline-grid w-20 gap-0.5">
       <span className="h-1.5 overflow-hidden rounded-full bg-slate-100">
         <span className={`block h-full rounded-full ${colour}`} style={{ width: `${Math.min(pct, 100)}%` }} />
       </span>

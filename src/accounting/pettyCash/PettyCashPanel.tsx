@@ -114,7 +114,7 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
               rowProps={({ id }) => ({ 'data-testid': `custody-${id}` })}
               toolbar={<SectionTitle text={pettyCashText(lang, 'custodies')} />}
               rowActions={custody => (
-                <span className="flex justify-end gap-1.5">
+                <span className="flex flex-wrap justify-end gap-1.5 md:max-xl:grid md:max-xl:py-1">
                   {!custody._muted &&
                     (['claim', 'return'] as const).map(form => (
                       <button
@@ -169,7 +169,7 @@ const custodyColumns = (t: Translate): ReportColumn<ListedCustody>[] => {
     { key: 'issued_amount', label: t('pc_issued'), ...money },
     { key: 'approved', label: t('pc_approved'), ...money },
     { key: 'pending', label: t('pc_pending'), ...money },
-    { key: 'returned', label: t('pc_returned'), ...money },
+    { key: 'returned', label: t('pc_returned'), ...money, card: 'none' },
     {
       key: 'balance',
       label: t('pc_balance'),
