@@ -2,3 +2,50 @@
 
 alter table public.branches
   add column cost_center_id text;
+
+-- Gives a branch a cost centre of its own, unless it has one by now.
+create function public.link_branch_centre(p_branch text) returns public.cost_centers
+language plpgsql security definer set search_path = '' as $$
+declare
+  branch public.branches;
+  centre public.cost_centers;
+begin
+  perform app.demand('view:cost_centers');
+  select * into branch from public.branches where id = p_branch and tenant_id = app.tenant_id() for update;
+  if branch.id is null then
+    perform app.refuse();
+  end if;
+  select * into centre from public.cost_centers where id = branch.cost_center_id and tenant_id = branch.tenant_id;
+  if centre.id is null then
+    insert into public.cost_centers (code, name, kind, status)
+    values (branch.code, branch.name, 'branch', 'active')
+    returning * into centre;
+    update public.branches set cost_center_id = centre.id where id = branch.id;
+  end if;
+  return centre;
+end $$;
+
+-- What each cost centre brought in and cost between two days, before VAT; null stands for what no centre bears. Pay counts
+-- in the middle of its month, for the centre that its run names, else for that of the employee.
+create function public.cost_centre_sums(p_from date, p_to date)
+returns table (cost_center_id text, revenue numeric, expenses numeric, payroll numeric)
+language plpgsql stable set search_path = '' as $$
+begin
+  return query
+  select booked.centre, sum(booked.revenue), sum(booked.expenses), sum(booked.payroll)
+  from (
+    select invoice.cost_center_id as centre, invoice.total - invoice.vat as revenue, 0.0 as expenses, 0.0 as payroll
+    from app.counted_invoices as invoice where date between p_from and p_to
+    union all
+    select expense.cost_center_id, 0, abs(amount), 0
+    from public.expenses as expense where date between p_from and p_to
+    union all
+    select case when pay ? 'cost_center_id' then pay ->> 'cost_center_id' else employee.cost_center_id end,
+           0, 0, abs(app.figure(pay ->> 'net'))
+    from public.payroll as run
+    cross join jsonb_array_elements(run.details) as pay
+    left join app.employees as employee on employee.id = pay ->> 'employee_id'
+    where (run.month || '-15')::date between p_from and p_to
+  ) as booked
+  group by booked.centre;
+end $$;

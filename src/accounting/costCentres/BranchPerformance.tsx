@@ -1,0 +1,117 @@
+import { useMemo, useState } from 'react'
+import { branchScope, inBranchScope } from '../../foundation/access/scopes'
+import type { Branch, CostCentre } from '../../foundation/backend/schema'
+import { Notice } from '../../foundation/kit/Notice'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { useStore } from '../../foundation/store'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { type BranchResult, branchResults, type CentreSums } from './costCentreProfit'
+import { resultColumns } from './resultColumns'
+import { costCentreText } from './texts'
+
+const SQL_BRANCH_PERFORMANCE = '20261015000000_branch_performance.sql'
+
+interface BranchPerformanceProps {
+  branches: Branch[]
+  centers: CostCentre[]
+  sums: CentreSums[]
+  /** Gives a branch a cost centre; false when it got none, which the user was told. */
+  onLink: (branch: Branch) => Promise<boolean>
+}
+
+type ListedBranch = BranchResult & { id: string; name: string }
+
+/** What each branch earned in the period of the report above. */
+export function BranchPerformance({ branches, centers, sums, onLink }: BranchPerformanceProps) {
+  const { t, lang } = useLanguage()
+  const scope = useStore(branchScope, ({ ids }) => ids)
+  const [linking, setLinking] = useState('')
+  const results = useMemo(() => branchResults(branches, centers, sums), [branches, centers, sums])
+  const rows = results.rows
+    .filter(({ branch }) => inBranchScope(branch.id, scope))
+    .map((row): ListedBranch => ({ ...row, id: row.branch.id, name: row.branch.name }))
+  const columns = useMemo((): ReportColumn<ListedBranch>[] => {
+    const percent = (value: number | null) => (value === null ? '—' : `${value}%`)
+    return [
+      { key: 'name', label: costCentreText(lang, 'branch'), strong: true },
+      ...resultColumns<ListedBranch>(t),
+      {
+        key: 'marginPct',
+        label: costCentreText(lang, 'margin'),
+        type: 'pct',
+        text: row => percent(row.marginPct),
+        render: row => percent(row.marginPct),
+      },
+      {
+        key: 'sharePct',
+        label: costCentreText(lang, 'share'),
+        type: 'pct',
+        text: row => percent(row.sharePct),
+        render: row => percent(row.sharePct),
+      },
+    ]
+  }, [t, lang])
+
+  if (branches.length === 0) return null
+  if (!branches.some(branch => 'cost_center_id' in branch)) {
+    return (
+      <Notice tone="warn" testId="branch-perf-notenabled">
+        {fillTemplate(costCentreText(lang, 'not_enabled'), { file: SQL_BRANCH_PERFORMANCE })}
+      </Notice>
+    )
+  }
+
+  async function link(branch: Branch) {
+    setLinking(branch.id)
+    await onLink(branch)
+    setLinking('')
+  }
+
+  return (
+    <section data-testid="branch-perf" className="grid grid-cols-1 gap-3">
+      <PageHeading title={costCentreText(lang, 'title')} subtitle={costCentreText(lang, 'intro')} />
+      {results.unlinked.length > 0 && (
+        <Notice tone="warn" testId="branch-unlinked">
+          {costCentreText(lang, 'unlinked')}
+          <ul className="mt-1 flex flex-wrap gap-x-6 gap-y-2">
+            {results.unlinked.map(branch => (
+              <li key={branch.id} className="flex items-center gap-2">
+                <bdi>{branch.name}</bdi>
+                <button
+                  type="button"
+                  data-testid={`branch-link-${branch.id}`}
+                  disabled={linking !== ''}
+                  onClick={() => link(branch)}
+                  className={`${secondaryBtnCls} ${compactBtnCls}`}
+                >
+                  {costCentreText(lang, 'link')}
+                </button>
+              </li>
+            ))}
+          </ul>
+        </Notice>
+      )}
+      {rows.length > 0 && (
+        <ReportTable
+          id="branch-results"
+          title={costCentreText(lang, 'title')}
+          exportName="branch-results"
+          columns={columns}
+          rows={rows}
+          // The sums of some branches would pass for the company's.
+          hideTotals={scope.length > 0}
+          rowProps={({ id }) => ({ 'data-testid': `branch-row-${id}` })}
+        />
+      )}
+      {results.taggedPct !== null && results.taggedPct < 100 && (
+        <p data-testid="branch-tagged" className="text-sm text-slate-600">
+          {fillTemplate(costCentreText(lang, 'tagged'), { pct: results.taggedPct })}
+        </p>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { Branch } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { todayISO } from '../../foundation/text/dates'
+import { BranchPerformance } from './BranchPerformance'
+import { CostCentresPanel, type Period } from './CostCentresPanel'
+
+/** The first and the last day of a month, or of a whole year. */
+function daysOf({ year, month }: Period) {
+  const last = new Date(Date.UTC(year, month || 12, 0)).toISOString().slice(0, 10)
+  return { p_from: `${year}-${String(month || 1).padStart(2, '0')}-01`, p_to: last }
+}
+
+export function CostCentresMount() {
+  const centres = useSharedTable('cost_centers')
+  const branches = useSharedTable('branches')
+  const [period, setPeriod] = useState<Period>(() => ({ year: Number(todayISO().slice(0, 4)), month: 0 }))
+  const { figures: sums, failed, retry } = useFigures('cost_centre_sums', daysOf(period))
+
+  async function link(branch: Branch): Promise<boolean> {
+    const { data: centre, error } = await supabase.rpc('link_branch_centre', { p_branch: branch.id })
+    if (error) {
+      showToast(`⚠️ ${failureReason(error)}`)
+      return false
+    }
+    centres.takeRows([centre])
+    branches.takeRows([{ ...branch, cost_center_id: centre.id }])
+    tellSaved(centre.name)
+    return true
+  }
+
+  return (
+    <CostCentresPanel
+      centers={centres.rows}
+      sums={sums}
+      period={period}
+      onPeriod={setPeriod}
+      onAdd={centres.insertRow}
+      onUpdate={centres.updateRow}
+    >
+      {failed && sums === null ? (
+        <NotLoaded id="cc-report" onRetry={retry} />
+      ) : (
+        <BranchPerformance branches={branches.rows} centers={centres.rows} sums={sums ?? []} onLink={link} />
+      )}
+    </CostCentresPanel>
+  )
+}
