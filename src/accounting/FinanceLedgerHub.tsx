@@ -11,9 +11,24 @@ import { useWorkspace } from '../foundation/workspace'
 const LEDGER_HUB_TABS = [
   { key: 'journal', label: 'tab_ledger_journal', views: ['journal'] },
   { key: 'controls', label: 'tab_ledger_controls', views: ['journal'] },
-  { key: 'cashbox', label: 'tab_ledger_cashbox', views: ['journal', 'treasury_bank'] },
-  { key: 'vaults', label: 'tab_ledger_vaults', views: ['treasury_bank'] },
-  { key: 'banks', label: 'tab_ledger_banks', views: ['treasury_bank'] },
+  {
+    key: 'cashbox',
+    label: 'tab_ledger_cashbox',
+    views: ['journal', 'treasury_bank'],
+    Screen: lazyScreen(() => import('./cashBook/CashBookMount'), 'CashBookMount'),
+  },
+  {
+    key: 'vaults',
+    label: 'tab_ledger_vaults',
+    views: ['treasury_bank'],
+    Screen: lazyScreen(() => import('./cashBook/TreasuryMounts'), 'VaultsMount'),
+  },
+  {
+    key: 'banks',
+    label: 'tab_ledger_banks',
+    views: ['treasury_bank'],
+    Screen: lazyScreen(() => import('./cashBook/TreasuryMounts'), 'BanksMount'),
+  },
   { key: 'sync', label: 'tab_ledger_sync', views: ['treasury_bank'] },
   {
     key: 'expenses',
@@ -28,7 +43,12 @@ const LEDGER_HUB_TABS = [
     views: ['petty_cash'],
     Screen: lazyScreen(() => import('./pettyCash/PettyCashMount'), 'PettyCashMount'),
   },
-  { key: 'cost_centers', label: 'tab_ledger_cost_centers', views: ['cost_centers'] },
+  {
+    key: 'cost_centers',
+    label: 'tab_ledger_cost_centers',
+    views: ['cost_centers'],
+    Screen: lazyScreen(() => import('./costCentres/CostCentresMount'), 'CostCentresMount'),
+  },
   {
     key: 'budgets',
     label: 'tab_ledger_budgets',

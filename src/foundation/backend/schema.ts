@@ -1802,9 +1802,10 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 
 /** What each procedure takes and answers. */
 export type Procedures = {
-  cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: unknown }
+  cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
+  cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   demo_clear: { Args: Record<string, never>; Returns: undefined }
@@ -1817,10 +1818,11 @@ export type Procedures = {
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
   issue_petty_cash: { Args: { p_custody: JsonColumns['issue_petty_cash.p_custody'] | null; p_lang: string | null }; Returns: JsonColumns['issue_petty_cash'] }
+  link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null }; Returns: JsonColumns['pay_supplier'] }
-  post_cash_movement: { Args: { p_movement: unknown | null }; Returns: CashboxMovement }
+  post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }
   post_expense: { Args: { p_expense: JsonColumns['post_expense.p_expense'] | null }; Returns: JsonColumns['post_expense'] }
   post_invoice: { Args: { p_invoice: JsonColumns['post_invoice.p_invoice'] | null }; Returns: JsonColumns['post_invoice'] }
   post_invoice_note: { Args: { p_note: JsonColumns['post_invoice_note.p_note'] | null }; Returns: JsonColumns['post_invoice_note'] }
@@ -1833,7 +1835,7 @@ export type Procedures = {
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
-  treasury_balances: { Args: { p_today?: string | null }; Returns: unknown }
+  treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
 }
 
 /** All of it in the form that the client reads. */

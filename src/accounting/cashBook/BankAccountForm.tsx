@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import type { NewRow } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { inputCls } from '../../foundation/kit/theme'
+import { isSaudiIban } from '../../foundation/reference/banks'
+import { useLanguage } from '../../foundation/text/language'
+import { cashBookText } from './texts'
+
+interface BankAccountFormProps {
+  /** Null when it wasn't saved. */
+  onSave: (account: NewRow<'bank_accounts'>) => Promise<unknown>
+  existingNames: string[]
+}
+
+const nameKey = (name: string) => name.trim().toLowerCase()
+
+export function BankAccountForm({ onSave, existingNames }: BankAccountFormProps) {
+  const { t, lang } = useLanguage()
+  const [name, setName] = useState('')
+  const [typedIban, setIban] = useState('')
+  const [swift, setSwift] = useState('')
+  const iban = typedIban.replace(/\s/g, '')
+
+  function fault() {
+    if (iban && !isSaudiIban(iban)) return cashBookText(lang, 'bad_iban')
+    return existingNames.some(known => nameKey(known) === nameKey(name)) ? cashBookText(lang, 'name_taken') : null
+  }
+  return (
+    <Form
+      id="bank-form"
+      recordName={name}
+      check={fault}
+      onSave={() => onSave({ bank_name: name.trim(), iban, swift_code: swift.trim() })}
+    >
+      <FieldLabel label={t('bank_name_label')}>
+        <input
+          required
+          data-testid="bank-name"
+          placeholder="الراجحي، الأهلي..."
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+          className={inputCls}
+        />
+      </FieldLabel>
+      <FieldLabel label={t('iban_label')}>
+        <input
+          dir="ltr"
+          data-testid="bank-iban"
+          placeholder="SA00 0000 0000 0000 0000 0000"
+          value={typedIban}
+          onChange={({ target }) => setIban(target.value.toUpperCase())}
+          className={inputCls}
+        />
+      </FieldLabel>
+      <FieldLabel label={t('swift_label')}>
+        <input
+          dir="ltr"
+          data-testid="bank-swift"
+          placeholder="RJHISARI"
+          value={swift}
+          onChange={({ target }) => setSwift(target.value.toUpperCase())}
+          className={inputCls}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}

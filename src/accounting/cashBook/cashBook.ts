@@ -1,0 +1,72 @@
+import { useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { CashboxMovement, NewRow, Procedures } from '../../foundation/backend/schema'
+import { readServerPages, type ServerPage, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import type { Sort } from '../../foundation/kit/sorting'
+import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { useStore } from '../../foundation/store'
+
+/** A movement with the balance behind it. */
+export interface CashBookRow extends Omit<CashboxMovement, 'tenant_id'> {
+  balance: number
+}
+
+/** What the chosen rows come to, and what there is in all vaults and banks. */
+export interface CashBookSummary {
+  count: number
+  /** All that moved before the period. */
+  opening: number
+  incoming: number
+  /** Below zero. */
+  outgoing: number
+  cash: number
+  bank: number
+}
+
+export interface CashBookPage {
+  rows: CashBookRow[]
+  summary: CashBookSummary
+}
+
+export const PAGE_SIZE = 50
+const EXPORT_PAGE_SIZE = 5000
+const NO_ROWS: object[] = []
+
+type Question = Procedures['cash_book_page']['Args']
+
+async function readPage(
+  question: Question,
+  p_limit: number,
+  p_offset: number,
+): Promise<ServerPage<CashBookRow, CashBookSummary>> {
+  const { data, error } = await supabase.rpc('cash_book_page', { ...question, p_limit, p_offset })
+  if (error) throw error
+  return { ...data, count: data.summary.count }
+}
+
+/** The cash book as its user sees it: a period of it or what a search finds, one page at a time. */
+export function useCashBook() {
+  const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'cash', initialPeriod: 'all' })
+  const [sort, setSort] = useState<Sort>({ key: 'date', dir: 'desc' })
+  const q = useTypedText(bar.q)
+  const question = useMemo(
+    () => ({ p_from: range.from || null, p_to: range.to || null, p_q: q || null, p_dir: sort.dir }),
+    [range, q, sort],
+  )
+  // Nobody reads the table itself: it holds what this page booked, on whichever screen.
+  const booked = useStore(sharedTables.cashbox.state, ({ rows }) => rows)
+  return {
+    ...{ range, bar, sort, setSort },
+    ...useServerPage(readPage, question, { size: PAGE_SIZE, version: booked }),
+    readAll: () => readServerPages(readPage, question, { size: EXPORT_PAGE_SIZE }),
+  }
+}
+
+/** Books money that no document speaks for. Null when it wasn't booked, which the user was told. */
+export const addManualTx = (movement: NewRow<'cashbox'>): Promise<CashboxMovement | null> =>
+  sharedTables.cashbox.actions.insertRow(movement, async row => {
+    const { data, error } = await supabase.rpc('post_cash_movement', { p_movement: row })
+    if (error) throw error
+    return data
+  })

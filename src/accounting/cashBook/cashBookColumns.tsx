@@ -1,0 +1,40 @@
+import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import type { Lang, Translate } from '../../foundation/text/language'
+import type { CashBookRow } from './cashBook'
+import { cashBookText } from './texts'
+
+export const methodLabel = (method: string | null, t: Translate): string => t(method === 'cash' ? 'cash' : 'bank')
+
+/** The book is kept by its days, so no other column sorts it: the balance would follow nothing. */
+export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
+  { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
+  {
+    ...{ key: 'description', label: t('statement'), noSort: true, card: 'name' },
+    // It gives way, so that the balance is in view on a laptop.
+    render: ({ description }) => (
+      <span className={`whitespace-normal md:inline-block md:min-w-44 ${lang === 'ar' ? 'text-right' : 'text-left'}`}>
+        {description}
+      </span>
+    ),
+  },
+  { key: 'method', label: t('method'), text: ({ method }) => methodLabel(method, t), noSort: true, card: 'none' },
+  { key: 'ref', label: t('ref'), ltr: true, noSort: true, card: 'none' },
+  {
+    ...{ key: 'incoming', label: t('debit_total'), type: 'money', total: 'sum', noSort: true },
+    value: ({ amount }) => (amount > 0 ? amount : null),
+  },
+  {
+    ...{ key: 'outgoing', label: t('credit_total'), type: 'money', total: 'sum', noSort: true },
+    value: ({ amount }) => (amount < 0 ? -amount : null),
+  },
+  {
+    ...{ key: 'balance', label: cashBookText(lang, 'balance'), type: 'money', strong: true, noSort: true },
+    // On a phone it would pass for the amount that moved.
+    render: ({ balance }) => (
+      <>
+        <span className="font-normal text-slate-500 text-xs md:hidden">{cashBookText(lang, 'balance')} </span>
+        {formatValue('money', balance)}
+      </>
+    ),
+  },
+]
