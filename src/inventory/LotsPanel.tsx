@@ -176,8 +176,8 @@ const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
     text: lot => lot.item_name || lot.item_code,
     render: lot => (
       <>
-        <span className="block w-fit font-semibold">{lot.item_name || lot.item_code}</span>
-        {lot.item_name && <bdi className="text-xs text-slate-500">{lot.item_code}</bdi>}
+        <bdi className="font-semibold">{lot.item_name || lot.item_code}</bdi>
+        {lot.item_name && <bdi className="ms-2 text-xs text-slate-500">{lot.item_code}</bdi>}
       </>
     ),
   },

@@ -51,7 +51,7 @@ export function ChartsPart() {
         <DonutChart slices={customers} center={formatInt(99_750)} nameOf={name => name} fmt={formatInt} empty={empty} />
       </DashCard>
       <DashCard title={say('أكبر العملاء', 'Largest customers')}>
-        <BarList rows={customers} fmt={formatInt} empty={empty} />
+        <BarList rows={[{ ...customers[0], value: 48_123.75 }, ...customers.slice(1)]} fmt={formatInt} empty={empty} />
       </DashCard>
       <DashCard title={say('مسار المبيعات', 'Sales funnel')}>
         <Funnel stages={stages} empty={empty} />

@@ -1,6 +1,17 @@
 import { Pencil, Printer, Trash2 } from 'lucide-react'
+import { Badge } from '../foundation/kit/Badge'
 import { BrandLogo } from '../foundation/kit/brand'
-import { cardCls, dangerBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls, THEME } from '../foundation/kit/theme'
+import { Notice } from '../foundation/kit/Notice'
+import { PageHeading } from '../foundation/kit/PageHeading'
+import {
+  cardCls,
+  compactBtnCls,
+  dangerBtnCls,
+  iconBtnCls,
+  primaryBtnCls,
+  secondaryBtnCls,
+  THEME,
+} from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
 import { Sample } from './Sample'
 
@@ -43,6 +54,55 @@ export function LookPart() {
               : 'نص السجلات والنماذج والجداول. الفاتورة INV-2026-00042 تستحق في نهاية الشهر.'}
           </p>
           <p className="text-xs text-slate-500">{lang === 'en' ? 'Notes and captions' : 'الملاحظات والتعليقات'}</p>
+          <p className="w-28 truncate text-xs">
+            {lang === 'en' ? 'A small text that is cut off' : 'المشتري الذي يلي نصه حرف الياء'}
+          </p>
+        </div>
+      </Sample>
+      <Sample ar="عنوان الصفحة" en="Page heading">
+        <PageHeading
+          title={lang === 'en' ? 'Sales invoices' : 'فواتير المبيعات'}
+          subtitle={
+            lang === 'en' ? 'One filled button: what most people come for' : 'زر ممتلئ واحد: ما يأتي الناس من أجله'
+          }
+          actions={
+            <>
+              <button type="button" className={secondaryBtnCls}>
+                {t('print')}
+              </button>
+              <button type="button" className={primaryBtnCls}>
+                {t('new_invoice')}
+              </button>
+            </>
+          }
+        />
+      </Sample>
+      <Sample ar="التنبيهات" en="Notices">
+        <div className="grid gap-3 lg:grid-cols-2">
+          <Notice tone="info">{lang === 'en' ? 'The month closes on Thursday.' : 'يُقفل الشهر يوم الخميس.'}</Notice>
+          <Notice tone="good">{lang === 'en' ? 'The mail is on its way.' : 'البريد في طريقه.'}</Notice>
+          <Notice tone="warn" title={lang === 'en' ? 'Details are missing' : 'بيانات ناقصة'}>
+            {lang === 'en' ? 'The VAT number of the company' : 'الرقم الضريبي للمنشأة'}
+          </Notice>
+          <Notice
+            tone="risk"
+            action={
+              <button type="button" className={`${secondaryBtnCls} ${compactBtnCls}`}>
+                {t('ss_retry')}
+              </button>
+            }
+          >
+            {t('ss_err_load')}
+          </Notice>
+        </div>
+      </Sample>
+      <Sample ar="الحالات" en="States">
+        <div className="flex flex-wrap gap-2">
+          <Badge tone="good" text={t('status_active')} />
+          <Badge tone="info" text={t('credit')} />
+          <Badge tone="warn" text={t('status_returned')} />
+          <Badge tone="risk" text={t('status_canceled')} />
+          <Badge tone="none" text={t('cash')} />
         </div>
       </Sample>
       <Sample ar="الأزرار" en="Buttons">

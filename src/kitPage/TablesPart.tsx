@@ -1,8 +1,9 @@
+import { Plus } from 'lucide-react'
 import { DataTable } from '../foundation/kit/DataTable'
 import { EmptyState } from '../foundation/kit/EmptyState'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { SortableTable } from '../foundation/kit/SortableTable'
-import { cardCls, stackedTableCls, tableCls } from '../foundation/kit/theme'
+import { cardCls, secondaryBtnCls, stackedTableCls, tableCls } from '../foundation/kit/theme'
 import { showToast } from '../foundation/kit/toasts'
 import type { ReportColumn } from '../foundation/reports/columns'
 import { useLanguage } from '../foundation/text/language'
@@ -11,11 +12,11 @@ import { Sample } from './Sample'
 import { type SampleInvoice, sampleInvoices } from './samples'
 
 export const INVOICE_COLUMNS: ReportColumn<SampleInvoice>[] = [
-  { key: 'number', label: { ar: 'الرقم', en: 'Number' }, ltr: true },
-  { key: 'customer', label: { ar: 'العميل', en: 'Customer' } },
-  { key: 'city', label: { ar: 'المدينة', en: 'City' } },
-  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, ltr: true },
-  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum' },
+  { key: 'number', label: { ar: 'الرقم', en: 'Number' }, ltr: true, card: 'plain' },
+  { key: 'customer', label: { ar: 'العميل', en: 'Customer' }, card: 'name' },
+  { key: 'city', label: { ar: 'المدينة', en: 'City' }, card: 'none' },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, ltr: true, card: 'plain' },
+  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },
   { key: 'balance', label: { ar: 'المتبقي', en: 'Balance' }, type: 'money', total: 'sum' },
 ]
 
@@ -35,48 +36,24 @@ export function TablesPart() {
         <div className={cardCls}>
           <SortableTable columns={INVOICE_COLUMNS.slice(0, 5)} rows={few.slice(0, 3)} testId="kit-sortable">
             {row => (
-              <tr key={row.id}>
-                <td className={tableCls.cell}>
+              <tr key={row.id} className={stackedTableCls.row}>
+                <td className={stackedTableCls.cell}>
                   <bdi dir="ltr">{row.number}</bdi>
                 </td>
-                <td className={tableCls.cell}>
+                <td className={stackedTableCls.cell}>
                   <bdi>{row.customer}</bdi>
                 </td>
-                <td className={tableCls.cell}>{row.city}</td>
-                <td className={tableCls.cell}>{row.date}</td>
-                <td className={`${tableCls.cell} ${tableCls.number}`}>{SAR(row.total)}</td>
+                <td data-label={lang === 'en' ? 'City' : 'المدينة'} className={stackedTableCls.cell}>
+                  {row.city}
+                </td>
+                <td className={stackedTableCls.cell}>{row.date}</td>
+                <td data-part="figure" className={`${stackedTableCls.cell} ${tableCls.number}`}>
+                  {SAR(row.total)}
+                </td>
               </tr>
             )}
           </SortableTable>
         </div>
-      </Sample>
-      <Sample ar="جدول يصبح بطاقات على الهاتف" en="Table that turns into cards on a phone">
-        <table className={stackedTableCls.table}>
-          <thead className={stackedTableCls.head}>
-            <tr>
-              {INVOICE_COLUMNS.slice(0, 4).map(({ key, label }) => (
-                <th key={key} scope="col" className={`${tableCls.heading} text-start`}>
-                  {typeof label === 'string' ? label : label[lang]}
-                </th>
-              ))}
-            </tr>
-          </thead>
-          <tbody className={stackedTableCls.body}>
-            {few.slice(1, 4).map(row => (
-              <tr key={row.id} className={stackedTableCls.row}>
-                {INVOICE_COLUMNS.slice(0, 4).map(({ key, label }) => (
-                  <td
-                    key={key}
-                    data-label={typeof label === 'string' ? label : label[lang]}
-                    className={stackedTableCls.cell}
-                  >
-                    <bdi>{Reflect.get(row, key) ?? '—'}</bdi>
-                  </td>
-                ))}
-              </tr>
-            ))}
-          </tbody>
-        </table>
       </Sample>
       <div className="grid gap-6 sm:grid-cols-2">
         <Sample ar="بلا سجلات" en="No records">
@@ -86,7 +63,16 @@ export function TablesPart() {
         </Sample>
         <Sample ar="قائمة فارغة" en="Empty list">
           <div className={cardCls}>
-            <EmptyState text={none} />
+            <EmptyState
+              text={none}
+              hint={lang === 'en' ? 'What you sell is invoiced here.' : 'هنا تُصدر فواتير ما تبيعه.'}
+              action={
+                <button type="button" className={secondaryBtnCls}>
+                  <Plus aria-hidden className="size-4" />
+                  {t('new_invoice')}
+                </button>
+              }
+            />
           </div>
         </Sample>
         <Sample ar="قائمة لم تُقرأ" en="List that could not be read">

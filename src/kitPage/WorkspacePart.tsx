@@ -1,4 +1,5 @@
 import { ChartLine, FileInput, FileText, Plus, ShoppingBag, Utensils } from 'lucide-react'
+import { ComingScreen } from '../foundation/kit/ComingScreen'
 import { EmptyState } from '../foundation/kit/EmptyState'
 import { ModuleWorkspace } from '../foundation/kit/ModuleWorkspace'
 import { setNavHint } from '../foundation/kit/navHints'
@@ -63,7 +64,7 @@ export function WorkspacePart() {
         pilot="restaurant"
         branches={[{ key: 'all', label: '', tabs: [{ key: 'tables', label: '' }] }]}
       >
-        {null}
+        <ComingScreen id="kit" title={say('الطاولات', 'Tables')} />
       </ModuleWorkspace>
     </>
   )

@@ -1,5 +1,6 @@
 import { Banknote, CircleAlert } from 'lucide-react'
 import { useState } from 'react'
+import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../foundation/reports/columns'
 import type { CrudField, CrudOption, FormValues } from '../foundation/reports/crudSpec'
@@ -18,15 +19,22 @@ const STATUSES: CrudOption[] = [
   { v: 'open', l: { ar: 'مفتوحة', en: 'Open' } },
   { v: 'late', l: { ar: 'متأخرة', en: 'Late' } },
 ]
-const statusName = (status: string, lang: Lang) => pickLang(STATUSES.find(({ v }) => v === status)?.l, lang)
+const statusName = (status: string, lang: Lang) => pickLang(STATUSES.find(({ v }) => v === status)?.l, lang) ?? status
+
+const TONES: Record<SampleInvoice['status'], BadgeTone> = { paid: 'good', open: 'info', late: 'risk' }
 
 const columnsIn = (lang: Lang): ReportColumn<SampleInvoice>[] => [
-  { key: 'number', label: { ar: 'الرقم', en: 'Number' }, ltr: true, strong: true },
-  { key: 'customer', label: { ar: 'العميل', en: 'Customer' } },
-  { key: 'city', label: { ar: 'المدينة', en: 'City' } },
-  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
-  { key: 'status', label: { ar: 'الحالة', en: 'Status' }, text: row => statusName(row.status, lang) },
-  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum' },
+  { key: 'number', label: { ar: 'الرقم', en: 'Number' }, ltr: true, strong: true, card: 'plain' },
+  { key: 'customer', label: { ar: 'العميل', en: 'Customer' }, card: 'name' },
+  { key: 'city', label: { ar: 'المدينة', en: 'City' }, card: 'none' },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', card: 'plain' },
+  {
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
+    text: row => statusName(row.status, lang),
+    render: row => <Badge tone={TONES[row.status]} text={statusName(row.status, lang)} />,
+  },
+  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },
   {
     key: 'change',
     label: { ar: 'التغير', en: 'Change' },

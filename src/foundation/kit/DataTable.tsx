@@ -7,6 +7,7 @@ import { num } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { EmptyNote } from './EmptyNote'
 import { SortHeader, useSortState } from './sorting'
+import { TableBox } from './TableBox'
 import { stackedTableCls, tableCls } from './theme'
 
 interface DataTableProps<Row extends object> {
@@ -54,7 +55,7 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
   }
 
   return (
-    <div className={`${stackedTableCls.box} rounded-[inherit]`}>
+    <TableBox className="rounded-[inherit]">
       <table className={stackedTableCls.table}>
         <thead className={tableCls.head}>
           <tr>
@@ -100,6 +101,6 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
           </tfoot>
         )}
       </table>
-    </div>
+    </TableBox>
   )
 }

@@ -66,7 +66,7 @@ export function ModuleWorkspace({
   }
 
   return (
-    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-4">
+    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-3">
       <PageHeading
         icon={icon}
         title={title}

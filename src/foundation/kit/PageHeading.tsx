@@ -26,15 +26,15 @@ export function PageHeading({ title, subtitle, icon: Icon, actions }: PageHeadin
           <Icon aria-hidden className="size-5.5" />
         </span>
       )}
-      <div className="min-w-0 flex-1 basis-48">
+      <div className={`min-w-0 flex-1 ${subtitle ? 'basis-48' : 'basis-auto'}`}>
         {title && (
           <Title className={`font-semibold leading-7 text-slate-900 ${section ? 'text-base' : 'text-xl'}`}>
             {title}
           </Title>
         )}
-        {subtitle && <p className="text-sm leading-5 text-slate-600 max-sm:hidden">{subtitle}</p>}
+        {subtitle && <p className="text-sm leading-5 text-slate-600 max-xl:hidden">{subtitle}</p>}
       </div>
-      {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
+      {actions && <div className="flex flex-wrap items-center gap-2 max-sm:contents">{actions}</div>}
     </header>
   )
 }

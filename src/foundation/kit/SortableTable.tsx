@@ -3,6 +3,7 @@ import type { ReportColumn } from '../reports/columns'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { SortHeader, useSortState } from './sorting'
+import { TableBox } from './TableBox'
 import { stackedTableCls, tableCls } from './theme'
 
 interface SortableTableProps<Row extends object> {
@@ -30,7 +31,7 @@ export function SortableTable<Row extends object>({
   const { lang } = useLanguage()
   const { rows, sort, toggle } = useSortState(given, columns)
   return (
-    <div className={`${stackedTableCls.box} rounded-[inherit]`}>
+    <TableBox className="rounded-[inherit]">
       <table data-testid={testId} style={{ minWidth: minW }} className={stackedTableCls.table}>
         <thead className={`${tableCls.head} ${headClass}`}>
           <tr>
@@ -54,6 +55,6 @@ export function SortableTable<Row extends object>({
         </thead>
         <tbody className={tableCls.body}>{rows.map(children)}</tbody>
       </table>
-    </div>
+    </TableBox>
   )
 }

@@ -69,8 +69,6 @@ export const tableCls = {
  * `data-label` before its value. `data-part` names the cells that stand out: "name" and "figure".
  */
 export const stackedTableCls = {
-  /** Around the table: where it is wider, it scrolls sideways. */
-  box: '@container relative overflow-x-auto overflow-y-clip',
   table: `${tableCls.table} records`,
   head: tableCls.head,
   body: tableCls.body,

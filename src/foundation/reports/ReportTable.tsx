@@ -2,8 +2,8 @@ import { SlidersHorizontal } from 'lucide-react'
 import { Fragment, type ReactNode, type Ref, useImperativeHandle, useMemo, useState } from 'react'
 import { EmptyState, type FirstRecord } from '../kit/EmptyState'
 import { SortHeader } from '../kit/sorting'
+import { TableBox } from '../kit/TableBox'
 import { cardCls, secondaryBtnCls, stackedTableCls, tableCls } from '../kit/theme'
-import { useMedia } from '../kit/useMedia'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { columnTotals, isNumericType } from './columns'
@@ -62,11 +62,11 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { options, conditions, visible, matching, withTotals, totals, groupColumn, groups } = list
   const { sort, setSort, count, size, before } = list
 
-  // A laptop shows first what matters most, and the rest where the table scrolls to.
-  const roomy = useMedia('(min-width: 80rem)')
+  // Where there isn't room for all, what matters most comes first, and the rest where the table scrolls to.
+  const [scrolls, setScrolls] = useState(false)
   const shown = useMemo(
-    () => (roomy ? visible : visible.toSorted((a, b) => Number(a.card === 'none') - Number(b.card === 'none'))),
-    [roomy, visible],
+    () => (scrolls ? visible.toSorted((a, b) => Number(a.card === 'none') - Number(b.card === 'none')) : visible),
+    [scrolls, visible],
   )
 
   const title = pickLang(props.title, lang) || props.exportName || ''
@@ -187,7 +187,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         />
       )}
 
-      <div className={`${cardCls} ${stackedTableCls.box}`}>
+      <TableBox className={cardCls} onScrolls={setScrolls}>
         <table className={stackedTableCls.table}>
           <thead className={tableCls.head}>
             <tr>
@@ -250,7 +250,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
             </tfoot>
           )}
         </table>
-      </div>
+      </TableBox>
 
       {list.pages > 1 && (
         <Pager

@@ -50,9 +50,12 @@ function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
   const figures = columns.filter(({ type }) => isNumericType(type))
   const texts = columns.filter(column => !figures.includes(column))
   const marked = (part: AnyColumn['card']) => columns.find(({ card }) => card === part)
+  const figure = marked('figure') ?? figures.findLast(({ strong }) => strong) ?? figures.at(-1)
   return {
     name: marked('name') ?? texts.find(({ strong }) => strong) ?? columns[0],
-    figure: marked('figure') ?? figures.findLast(({ strong }) => strong) ?? figures.at(-1),
+    figure,
+    // The amount of a record explains itself; a number of something, or one amount of several, doesn't.
+    plainFigure: figure?.type === 'money' && (figure.strong || figures.length === 1),
   }
 }
 
@@ -68,9 +71,8 @@ interface RecordCellProps<Row extends object> {
 
 function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
   const { column, head, lang, blank, className, children } = props
-  const part = column === head.name ? 'name' : blank ? 'none' : column === head.figure ? 'figure' : undefined
-  // An amount beside a name explains itself, a number of something doesn't.
-  const plain = part === 'figure' ? column.type === 'money' : part || column.card === 'plain'
+  const part = blank ? 'none' : column === head.name ? 'name' : column === head.figure ? 'figure' : 'detail'
+  const plain = part === 'figure' ? head.plainFigure : part !== 'detail' || column.card === 'plain'
   return (
     <td
       data-part={part}
@@ -112,7 +114,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
         const text = formatCell(column, row)
         const look = [
           // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
-          text.length > 32 ? 'min-w-56' : 'whitespace-nowrap',
+          text.length > 40 ? 'min-w-56' : 'whitespace-nowrap',
           column.strong && 'font-semibold',
           isNegative(column, row) && 'text-rose-700',
         ]
@@ -120,7 +122,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
           <RecordCell
             key={column.key}
             {...{ column, head, lang }}
-            blank={column.card === 'none' || (!column.render && !text)}
+            blank={column !== head.name && (column.card === 'none' || (!column.render && !text))}
             className={look.filter(Boolean).join(' ')}
           >
             {column.render ? column.render(row, lang) : text || (isNumericType(column.type) ? '' : '—')}

@@ -100,6 +100,22 @@ test.each([
   expect(asked).toHaveLength(1)
 })
 
+test('what couldn’t be read again stays, unless something else was asked', async () => {
+  const list = openPage()
+  await asked[0].answer([1])
+  list.change({ version: '2' })
+  await asked[1].answer(null, 0, { message: 'down' })
+  expect(list.shown()).toEqual([1])
+  expect(list.page().error).toEqual({ message: 'down' })
+
+  act(() => list.page().retry())
+  await asked[2].answer([1, 2])
+  expect(list.page()).toMatchObject({ rows: [{ id: 1 }, { id: 2 }], error: null })
+  list.change({ status: 'returned' })
+  await asked[3].answer(null, 0, { message: 'down' })
+  expect(list.shown()).toEqual([])
+})
+
 const range = (from: number, count: number) => Array.from({ length: count }, (_, at) => from + at)
 
 test('an export fetches every page, and an invoice that was moved on meanwhile once', async () => {

@@ -205,7 +205,10 @@ export function Sidebar(props: SidebarProps) {
                       />
                     </button>
                     {open && (
-                      <div data-testid={`sidebar-children-${key}`} className="mb-1 ms-4.5 border-s border-slate-200 ps-2">
+                      <div
+                        data-testid={`sidebar-children-${key}`}
+                        className="mb-1 ms-4.5 border-s border-slate-200 ps-2"
+                      >
                         {leaves.map(leaf => leafItem(leaf))}
                       </div>
                     )}

@@ -65,7 +65,7 @@ export function AppFrame() {
         <main
           ref={content}
           tabIndex={-1}
-          className={`min-w-0 flex-1 p-4 outline-hidden lg:px-6 lg:py-4 ${view === 'hub' ? '[--page-top:var(--frame-top)]' : '[--page-top:calc(var(--frame-top)+2.8125rem)]'}`}
+          className={`min-w-0 flex-1 p-4 outline-hidden lg:px-6 lg:py-4 ${view === 'hub' ? '[--page-top:var(--frame-top)]' : '[--page-top:calc(var(--frame-top)+2.75rem)]'}`}
         >
           <CurrentScreen />
         </main>

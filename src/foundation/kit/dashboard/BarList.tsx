@@ -1,7 +1,7 @@
 import type { RankedItem } from '../../reports/series'
 import { EmptyNote } from '../EmptyNote'
 import { OneLine } from '../OneLine'
-import { colourUpTo, sharePercent } from './chartParts'
+import { colourUpTo, Figure, Share, sharePercent } from './chartParts'
 
 interface BarListProps {
   rows: readonly RankedItem[]
@@ -16,20 +16,15 @@ export function BarList({ rows, nameOf = name => name, fmt = String, empty, tota
   const top = Math.max(0, ...rows.map(({ value }) => value))
   if (top === 0) return <EmptyNote text={empty} />
   const whole = total ?? rows.reduce((sum, { value }) => sum + value, 0)
+  const figures = rows.map(({ value }) => fmt(value))
   return (
-    <ul className="grid grid-cols-1 gap-2 text-sm">
+    <ul className="grid grid-cols-[minmax(0,1fr)_auto_auto] gap-x-2 gap-y-2 text-sm">
       {rows.map(({ name, value }, at) => (
-        <li key={name}>
-          <div className="flex items-baseline gap-2">
-            <OneLine text={nameOf(name)} className="grow text-slate-600" />
-            <bdi dir="ltr" className="shrink-0 font-semibold">
-              {fmt(value)}
-            </bdi>
-            <bdi dir="ltr" className="w-9 shrink-0 text-end text-xs text-slate-600">
-              {sharePercent(value, whole)}
-            </bdi>
-          </div>
-          <div className="mt-0.5 h-1 overflow-hidden rounded-full bg-slate-100">
+        <li key={name} className="col-span-3 grid grid-cols-subgrid items-baseline">
+          <OneLine text={nameOf(name)} className="text-slate-600" />
+          <Figure text={fmt(value)} among={figures} />
+          <Share text={sharePercent(value, whole)} />
+          <div className="col-span-3 mt-0.5 h-1 overflow-hidden rounded-full bg-slate-100">
             <div
               className="h-full rounded-full"
               style={{ width: `${Math.max(0, (value / top) * 100)}%`, background: colourUpTo(at, 3) }}

@@ -6,12 +6,12 @@ interface ColumnChartProps {
   empty: string
 }
 
-/** Columns side by side, the highest ones strongest. */
+/** Columns side by side, the highest ones strongest. They are days or hours, and time runs left to right. */
 export function ColumnChart({ values, names, empty }: ColumnChartProps) {
   const top = Math.max(0, ...values)
   if (top === 0) return <EmptyNote text={empty} />
   return (
-    <ul className="flex gap-1.5 text-center text-xs">
+    <ul dir="ltr" className="flex gap-1.5 text-center text-xs">
       {values.map((value, at) => (
         <li key={names[at]} className="min-w-0 flex-1">
           <div className="flex h-32 flex-col justify-end">
@@ -27,7 +27,7 @@ export function ColumnChart({ values, names, empty }: ColumnChartProps) {
             />
           </div>
           <div className="truncate border-t border-slate-300 pt-1 leading-4 text-slate-600" title={names[at]}>
-            {names[at]}
+            <bdi>{names[at]}</bdi>
           </div>
         </li>
       ))}

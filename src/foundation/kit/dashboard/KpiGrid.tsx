@@ -40,7 +40,7 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
     >
       <span aria-hidden className={`absolute inset-y-0 start-0 w-1 ${warn ? 'bg-rose-600' : 'bg-brand'}`} />
       <span className="flex items-start gap-2">
-        <span className="min-w-0 grow py-0.5 text-xs leading-5 text-slate-600">{label}</span>
+        <span className="min-w-0 grow text-xs leading-5 text-slate-600">{label}</span>
         <span
           className={`hidden size-6 shrink-0 place-content-center rounded-md xl:grid ${iconTiltCls} ${warn ? 'bg-rose-50 text-rose-700' : 'bg-brand-soft text-brand'}`}
         >
@@ -49,23 +49,27 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
       </span>
       <span className="flex flex-wrap items-center gap-x-2">
         <span
-          className={`break-words text-base font-semibold leading-6 sm:text-lg ${warn ? 'text-rose-700' : 'text-slate-900'}`}
+          className={`break-words text-base font-semibold leading-6 xl:text-lg ${warn ? 'text-rose-700' : 'text-slate-900'}`}
         >
           <bdi dir="ltr">{value}</bdi>
         </span>
         <DeltaChip pct={delta} goodUp={goodUp} />
-        {/* Cut to one line, an amount in it would lose its first digits in Arabic. */}
-        {sub && (
-          <span dir="auto" title={sub} className="line-clamp-2 min-w-0 text-xs leading-5 text-slate-600">
-            {sub}
-          </span>
-        )}
-        {spark && (
-          <span className="ms-auto max-sm:hidden">
-            <MiniSparkline data={spark} color={warn ? '#E11D48' : undefined} />
-          </span>
-        )}
       </span>
+      {(sub || spark) && (
+        <span className="mt-auto flex items-center gap-2">
+          {/* Cut to one line, an amount in it would lose its first digits in Arabic. */}
+          {sub && (
+            <span dir="auto" title={sub} className="line-clamp-2 min-w-0 text-xs leading-5 text-slate-600">
+              {sub}
+            </span>
+          )}
+          {spark && (
+            <span className="ms-auto max-sm:hidden">
+              <MiniSparkline data={spark} color={warn ? '#E11D48' : undefined} />
+            </span>
+          )}
+        </span>
+      )}
     </DetailCard>
   )
 }

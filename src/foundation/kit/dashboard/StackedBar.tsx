@@ -30,7 +30,7 @@ export function StackedBar({ buckets, nameOf = name => name, fmt = String, empty
             <span key={label} title={`${label}: ${value}`} style={{ width: `${share}%`, background: colour }} />
           ))}
       </div>
-      <Legend className="sm:grid-cols-2" items={parts.map(({ label, value, colour }) => ({ label, value, colour }))} />
+      <Legend items={parts.map(({ label, value, colour }) => ({ label, value, colour }))} />
     </div>
   )
 }

@@ -51,6 +51,27 @@ export function MonthLabels({ months, everySecond }: MonthLabelsProps) {
   )
 }
 
+const decimals = (figure: string): string => /\.\d+$/.exec(figure)?.[0] ?? ''
+
+/** A figure in a column of others: one with fewer decimals keeps their room, so that the points stand in line. */
+export function Figure({ text, among }: { text: string; among: readonly string[] }) {
+  const longest = among.map(decimals).reduce((one, other) => (other.length > one.length ? other : one), '')
+  return (
+    <bdi dir="ltr" className="text-right font-semibold">
+      {text}
+      <span aria-hidden className="invisible">
+        {longest.slice(decimals(text).length)}
+      </span>
+    </bdi>
+  )
+}
+
+export const Share = ({ text }: { text: string }) => (
+  <bdi dir="ltr" className="min-w-8 text-right text-xs text-slate-600">
+    {text}
+  </bdi>
+)
+
 interface LegendProps {
   items: { label: string; value: string; share?: string; colour: string }[]
   className?: string
@@ -58,20 +79,17 @@ interface LegendProps {
 
 /** What the colours of a chart stand for. */
 export function Legend({ items, className = '' }: LegendProps) {
+  const figures = items.map(({ value }) => value)
   return (
-    <ul className={`grid grid-cols-1 gap-x-4 gap-y-1.5 text-sm ${className}`}>
+    <ul
+      className={`grid gap-x-2 gap-y-1.5 text-sm ${items.some(({ share }) => share) ? 'grid-cols-[auto_minmax(0,1fr)_auto_auto]' : 'grid-cols-[auto_minmax(0,1fr)_auto]'} ${className}`}
+    >
       {items.map(({ label, value, share, colour }) => (
-        <li key={label} className="flex min-w-0 items-center gap-2">
-          <span aria-hidden className="size-2.5 shrink-0 rounded-sm" style={{ background: colour }} />
-          <OneLine text={label} className="grow text-slate-600" />
-          <bdi dir="ltr" className="shrink-0 font-semibold">
-            {value}
-          </bdi>
-          {share && (
-            <bdi dir="ltr" className="w-9 shrink-0 text-end text-xs text-slate-600">
-              {share}
-            </bdi>
-          )}
+        <li key={label} className="col-span-full grid grid-cols-subgrid items-center">
+          <span aria-hidden className="size-2.5 rounded-sm" style={{ background: colour }} />
+          <OneLine text={label} className="text-slate-600" />
+          <Figure text={value} among={figures} />
+          {share && <Share text={share} />}
         </li>
       ))}
     </ul>
