@@ -108,7 +108,7 @@ test('an invoice whose answer got lost is stored once', async () => {
   expect(await till.addInvoice(invoice)).toBe(false)
   vi.stubGlobal('fetch', send)
   expect(till.rows()).toMatchObject({ invoices: [], cash: [], stock: { LAST: 1 } })
-  expect(till.toasts).toEqual([expect.stringContaining('"invoices"')])
+  expect(till.toasts).toEqual([expect.stringContaining('لا يوجد اتصال بالإنترنت')])
 
   expect(await till.addInvoice(invoice)).toBeUndefined()
   const seen = till.rows()

@@ -121,7 +121,7 @@ test.each<Lang>(['ar', 'en'])(
     await page.getByTestId('note-form').waitFor({ state: 'detached' })
     await page.getByTestId('modal-close').click()
 
-    expect(await invoiceRow(page, 'INV-000001').innerText()).toMatch(/33\.05\s+4\.96\s+38\.01\s+33\.01/)
+    expect(await invoiceRow(page, 'INV-000001').innerText()).toMatch(/38\.01[\s\S]+33\.05\s+4\.96\s+33\.01/)
     const { client } = await app.signedIn(email)
     const { data: stock } = await client.from('inventory').select('name, qty').order('code')
     expect(stock).toEqual([

@@ -32,7 +32,7 @@ test('when the backend goes away, a load and a write are told as failures and th
 
   await page.context().setOffline(true)
   await page.getByTestId('add').click()
-  expect(await toast()).toMatch(/^⚠️ لم يُحفظ السجل في "customers": .+/)
+  expect(await toast()).toMatch(/^لم يُحفظ السجل\. لا يوجد اتصال بالإنترنت/)
   await state('disconnected')
   await page.getByTestId('refresh').click()
   expect(await toast()).toMatch(/^لا يوجد اتصال بالإنترنت/)
