@@ -1,4 +1,5 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
+import type { CashboxMovement, InventoryItem, PurchaseBill, PurchaseOrder } from '../foundation/backend/schema'
 import type { InvoiceLine } from '../foundation/tax/invoiceMaths'
 
 interface ItemQuantity {
@@ -36,5 +37,10 @@ declare module '../foundation/backend/jsonColumns' {
     'shipments.events': { status: string; date: string; note: string; by: string }[]
     'shipments.docs': Record<string, boolean>
     'inventory_apply.p_changes': StockChange[]
+    'save_purchase_order.p_order': Record<string, unknown>
+    /** The goods that came in with the step. */
+    advance_purchase_order: { order: PurchaseOrder; items: InventoryItem[] }
+    'post_purchase.p_bill': Record<string, unknown>
+    post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
   }
 }

@@ -61,8 +61,7 @@ create table public.purchase_orders (
   tracking_number text,
   received_at timestamptz
 );
-select app.tenant_table('purchase_orders', writers => '{view:scm}');
-select app.decision('purchase_orders', 'status', becomes => '{received}', by => '{procedures}');
+select app.tenant_table('purchase_orders', writers => '{procedures}');
 
 -- Staff's purchase requisitions; never deleted by a screen.
 create table public.purchase_requisitions (

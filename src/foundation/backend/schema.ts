@@ -1802,6 +1802,8 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 
 /** What each procedure takes and answers. */
 export type Procedures = {
+  advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
+  cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
@@ -1827,10 +1829,12 @@ export type Procedures = {
   post_invoice: { Args: { p_invoice: JsonColumns['post_invoice.p_invoice'] | null }; Returns: JsonColumns['post_invoice'] }
   post_invoice_note: { Args: { p_note: JsonColumns['post_invoice_note.p_note'] | null }; Returns: JsonColumns['post_invoice_note'] }
   post_journal_entry: { Args: { p_id: string | null; p_date: string | null; p_memo: string | null; p_source: string | null; p_source_id: string | null; p_lines: JsonColumns['post_journal_entry.p_lines'] | null }; Returns: undefined }
+  post_purchase: { Args: { p_bill: JsonColumns['post_purchase.p_bill'] | null }; Returns: JsonColumns['post_purchase'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
+  save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
