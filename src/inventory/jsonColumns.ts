@@ -7,6 +7,53 @@ interface ItemQuantity {
   qty: Figure
 }
 
+/** A bill on credit with something left to pay. */
+export interface PayableBill {
+  id: string
+  number: string
+  supplier: string
+  date: string
+  due: string
+  total: number
+  paid: number
+  remaining: number
+  daysOverdue: number
+  status: 'overdue' | 'due_soon' | 'open'
+}
+
+/** What is owed to a supplier, by the days since it fell due. */
+export interface SupplierAgingRow {
+  supplier: string
+  outstanding: number
+  overdue: number
+  buckets: Record<'current' | 'd1_30' | 'd31_60' | 'd61_90' | 'd90plus', number>
+}
+
+export interface PayablesAging {
+  /** The largest debt first. */
+  rows: SupplierAgingRow[]
+  /** The earliest due date first. */
+  openBills: PayableBill[]
+  totals: Record<'outstanding' | 'overdue' | 'dueSoon' | 'suppliers' | 'overdueBills', number>
+}
+
+export interface SupplierStatement {
+  /** Above 0 the company owes it, below 0 the supplier holds an advance. */
+  opening: number
+  closing: number
+  rows: {
+    date: string
+    kind: 'bill' | 'paid_at_purchase' | 'payment'
+    ref: string
+    desc: string
+    debit: number
+    credit: number
+    sort: 1 | 2 | 3
+    balance: number
+  }[]
+  totals: Record<'debit' | 'credit' | 'bills' | 'payments', number>
+}
+
 /** What a document changes of an item's stock: differences, added to what the item has by then. */
 interface StockChange {
   id: string
@@ -42,5 +89,7 @@ declare module '../foundation/backend/jsonColumns' {
     advance_purchase_order: { order: PurchaseOrder; items: InventoryItem[] }
     'post_purchase.p_bill': Record<string, unknown>
     post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
+    payables: PayablesAging
+    supplier_statement: SupplierStatement
   }
 }

@@ -1824,6 +1824,7 @@ export type Procedures = {
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null }; Returns: JsonColumns['pay_supplier'] }
+  payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
   post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }
   post_expense: { Args: { p_expense: JsonColumns['post_expense.p_expense'] | null }; Returns: JsonColumns['post_expense'] }
   post_invoice: { Args: { p_invoice: JsonColumns['post_invoice.p_invoice'] | null }; Returns: JsonColumns['post_invoice'] }
@@ -1838,6 +1839,8 @@ export type Procedures = {
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
+  supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { supplier: string | null; opening: number | null; debit: number | null; credit: number | null; closing: number | null; moves: number | null; lastDate: string | null }[] }
+  supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
 }

@@ -1,0 +1,95 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { newOwner, type User } from './callers'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+/** A day some days from today, as the company counts them. */
+const day = (days: number) => new Date(Date.now() + 3 * 3_600_000 + days * 86_400_000).toISOString().slice(0, 10)
+
+async function bill(owner: User, id: string, total: number, due: number, changes: object = {}) {
+  const items = [{ id: 'l', description: 'Goods', qty: 1, unit_price: total, tax_rate: 0 }]
+  const terms = { payment_method: 'credit', date: day(-200), due_date: day(due) }
+  await owner.query('select post_purchase($1)', [
+    { id: id + owner.id, supplier_name: 'Amal', items, ...terms, ...changes },
+  ])
+}
+const pay = (owner: User, amount: number, purchase_id: string | null = null, changes: object = {}) =>
+  owner.query('select pay_supplier($1)', [
+    {
+      ...{ id: crypto.randomUUID(), supplier_name: 'Amal', amount, method: 'bank', date: day(0) },
+      purchase_id: purchase_id && purchase_id + owner.id,
+      ...changes,
+    },
+  ])
+
+interface Payables {
+  openBills: { id: string; remaining: number; status: string; daysOverdue: number }[]
+  rows: { supplier: string; outstanding: number; overdue: number; buckets: Record<string, number> }[]
+  totals: Record<string, number>
+}
+const payables = async (owner: User) => (await owner.query<{ payables: Payables }>('select payables()'))[0].payables
+
+test('payments settle the bill they name, and what is left the next that falls due', async () => {
+  const owner = await newOwner(db)
+  await bill(owner, 'first', 100, -40)
+  await bill(owner, 'second', 80, -5)
+  await bill(owner, 'third', 60, 7)
+  await bill(owner, 'later', 40, 8)
+  await bill(owner, 'cash', 999, 0, { payment_method: 'cash', due_date: null })
+  await pay(owner, 70, 'third')
+  await pay(owner, 120)
+  const { openBills, rows, totals } = await payables(owner)
+  expect(openBills.map(({ id, remaining, status }) => [id.replace(owner.id, ''), remaining, status])).toEqual([
+    ['second', 50, 'overdue'],
+    ['later', 40, 'open'],
+  ])
+  expect(rows).toEqual([
+    {
+      ...{ supplier: 'Amal', outstanding: 90, overdue: 50 },
+      buckets: { current: 40, d1_30: 50, d31_60: 0, d61_90: 0, d90plus: 0 },
+    },
+  ])
+  expect(totals).toEqual({ outstanding: 90, overdue: 50, dueSoon: 0, suppliers: 1, overdueBills: 1 })
+})
+
+test.each([
+  [0, 'due_soon', 'current'],
+  [-1, 'overdue', 'd1_30'],
+  [-30, 'overdue', 'd1_30'],
+  [-31, 'overdue', 'd31_60'],
+  [-90, 'overdue', 'd61_90'],
+  [-91, 'overdue', 'd90plus'],
+])('a bill due %d days from today is %s', async (due, status, bucket) => {
+  const owner = await newOwner(db)
+  await bill(owner, 'one', 10, due)
+  const { openBills, rows } = await payables(owner)
+  expect([openBills[0].status, rows[0].buckets[bucket]]).toEqual([status, 10])
+})
+
+test('an account runs on from what stood before the period, whatever the spacing of the name', async () => {
+  const owner = await newOwner(db)
+  await bill(owner, 'a', 1000, 0, { date: '2026-01-10', supplier_name: ' AMAL  Trading' })
+  await bill(owner, 'b', 500, 0, { date: '2026-01-18', supplier_name: 'Amal Trading', payment_method: 'bank' })
+  await pay(owner, 400, null, { date: '2026-01-20', supplier_name: 'amal trading' })
+  await pay(owner, 5, null, { date: '2026-02-01', supplier_name: 'amal trading' })
+  const [{ statement }] = await owner.query(
+    "select supplier_statement('Amal trading', '2026-01-15', '2026-01-31') as statement",
+  )
+  expect(statement).toMatchObject({
+    ...{ opening: 1000, closing: 600, totals: { debit: 900, credit: 500, bills: 500, payments: 900 } },
+    rows: [
+      { kind: 'bill', credit: 500, balance: 1500 },
+      { kind: 'paid_at_purchase', debit: 500, balance: 1000 },
+      { kind: 'payment', debit: 400, balance: 600 },
+    ],
+  })
+  const balances = await owner.query("select * from supplier_balances('2026-01-15', '2026-01-31')")
+  expect(balances).toHaveLength(1)
+  expect(balances[0]).toMatchObject({ opening: '1000.00', closing: '600.00', moves: 3 })
+})
