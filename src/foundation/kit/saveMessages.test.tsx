@@ -56,6 +56,10 @@ test.each([
 
 test('modules say what their own refusals mean', () => {
   storeLang('en')
-  addRefusals(moduleTexts({ cup_broken: ['الكوب {value} مكسور', 'Cup {value} is broken'] }), 'cup_broken')
+  const texts = moduleTexts({
+    cup: ['لا يوجد كوب', 'There is no cup'],
+    cup_broken: ['الكوب {value} مكسور', 'Cup {value} is broken'],
+  })
+  addRefusals(texts, 'cup', 'cup_broken')
   expect(saveErrorText('cup_broken: الكوب C-7، مكسور')).toBe(`Cup ${ltr('C-7')} is broken`)
 })

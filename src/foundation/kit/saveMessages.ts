@@ -14,7 +14,10 @@ export function addRefusals<Key extends string>(texts: ModuleTexts<Key>, ...code
 
 /** What a user reads when the server refuses a save: its own text for a known code, else the message as it came. */
 export function saveErrorText(message: string, lang = storedLang()): string {
-  const code = Object.keys(refusals).find(known => message.includes(known))
+  // One code can be a part of another.
+  const [code] = Object.keys(refusals)
+    .filter(known => message.includes(known))
+    .sort((a, b) => b.length - a.length)
   if (!code) return message
   const [value] = /[\w./-]*\d[\w./-]*/.exec(message.slice(message.indexOf(code) + code.length)) ?? []
   return fillTemplate(refusals[code][lang === 'en' ? 1 : 0], { value: value && ltr(value) })

@@ -1,0 +1,247 @@
+import { addRefusals } from '../../foundation/kit/saveMessages'
+import type { Bilingual } from '../../foundation/text/language'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What the ledger's tools say. */
+export const ledgerToolText = moduleTexts({
+  recon_title: ['مطابقة التشغيل مع الدفتر', 'Operations vs ledger'],
+  recon_intro: [
+    'تقارن مجاميع المستندات التشغيلية بقيودها في الدفتر. الفرق يعني مستنداً قديماً لم يُرحَّل بعد.',
+    'Compares operational document totals with their ledger entries. A difference means an older document is not posted yet.',
+  ],
+  recon_run: ['فحص المطابقة', 'Check'],
+  recon_backfill: ['ترحيل المستندات السابقة', 'Post earlier documents'],
+  recon_backfill_confirm: [
+    'يُرحَّل قيد لكل مستند سابق لا قيد له في الدفتر. القيود لا تُحذف، ويُصحَّح كل منها بقيد عكسي. هل تريد المتابعة؟',
+    'Every earlier document without an entry in the ledger gets one. Entries are never deleted: each can only be corrected by a reversing entry. Go on?',
+  ],
+  recon_item: ['البند', 'Item'],
+  recon_operational: ['التشغيل', 'Operations'],
+  recon_ledger: ['الدفتر', 'Ledger'],
+  recon_diff: ['الفرق', 'Diff'],
+  recon_cash: ['النقد والبنك: دفتر الصندوق مقابل الدفتر العام', 'Cash and bank: cash book vs general ledger'],
+  recon_cash_note: [
+    'فرق النقد/البنك يعني حركة في دفتر الصندوق لم تُسجَّل في الدفتر العام (مثل تحويلات رواتب أو رصيد افتتاحي). أدخل الرصيد الافتتاحي من «أدوات الدفتر» ثم راجع الباقي.',
+    'A cash / bank difference means a cash-book movement is not in the general ledger (e.g. payroll transfers or an opening balance). Enter the opening balance in "Ledger tools", then review the rest.',
+  ],
+  recon_ok: ['الدفتر مطابق للتشغيل.', 'Ledger matches operations.'],
+  recon_differs: ['توجد فروق: استخدم الترحيل الرجعي.', 'Differences found: use the backfill.'],
+  recon_not_enabled: [
+    'الدالة غير مفعّلة بعد: شغّل ملف الترحيل التلقائي في Supabase.',
+    'Not enabled yet: run the auto-posting SQL file in Supabase.',
+  ],
+  recon_failed: ['تعذّر فحص المطابقة.', 'The check failed.'],
+  backfill_failed: ['تعذّر الترحيل الرجعي.', 'Backfill failed.'],
+  backfill_posted: ['تم ترحيل: ', 'Posted: '],
+
+  health_ok: [
+    'الميزان مكتمل: كل المبيعات والمشتريات والمصروفات والرواتب مرحّلة في الدفتر والدفتر متوازن.',
+    'Complete: every sale, purchase, expense and payroll is in the ledger and the ledger is balanced.',
+  ],
+  health_differs: ['تنبيه: {count} بند لا يطابق الدفتر (', 'Warning: {count} item(s) differ from the ledger ('],
+  health_where: [
+    '). افتح «القيود المحاسبية ← مطابقة التشغيل مع الدفتر» واضغط «ترحيل المستندات السابقة».',
+    '). Open Journal → "Operations vs ledger" and press "Post earlier documents".',
+  ],
+
+  cf_title: ['قائمة التدفقات النقدية', 'Cash-flow statement'],
+  cf_intro: [
+    'تُبنى من قيود الصندوق والبنك في دفتر اليومية (الطريقة المباشرة): من أين دخل النقد وإلى أين خرج، موزعاً على التشغيل والاستثمار والتمويل. قراءة فقط.',
+    'Built from the cash and bank entries in the journal (direct method): where cash came from and went, split into operating, investing and financing. Read only.',
+  ],
+  cf_from: ['من', 'From'],
+  cf_to: ['إلى', 'To'],
+  cf_run: ['عرض القائمة', 'Show statement'],
+  cf_opening: ['الرصيد الافتتاحي (نقدية وبنك)', 'Opening cash and bank'],
+  cf_closing: ['الرصيد الختامي (نقدية وبنك)', 'Closing cash and bank'],
+  cf_change: ['صافي التغير في النقدية', 'Net change in cash'],
+  cf_none: ['لا حركة في الفترة', 'No movement in the period'],
+  cf_net_of: ['صافي ', 'Net '],
+  cf_ok: [
+    'القائمة متطابقة مع رصيد الصندوق والبنك في الدفتر.',
+    'The statement agrees with the cash and bank balance in the ledger.',
+  ],
+  cf_differs: [
+    'فرق غير موزّع {amount} — راجع قيوداً غير متوازنة.',
+    'Unattributed difference {amount} — check for unbalanced entries.',
+  ],
+  cf_section: ['القسم', 'Section'],
+  cf_item: ['البند', 'Item'],
+  cf_inflow: ['مقبوضات', 'Inflow'],
+  cf_outflow: ['مدفوعات', 'Outflow'],
+  cf_net: ['الصافي', 'Net'],
+  cf_account: ['حساب ', 'Account '],
+  cf_not_enabled: [
+    'الدالة غير مفعّلة بعد — نفّذ ملف cash_flow_statement في Supabase.',
+    'Not enabled yet — run the cash_flow_statement SQL file in Supabase.',
+  ],
+
+  jt_title: ['أدوات الدفتر: المخزون والضريبة والأرصدة الافتتاحية', 'Ledger tools: stock, VAT and opening balances'],
+  jt_not_enabled: [
+    'تعذّر التنفيذ. تأكد من تشغيل ملف اكتمال الدفتر.',
+    'Failed. Make sure the journal-completeness SQL file is applied.',
+  ],
+  inv_title: ['تسوية قيمة المخزون', 'Stock valuation adjustment'],
+  inv_intro: [
+    'تقارن قيمة المخزون الحالية (الكمية × سعر التكلفة) برصيد حساب المخزون 1200 وتسجّل الفرق مقابل حساب المشتريات، فتصبح تكلفة المبيعات = المشتريات ± تغيّر المخزون. نفّذها آخر كل شهر/سنة.',
+    'Compares current stock value (qty × cost) with the inventory account 1200 and posts the difference against purchases, so cost of sales = purchases ± stock change. Run at month / year end.',
+  ],
+  inv_date: ['حتى تاريخ', 'As of'],
+  inv_run: ['ترحيل التسوية', 'Post adjustment'],
+  inv_posted: [
+    'تم الترحيل: قيمة المخزون {value} — الفرق {difference}',
+    'Posted: stock value {value} — difference {difference}',
+  ],
+  inv_same: [
+    'لا فرق: رصيد المخزون في الدفتر مطابق للقيمة الحالية.',
+    'No difference: the ledger already matches current stock value.',
+  ],
+  vat_title: ['سداد أو استرداد ضريبة القيمة المضافة', 'VAT payment / refund'],
+  vat_intro: [
+    'بعد تقديم الإقرار: سجّل المبلغ المسدّد للهيئة (أو المسترد منها) ليُصفَّر رصيد حساب الضريبة 2100، ويظهر في الصندوق/البنك.',
+    'After filing the return: record the amount paid to (or refunded by) the authority so the VAT account 2100 is cleared and the cash/bank line appears.',
+  ],
+  vat_quarter: ['الربع', 'Quarter'],
+  vat_kind: ['النوع', 'Type'],
+  vat_pay: ['سداد للهيئة', 'Payment to authority'],
+  vat_refund: ['استرداد من الهيئة', 'Refund received'],
+  vat_method: ['من/إلى', 'Via'],
+  vat_bank: ['البنك', 'Bank'],
+  vat_cash: ['الصندوق', 'Cash'],
+  vat_run: ['تسجيل', 'Record'],
+  vat_confirm: [
+    '{kind} عن {quarter}: {amount}. تُسجَّل حركة في دفتر الصندوق والبنك لا يمكن حذفها، ولا تُسجَّل تسوية أخرى لنفس الربع. هل تريد المتابعة؟',
+    '{kind} for {quarter}: {amount}. This books a movement in the cash book that can’t be deleted, and a quarter is recorded only once. Go on?',
+  ],
+  vat_done: ['تم تسجيل التسوية.', 'Settlement recorded.'],
+  vat_already: ['هذه الفترة سُجّلت من قبل.', 'This period was already recorded.'],
+  ob_title: ['الأرصدة الافتتاحية', 'Opening balances'],
+  ob_intro: [
+    'تُدخل مرة واحدة عند بدء العمل على النظام: ما تملكه (الصندوق، البنك، المخزون، العملاء) وما عليك (الموردون). الفرق يذهب تلقائياً إلى حقوق الملكية 3000. أرصدة الصندوق والبنك تظهر أيضاً في دفتر الصندوق.',
+    'Enter once when you start: what you own (cash, bank, stock, customers) and owe (suppliers). The difference goes to equity 3000 automatically. Cash and bank also appear in the cash book.',
+  ],
+  ob_date: ['تاريخ الرصيد', 'Balance date'],
+  ob_gap: ['الفرق إلى حقوق الملكية 3000', 'Difference to equity 3000'],
+  ob_credit: ['دائن', 'Cr'],
+  ob_debit: ['مدين', 'Dr'],
+  ob_run: ['ترحيل الأرصدة', 'Post balances'],
+  ob_confirm: [
+    'تُرحَّل الأرصدة الافتتاحية بتاريخ {date}، ويظهر رصيدا الصندوق والبنك في دفتر الصندوق. لا يمكن حذفها، ولا تُدخل إلا مرة واحدة لهذا التاريخ. هل تريد المتابعة؟',
+    'The opening balances are posted on {date}, and those of cash and bank appear in the cash book. They can’t be deleted, and are entered once for this date. Go on?',
+  ],
+  ob_done: ['تم ترحيل الأرصدة الافتتاحية.', 'Opening balances posted.'],
+
+  yc_title: ['إقفال نهاية السنة', 'Year-end closing'],
+  yc_intro: [
+    'يُقفل الإيراد والمصروف بقيد واحد بتاريخ 31 ديسمبر، ويُرحَّل صافي الربح إلى الأرباح المبقاة (3100)، ثم تُقفل الفترة. يمكن إلغاؤه بسبب مكتوب.',
+    'Revenue and expense are closed with one entry dated Dec 31, net profit goes to retained earnings (3100), then the period is locked. It can be reversed with a written reason.',
+  ],
+  yc_year: ['السنة المالية', 'Fiscal year'],
+  yc_preview: ['معاينة الإقفال', 'Preview closing'],
+  yc_ended: ['السنة انتهت', 'The year has ended'],
+  yc_matches: ['مطابقة التشغيل مع الدفتر بلا فروق', 'Operations match the ledger'],
+  yc_earlier: ['السنوات السابقة مُقفلة', 'Earlier years are closed'],
+  yc_open: ['السنة غير مُقفلة سابقاً', 'Not closed before'],
+  yc_profit: ['صافي الربح ← 3100', 'Net profit → 3100'],
+  yc_loss: ['صافي الخسارة ← 3100', 'Net loss → 3100'],
+  yc_note: ['ملاحظة (اختياري)', 'Note (optional)'],
+  yc_confirm: ['اكتب {year} للتأكيد', 'Type {year} to confirm'],
+  yc_post: ['تنفيذ الإقفال', 'Close the year'],
+  yc_posted: ['تم إقفال سنة {year} وقفل الفترة حتى 31 ديسمبر.', 'Year {year}; period locked through Dec 31.'],
+  yc_closed: ['سنوات مُقفلة', 'Closed years'],
+  yc_reopen: ['إلغاء الإقفال', 'Re-open'],
+  yc_reason: ['سبب إلغاء الإقفال (إلزامي)', 'Reason for re-opening (required)'],
+  yc_reopened: ['أُلغي إقفال سنة {year} وفُتحت الفترة.', 'Closing of {year} reversed; period re-opened.'],
+  yc_not_enabled: [
+    'الدالة غير مفعّلة بعد — نفّذ ملف year_end_closing في Supabase.',
+    'Not enabled yet — run the year_end_closing SQL file in Supabase.',
+  ],
+
+  admin_only: ['للمدير العام فقط.', 'General manager only.'],
+  already_closed: ['هذه السنة مُقفلة بالفعل.', 'This year is already closed.'],
+  year_not_ended: ['السنة لم تنتهِ بعد.', 'The year has not ended yet.'],
+  previous_year_not_closed: ['أقفل السنة السابقة أولاً.', 'Close the previous year first.'],
+  reconciliation_diff: [
+    'توجد فروق في مطابقة التشغيل مع الدفتر — عالجها أولاً.',
+    'Operations and ledger differ — fix that first.',
+  ],
+  nothing_to_close: ['لا أرصدة إيرادات أو مصروفات لإقفالها.', 'No revenue or expense balances to close.'],
+  later_year_closed: ['أعد فتح السنة الأحدث أولاً.', 'Re-open the latest closed year first.'],
+  reason_required: ['اكتب سبب إلغاء الإقفال.', 'Write the reason for re-opening.'],
+  opening_exists: [
+    'أُدخلت أرصدة افتتاحية بهذا التاريخ من قبل. إن أخطأت فاعكس القيد من «القيود» ثم أدخل بتاريخ مختلف.',
+    'Opening balances were already entered for this date. Reverse the entry first, then enter a different date.',
+  ],
+  invalid_opening_line: [
+    'سطر غير صالح: استخدم مدين أو دائن (وليس الاثنين) وحساباً من الدليل، والحساب 3000 يُحسب تلقائياً.',
+    'Invalid line: use debit or credit (not both) on a chart account; account 3000 is calculated automatically.',
+  ],
+  invalid_opening_lines: ['أدخل مبلغاً واحداً على الأقل.', 'Enter at least one amount.'],
+  invalid_vat_settlement: ['أدخل المرجع والمبلغ.', 'Enter the reference and amount.'],
+  not_authenticated: ['سجّل الدخول أولاً.', 'Sign in first.'],
+})
+
+addRefusals(
+  ledgerToolText,
+  'admin_only',
+  'already_closed',
+  'year_not_ended',
+  'previous_year_not_closed',
+  'reconciliation_diff',
+  'nothing_to_close',
+  'later_year_closed',
+  'reason_required',
+  'opening_exists',
+  'invalid_opening_line',
+  'invalid_opening_lines',
+  'invalid_vat_settlement',
+  'not_authenticated',
+)
+
+/** What each check of the documents against the ledger is called. */
+export const RECONCILIATION_CHECK_LABELS: Record<string, Bilingual> = {
+  sales_net: { ar: 'صافي المبيعات (قبل الضريبة)', en: 'Net sales (ex-VAT)' },
+  purchases_net: { ar: 'المشتريات والشحن', en: 'Purchases and freight' },
+  expenses: { ar: 'المصروفات النقدية', en: 'Cash expenses' },
+  payroll: { ar: 'الرواتب المدفوعة', en: 'Paid payroll' },
+  purchase_returns: { ar: 'مرتجعات المشتريات', en: 'Purchase returns' },
+  balanced: { ar: 'توازن الدفتر (مدين − دائن)', en: 'Ledger balance (debit − credit)' },
+  cash_book: { ar: 'دفتر الصندوق مقابل حساب 1000', en: 'Cash book vs account 1000' },
+  bank_book: { ar: 'دفتر البنك مقابل حساب 1010', en: 'Bank book vs account 1010' },
+  fixed_assets: { ar: 'الأصول الثابتة (التكلفة)', en: 'Fixed assets (cost)' },
+  accumulated_depreciation: { ar: 'مجمع الإهلاك', en: 'Accumulated depreciation' },
+  depreciation_expense: { ar: 'مصروف الإهلاك', en: 'Depreciation expense' },
+  petty_custody: { ar: 'العهد النثرية القائمة', en: 'Outstanding petty cash' },
+  restaurant_sales: { ar: 'مبيعات المطعم', en: 'Restaurant sales' },
+  clinic_revenue: { ar: 'إيراد العيادة', en: 'Clinic revenue' },
+  rent_collections: { ar: 'تحصيل الإيجارات', en: 'Rent collections' },
+  commissions: { ar: 'العمولات المصروفة', en: 'Commissions paid' },
+  marketing: { ar: 'الإنفاق التسويقي', en: 'Marketing spend' },
+  pos_deposits: { ar: 'الإيداعات البنكية المعتمدة', en: 'Verified bank deposits' },
+}
+
+/** What cash came from and went to, by the account on the other side; a statement names some otherwise than the chart. */
+export const CASH_FLOW_ACCOUNT_LABELS: Record<string, Bilingual> = {
+  4000: { ar: 'مبيعات نقدية (قبل الضريبة)', en: 'Cash sales (ex-VAT)' },
+  1100: { ar: 'تحصيل من العملاء (ذمم)', en: 'Collections from customers' },
+  2100: { ar: 'ضريبة القيمة المضافة (مقبوضة / مدفوعة)', en: 'VAT received / paid' },
+  2000: { ar: 'مدفوعات للموردين', en: 'Payments to suppliers' },
+  5200: { ar: 'مشتريات وشحن نقدي', en: 'Cash purchases and freight' },
+  5000: { ar: 'مصروفات تشغيلية', en: 'Operating expenses' },
+  5100: { ar: 'تكلفة مباشرة', en: 'Direct cost' },
+  5300: { ar: 'رواتب وأجور', en: 'Payroll' },
+  1050: { ar: 'عُهد الموظفين', en: 'Staff custody' },
+  1200: { ar: 'مخزون', en: 'Inventory' },
+  1500: { ar: 'شراء / بيع أصول ثابتة', en: 'Fixed-asset purchases / sales' },
+  1590: { ar: 'مجمع الإهلاك', en: 'Accumulated depreciation' },
+  3000: { ar: 'رأس المال والسحوبات', en: 'Capital and drawings' },
+}
+
+/** The accounts that the closing of a year empties. */
+export const YEAR_CLOSE_ACCOUNT_LABELS: Record<string, Bilingual> = {
+  4000: { ar: 'المبيعات', en: 'Sales' },
+  5000: { ar: 'المصروفات', en: 'Expenses' },
+  5100: { ar: 'الإهلاك', en: 'Depreciation' },
+  5200: { ar: 'المشتريات', en: 'Purchases' },
+  5300: { ar: 'الرواتب', en: 'Payroll' },
+}
