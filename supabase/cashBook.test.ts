@@ -97,7 +97,7 @@ test.each<[string, Record<string, unknown>, ReturnType<typeof worksOut>]>([
     worksOut(({ amount }) => amount.toFixed(2).includes('8.5'), '2026-02-01', '2026-02-28'),
   ],
 ])('the book %s carries its balance from page to page, in both directions', async (_, filter, { listed, summary }) => {
-  await db.exec('truncate cashbox')
+  await db.exec('truncate cashbox, journal_entries cascade')
   await book(movements)
   await book([{ date: '2026-01-01', amount: 1000, method: 'cash', description: 'Rent' }], await newOwner(db))
 

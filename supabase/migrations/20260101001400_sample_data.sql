@@ -64,6 +64,8 @@ begin
     execute format('delete from %s where tenant_id = $1 and id::text like ''demo-%%'' and id::text <> all ($2)', samples)
       using company, kept;
   end loop;
+  delete from public.journal_entries
+  where tenant_id = company and source_id like 'demo-%' and source_id <> all (kept);
   update public.companies set sample_data = 'cleared' where id = company;
 end $$;
 

@@ -203,7 +203,7 @@ begin
       stored.id, app.cashbook_prefixes() ->> 'purchase' || stored.number,
       -coalesce(stored.total_functional, stored.total), stored.payment_method, stored.payment_ref, stored.date);
     insert into public.cashbox (id, description, amount, method, ref, date)
-    select stored.id || '-freight', app.cashbook_prefixes() ->> 'freight' || stored.number, -stored.freight_cost,
+    select stored.id || '/freight', app.cashbook_prefixes() ->> 'freight' || stored.number, -stored.freight_cost,
            stored.payment_method, coalesce(stored.tracking_number, ''), stored.date
     where stored.freight_cost > 0;
     if stored.po_number is null then
@@ -215,6 +215,6 @@ begin
     'document', to_jsonb(stored),
     'movements', (
       select coalesce(jsonb_agg(movement), '[]') from public.cashbox as movement
-      where tenant_id = stored.tenant_id and id in (stored.id, stored.id || '-freight')),
+      where tenant_id = stored.tenant_id and id in (stored.id, stored.id || '/freight')),
     'items', received);
 end $$;

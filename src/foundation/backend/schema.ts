@@ -771,10 +771,12 @@ export type JournalLine = {
   tenant_id: string
   created_at: string
   entry_id: string
+  entry_date: string
   account: string
   debit: number
   credit: number
   cost_center_id: string | null
+  payment_id: string | null
 }
 
 /** A row of marketing_campaigns. */
@@ -1601,6 +1603,20 @@ export type Warehouse = {
   active: boolean
 }
 
+/** A row of year_closings. */
+export type YearClosing = {
+  id: string
+  tenant_id: string
+  created_at: string
+  year: number
+  status: 'closed' | 'reopened'
+  net_profit: number | null
+  closed_at: string | null
+  note: string | null
+  reopen_reason: string | null
+  entry_id: string | null
+}
+
 /** The row of each table, by the table's name. */
 export type Tables = {
   ads: PlacedAd
@@ -1696,6 +1712,7 @@ export type Tables = {
   unlock_requests: UnlockRequest
   voucher_counters: VoucherCounter
   warehouses: Warehouse
+  year_closings: YearClosing
 }
 
 export type TableName = keyof Tables
@@ -1744,7 +1761,7 @@ type RequiredColumns = {
   invoices: 'date' | 'customer_name' | 'items' | 'total'
   job_applications: 'hiring_id' | 'applicant_name'
   journal_entries: 'entry_date'
-  journal_lines: 'entry_id' | 'account'
+  journal_lines: 'entry_id' | 'entry_date' | 'account'
   marketing_campaigns: 'name' | 'channel'
   marketing_spend: 'campaign_id' | 'amount' | 'spend_date'
   meetings: 'title' | 'starts_at'
@@ -1795,6 +1812,7 @@ type RequiredColumns = {
   unlock_requests: 'feature' | 'requester_name' | 'requester_title' | 'requester_id_number' | 'letter_version' | 'letter_text'
   voucher_counters: 'kind' | 'last'
   warehouses: 'code' | 'name'
+  year_closings: 'year' | 'status'
 }
 
 /** What can be sent to make a new row. */
@@ -1803,8 +1821,13 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 /** What each procedure takes and answers. */
 export type Procedures = {
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
+  backfill_auto_journal: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal'] }
+  backfill_auto_journal_assets: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_assets'] }
+  backfill_auto_journal_extra: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_extra'] }
+  backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
+  cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
@@ -1820,6 +1843,12 @@ export type Procedures = {
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
   issue_petty_cash: { Args: { p_custody: JsonColumns['issue_petty_cash.p_custody'] | null; p_lang: string | null }; Returns: JsonColumns['issue_petty_cash'] }
+  journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
+  journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['journal_page'] }
+  ledger_assets_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
+  ledger_cash_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
+  ledger_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
+  ledger_sectors_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
   link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
@@ -1827,10 +1856,13 @@ export type Procedures = {
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
   post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }
   post_expense: { Args: { p_expense: JsonColumns['post_expense.p_expense'] | null }; Returns: JsonColumns['post_expense'] }
+  post_inventory_valuation: { Args: { p_date: string | null }; Returns: JsonColumns['post_inventory_valuation'] }
   post_invoice: { Args: { p_invoice: JsonColumns['post_invoice.p_invoice'] | null }; Returns: JsonColumns['post_invoice'] }
   post_invoice_note: { Args: { p_note: JsonColumns['post_invoice_note.p_note'] | null }; Returns: JsonColumns['post_invoice_note'] }
   post_journal_entry: { Args: { p_id: string | null; p_date: string | null; p_memo: string | null; p_source: string | null; p_source_id: string | null; p_lines: JsonColumns['post_journal_entry.p_lines'] | null }; Returns: undefined }
+  post_opening_balances: { Args: { p_date: string | null; p_lines: JsonColumns['post_opening_balances.p_lines'] | null }; Returns: undefined }
   post_purchase: { Args: { p_bill: JsonColumns['post_purchase.p_bill'] | null }; Returns: JsonColumns['post_purchase'] }
+  post_vat_settlement: { Args: { p_ref: string | null; p_date: string | null; p_amount: number | null; p_method: string | null }; Returns: JsonColumns['post_vat_settlement'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
@@ -1843,6 +1875,10 @@ export type Procedures = {
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
+  unposted_documents: { Args: Record<string, never>; Returns: number }
+  year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }
+  year_close_preview: { Args: { p_year: number | null }; Returns: JsonColumns['year_close_preview'] }
+  year_close_reverse: { Args: { p_year: number | null; p_reason: string | null }; Returns: undefined }
 }
 
 /** All of it in the form that the client reads. */

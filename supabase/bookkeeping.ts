@@ -1,0 +1,254 @@
+import { randomUUID } from 'node:crypto'
+import type { Database } from '../backend/database'
+import { serverOf, type User } from './callers'
+
+/** Numbers that look random and are the same for the same seed. */
+export function randomNumbers(seed: number) {
+  let state = seed
+  return (limit: number) => {
+    state = (state * 48271) % 2147483647
+    return state % limit
+  }
+}
+
+/** What a company does in a month of 2025, each task with whatever is there to do it with. */
+export function tasksOf(db: Database, user: User, random: (limit: number) => number) {
+  const server = serverOf(db, user)
+  let month = 1
+  const day = () => `2025-${`${month}`.padStart(2, '0')}-${`${1 + random(28)}`.padStart(2, '0')}`
+  const amount = () => (1 + random(500_000)) / 100
+  const one = <Choice>(...choices: Choice[]) => choices[random(choices.length)]
+  const method = () => one('cash', 'bank')
+
+  const call = (procedure: string, ...values: unknown[]) =>
+    user.query(`select ${procedure}(${values.map((_, at) => `$${at + 1}`)})`, values)
+  const write = (table: string, row: Record<string, unknown>, by = server) =>
+    by.query(
+      `insert into ${table} (${Object.keys(row)}) values (${Object.keys(row).map((_, at) => `$${at + 1}`)})`,
+      Object.values(row),
+    )
+  /** Some row of a table; without one there is nothing to do. */
+  const some = async (from: string) => {
+    const rows = await user.query(`select * from ${from} order by created_at, id`)
+    return rows.length ? rows[random(rows.length)] : undefined
+  }
+  const line = () => ({ id: randomUUID(), qty: 1 + random(9), unit_price: amount(), tax_rate: one(15, 15, 0) })
+
+  const tasks = {
+    sell: () =>
+      call('post_invoice', {
+        ...{ id: randomUUID(), date: day(), customer_name: one('Ali', 'Sara'), discount_value: random(2) },
+        ...{ items: [line(), line()], payment_method: one('cash', 'bank', 'credit'), discount_type: 'percent' },
+        cost_center_id: one(null, 'north'),
+        ...(random(4) === 0 && {
+          ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.7512 },
+          ...{ exchange_rate_date: day(), exchange_rate_source: 'manual' },
+        }),
+      }),
+    // Some were taken back before.
+    correctSale: async () => {
+      const invoice = await some('invoices')
+      if (!invoice) return
+      const items = invoice.items as { id: string; qty: number; tax_rate: number }[]
+      const type = one('credit', 'debit')
+      await call('post_invoice_note', {
+        ...{ id: randomUUID(), invoice_id: invoice.id, type, date: '2025-12-31', reason: 'Returned' },
+        items:
+          type === 'debit'
+            ? [{ ...line(), tax_rate: items[0].tax_rate }]
+            : items.slice(random(2)).map(({ id, qty }) => ({ id, qty: 1 + random(qty) })),
+      })
+    },
+    collect: () => call('record_customer_payment', randomUUID(), one('Ali', 'Sara'), amount(), method(), day()),
+    buy: () =>
+      call('post_purchase', {
+        ...{ id: randomUUID(), date: day(), supplier_name: 'Noor', freight_cost: one(0, amount()) },
+        ...{ items: [line(), line()], payment_method: one('cash', 'bank', 'credit') },
+        ...(random(4) === 0 && {
+          ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.7512 },
+          ...{ exchange_rate_date: day(), exchange_rate_source: 'manual' },
+        }),
+      }),
+    paySupplier: () =>
+      call('pay_supplier', {
+        ...{ id: randomUUID(), supplier_name: 'Noor', amount: amount(), method: method(), date: day() },
+      }),
+    sendBack: async () => {
+      const id = randomUUID()
+      await write('purchase_returns', {
+        ...{ id, number: 'PR-1', supplier_name: 'Noor', date: day(), reason: 'Broken', lines: [], total: amount() },
+        status: 'draft',
+      })
+      await server.query("update purchase_returns set status = 'completed' where id = $1", [id])
+    },
+    spend: () => {
+      const [spent, vat_rate] = [amount(), one(0, 15)]
+      return call('post_expense', {
+        ...{ id: randomUUID(), description: 'Rent', amount: spent, date: day(), method: method() },
+        ...{ vat_rate, vat_amount: Math.round(spent * vat_rate) / 100, paid: one(true, false) },
+        cost_center_id: one(null, 'north'),
+      })
+    },
+    payLater: async () => {
+      const expense = await some('expenses where paid is false')
+      if (expense) await call('pay_expense', expense.id, method(), one(day(), expense.date))
+    },
+    deleteExpense: async () => {
+      const expense = await some('expenses')
+      if (expense) await user.query('delete from expenses where id = $1', [expense.id])
+    },
+    issueCash: () =>
+      call(
+        'issue_petty_cash',
+        { id: randomUUID(), custodian_name: 'Omar', issued_amount: 4000 + amount(), issued_date: day() },
+        one('ar', 'en'),
+      ),
+    claimCash: async () => {
+      const custody = await some("petty_cash_custodies where status = 'open'")
+      if (!custody) return
+      const id = randomUUID()
+      await call('claim_petty_cash', {
+        ...{ id, custody_id: custody.id, description: 'Fuel', amount: amount() / 10, claim_date: day() },
+      })
+      await call('decide_petty_cash_claim', id, random(4) > 0, 'Sara', 'Other')
+    },
+    returnCash: async () => {
+      const custody = await some("petty_cash_custodies where status = 'open'")
+      if (custody) await call('return_petty_cash', randomUUID(), custody.id, amount() / 10, one('ar', 'en'))
+    },
+    moveCash: () =>
+      call('post_cash_movement', {
+        ...{ id: randomUUID(), date: day(), amount: one(1, -1) * amount(), method: method() },
+        description: one('Brought by the owner', 'To the bank', 'سلفة موظف: Omar', 'تحصيل من العميل: Ali'),
+      }),
+    redateCash: async () => {
+      const movement = await some("cashbox where method = 'bank'")
+      if (movement) await user.query('update cashbox set date = $1 where id = $2', [day(), movement.id])
+    },
+    issueVoucher: async () => {
+      const [id, paid, party] = [randomUUID(), one(-1, 1) * amount(), one('customer', 'employee', 'other')]
+      const kind = paid > 0 ? 'receipt' : 'payment'
+      await write('cash_vouchers', {
+        ...{ id, kind, date: day(), party_type: party, party_name: 'Huda', amount: Math.abs(paid), method: 'cash' },
+        purpose: 'Deposit',
+      })
+      const words = kind === 'receipt' ? (party === 'customer' ? 'تحصيل من العميل: ' : 'سند قبض: ') : 'سند صرف: '
+      const book = (prefix: string, sum: number) =>
+        server.query(
+          `insert into cashbox (date, description, amount, method, ref)
+           select date, $2 || party_name, $3, method, number from cash_vouchers where id = $1`,
+          [id, prefix, sum],
+        )
+      await book(words, paid)
+      if (random(2)) await book('إلغاء سند 1: ', -paid)
+    },
+    runPayroll: () => {
+      const nets = [amount(), amount(), amount()]
+      return write('payroll', {
+        month: `2025-${`${month}`.padStart(2, '0')}`,
+        details: nets.map((net, at) => ({ net, gosi_employer: 10.5, cost_center_id: ['north', 'south', null][at] })),
+        total: (nets.reduce((sum, net) => sum + Math.round(net * 100), 0) + 3150) / 100,
+        ...{ net_paid: 0, gosi_deducted: false, gosi_employee: 0, gosi_employer: 31.5 },
+      })
+    },
+    buyAsset: () =>
+      write(
+        'fixed_assets',
+        {
+          ...{ name: 'Van', acquisition_date: day(), cost: 5000 + amount(), status: 'active' },
+          payment_method: one('cash', 'bank', 'credit'),
+        },
+        user,
+      ),
+    changeAsset: async () => {
+      const asset = await some('fixed_assets')
+      if (!asset) return
+      const change = one(
+        "status = 'disposed', disposed_at = $2, disposal_amount = $3, disposal_method = 'bank'",
+        'cost = $3, acquisition_date = $2',
+      )
+      await user.query(`update fixed_assets set ${change} where id = $1`, [asset.id, day(), amount()])
+    },
+    depreciate: async () => {
+      const asset = await some('fixed_assets')
+      if (!asset) return
+      await write('depreciation_runs', {
+        ...{ asset_id: asset.id, period: `2025-${`${month}`.padStart(2, '0')}`, amount: amount() / 50 },
+      })
+    },
+    writeEntry: async () => {
+      const [id, sum] = [`je-${randomUUID()}`, amount()]
+      const lines = [
+        { account: one('1000', '1010', '5000', '3000'), debit: sum + 7 },
+        { account: one('1000', '1010', '2000', '3000'), credit: sum },
+        { account: one('1000', '1200'), credit: 7 },
+      ]
+      await call('post_journal_entry', id, day(), 'Correction', 'manual', null, JSON.stringify(lines))
+      if (random(2)) await call('reverse_journal_entry', id, `${id}-back`, day(), '')
+    },
+  } satisfies Record<string, () => Promise<unknown> | undefined>
+
+  return {
+    tasks,
+    goToMonth(next: number) {
+      month = next
+    },
+  }
+}
+
+/** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
+export const BALANCES = `
+  with cash as (
+    select *, substr(description, 1, strpos(description, ': ')) as words from cashbox
+  ),
+  by_hand as (
+    select id from journal_entries
+    where source in ('manual', 'reversal', 'opening_balances', 'vat_settlement', 'inventory_valuation', 'year_closing')
+  ),
+  owed as (
+    select 1 as side, id, payment_method, coalesce(total_functional, total) as total,
+      coalesce(vat_total_functional, vat_total) as vat from invoices
+    union all
+    select case type when 'debit' then 1 else -1 end, id, payment_method, coalesce(total_functional, total),
+      coalesce(vat_total_functional, vat_total) from invoice_notes
+  ),
+  said as (
+    select '1000' as account, (select sum(amount) from cash where method = 'cash') as amount
+    union all select '1010', (select sum(amount) from cash where method = 'bank')
+    union all select '1050',
+      (select sum(issued_amount - returned_amount) from petty_cash_custodies)
+        - (select sum(amount) from petty_cash_claims where status = 'approved')
+    union all select '1100',
+      (select sum(side * total) from owed where payment_method = 'credit')
+        - (select sum(amount) from cash where words = 'تحصيل من العميل:')
+        - (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers on number = cash.ref
+           where party_type = 'customer' and words <> 'تحصيل من العميل:')
+    union all select '2000', -(
+      (select sum(coalesce(total_functional, total) + freight_cost) from purchases where payment_method = 'credit')
+        + (select coalesce(sum(amount + coalesce(vat_amount, 0)), 0) from expenses where paid is false)
+        + (select sum(total) from payroll)
+        + (select coalesce(sum(cost), 0) from fixed_assets where payment_method = 'credit')
+        - (select sum(total) from purchase_returns)
+        - (select sum(amount) from supplier_payments)
+        + (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers on number = cash.ref
+           where party_type = 'employee')
+        -- Paid for expenses that somebody deleted.
+        + (select coalesce(sum(amount), 0) from cash where words = 'مصروف:' and id not in (select id from expenses))
+        - (select coalesce(sum(amount), 0) from petty_cash_claims
+           where status = 'approved' and id not in (select id from expenses)))
+    union all select '2100', -(
+      (select sum(side * vat) from owed) - (select sum(coalesce(vat_total_functional, vat_total)) from purchases)
+        - (select coalesce(sum(vat_amount), 0) from expenses))
+  )
+  select account, said.amount::float as documents, (
+    select coalesce(sum(debit - credit), 0)::float from journal_lines as line
+    where line.account = said.account and (account in ('1000', '1010') or entry_id not in (select id from by_hand))
+  ) as journal
+  from said order by account`
+
+/** The checks of a page, all four kinds. */
+export const CHECKS = `
+  select check_key, operational::float, ledger::float from (
+    select * from ledger_reconciliation($1, $2) union all select * from ledger_assets_reconciliation($1, $2)
+    union all select * from ledger_cash_reconciliation($1, $2)
+    union all select * from ledger_sectors_reconciliation($1, $2)) as checks`

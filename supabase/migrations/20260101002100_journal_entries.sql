@@ -1,0 +1,394 @@
+-- The journal keeps itself. For each kind of document a function app.entry_of() says what it comes to in the books, and
+-- app.journalled() attaches its table: the entry is posted in the transaction that stores the document, or none of both
+-- is stored.
+--
+-- Documents say what is owed: by customers on 1100, to suppliers, staff and others on 2000. The cash book alone says what
+-- was paid, so that 1000 and 1010 are its cash and its bank to the halala, whatever else happens. A payment that is stored
+-- together with its document takes its place in the document's entry.
+
+-- An account, what it is debited with (credited: below 0), and the cost centre.
+create type app.entry_line as (account text, amount numeric, cost_center_id text);
+-- The lines of an entry come to nothing. One whose amount is 0 is left out.
+create type app.entry as (day date, memo text, lines app.entry_line[]);
+
+-- What each kind of document comes to -------------------------------------------------------------------------------
+
+-- Something sold, or taken back where the amounts are below 0.
+create function app.sale(
+  p_day date, p_kind text, p_number text, p_customer text, p_total numeric, p_vat numeric, p_cost_center text default null
+) returns app.entry
+language plpgsql immutable set search_path = '' as $$
+begin
+  return (
+    p_day, concat(app.cashbook_prefixes() ->> p_kind, p_number, ' — ', p_customer),
+    array[('1100', p_total, null), ('4000', p_vat - p_total, p_cost_center), ('2100', -p_vat, null)]::app.entry_line[]);
+end $$;
+
+create function app.entry_of(invoice public.invoices) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+begin
+  return next app.sale(
+    invoice.date, 'invoice', invoice.number, invoice.customer_name, coalesce(invoice.total_functional, invoice.total),
+    coalesce(invoice.vat_total_functional, invoice.vat_total, 0), invoice.cost_center_id);
+end $$;
+
+create function app.entry_of(note public.invoice_notes) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  side constant integer := case note.type when 'credit' then -1 else 1 end;
+begin
+  return next app.sale(
+    note.date, note.type || '_note', note.number, note.customer_name,
+    side * coalesce(note.total_functional, note.total),
+    side * coalesce(note.vat_total_functional, note.vat_total, 0),
+    (select cost_center_id from public.invoices where id = note.invoice_id and tenant_id = note.tenant_id));
+end $$;
+
+-- Freight is owed like the goods; on a cash bill its own row of the cash book pays it.
+create function app.entry_of(bill public.purchases) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  total constant numeric := round(coalesce(bill.total_functional, bill.total), 2);
+  vat constant numeric := round(coalesce(bill.vat_total_functional, bill.vat_total), 2);
+  freight constant numeric := round(bill.freight_cost, 2);
+begin
+  if coalesce(bill.status, '') not in ('canceled', 'cancelled', 'void') then
+    return next (
+      bill.date, concat(app.cashbook_prefixes() ->> 'purchase', bill.number, ' — ', bill.supplier_name),
+      array[('5200', total - vat + freight, null), ('2100', vat, null), ('2000', -total - freight, null)]::app.entry_line[]);
+  end if;
+end $$;
+
+-- Depreciation is posted by its run. What a custodian paid is on 2000 until his claim takes its place.
+create function app.entry_of(expense public.expenses) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  total constant numeric := round(expense.amount + coalesce(expense.vat_amount, 0), 2);
+  vat constant numeric := round(coalesce(expense.vat_amount, 0), 2);
+begin
+  if expense.method is distinct from 'non_cash' then
+    return next (
+      expense.date, app.cashbook_prefixes() ->> 'expense' || expense.description,
+      array[('5000', total - vat, expense.cost_center_id), ('2100', vat, null), ('2000', -total, null)]::app.entry_line[]);
+  end if;
+end $$;
+
+-- The wages of a month are owed from its last day on, each to the cost centre of whoever earned them.
+create function app.entry_of(run public.payroll) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  shares constant app.entry_line[] := array(
+    select ('5300', round(sum(app.figure(net) + app.figure(gosi_employee) + app.figure(gosi_employer)), 2), cost_center_id)
+    from jsonb_to_recordset(run.details) as line (cost_center_id text, net text, gosi_employee text, gosi_employer text)
+    where cost_center_id <> '' group by cost_center_id order by cost_center_id);
+  total constant numeric := round(run.total, 2);
+begin
+  return next (
+    app.month_end(run.month), 'رواتب ' || run.month,
+    shares || array[
+      ('5300', total - (select coalesce(sum(amount), 0) from unnest(shares)), null), ('2000', -total, null)
+    ]::app.entry_line[]);
+end $$;
+
+create function app.month_end(p_month text) returns date
+language sql immutable set search_path = '' as $$
+  select ((p_month || '-01')::date + interval '1 month' - interval '1 day')::date
+$$;
+
+-- An asset books no money. Unless it is owed to a supplier, its price waits on 3000 for the row of the cash book that
+-- somebody writes; for what the company had before, that is where it belongs. What it is sold for does the same. Once it
+-- has gone, 5100 takes what was depreciated too little or too much.
+create function app.entry_of(asset public.fixed_assets) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  depreciated constant numeric := (
+    select coalesce(sum(round(amount, 2)), 0) from public.depreciation_runs where tenant_id = asset.tenant_id and asset_id = asset.id);
+  cost constant numeric := round(asset.cost, 2);
+  price constant numeric := round(coalesce(asset.disposal_amount, 0), 2);
+begin
+  return next (
+    asset.acquisition_date, 'أصل ثابت: ' || asset.name,
+    array[
+      ('1500', cost, null), (case asset.payment_method when 'credit' then '2000' else '3000' end, -cost, null)
+    ]::app.entry_line[]);
+  if asset.status = 'disposed' and asset.disposed_at is not null then
+    return next (
+      asset.disposed_at, 'استبعاد أصل ثابت: ' || asset.name,
+      array[
+        ('3000', price, null), ('1590', depreciated, null), ('5100', cost - depreciated - price, asset.cost_center_id),
+        ('1500', -cost, null)
+      ]::app.entry_line[]);
+  end if;
+end $$;
+
+create function app.entry_of(run public.depreciation_runs) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  amount constant numeric := round(run.amount, 2);
+  asset public.fixed_assets;
+begin
+  select * into asset from public.fixed_assets where id = run.asset_id and tenant_id = run.tenant_id;
+  return next (
+    app.month_end(run.period), concat('إهلاك ', run.period, ': ', asset.name),
+    array[('5100', amount, asset.cost_center_id), ('1590', -amount, null)]::app.entry_line[]);
+end $$;
+
+-- An approved claim pays its expense out of the custody.
+create function app.entry_of(claim public.petty_cash_claims) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  amount constant numeric := round(claim.amount, 2);
+begin
+  if claim.status = 'approved' then
+    return next (
+      claim.claim_date, 'تسوية عهدة: ' || claim.description,
+      array[('1050', -amount, null), ('2000', amount, null)]::app.entry_line[]);
+  end if;
+end $$;
+
+-- The freight of a credit bill stands in the cash book without having moved any money.
+create function app.entry_of(movement public.cashbox) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+begin
+  if movement.method in ('cash', 'bank') then
+    return next (
+      movement.date, movement.description,
+      array[
+        (case movement.method when 'cash' then '1000' else '1010' end, movement.amount, null),
+        (app.counterpart(movement), -movement.amount, null)
+      ]::app.entry_line[]);
+  end if;
+end $$;
+
+-- What a row of the cash book settles, by the words that its description begins with. A module whose payments come after
+-- their documents adds them here. Money that nobody explained is the owner's, who brought it or took it: that way the two
+-- rows of a transfer come to nothing, and an opening balance is right.
+create function app.counterpart(movement public.cashbox) returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  kind constant text := (
+    select key from jsonb_each_text(app.cashbook_prefixes()) where starts_with(movement.description, value) limit 1);
+  voucher record;
+begin
+  if kind like '%\_voucher' then
+    select * into voucher from public.cash_vouchers where number = movement.ref and tenant_id = movement.tenant_id;
+    return case
+      when voucher.kind = 'payment' and voucher.category <> '' then '2000'
+      when voucher.party_type = 'customer' then '1100'
+      when voucher.party_type in ('supplier', 'employee') then '2000'
+      else '3000'
+    end;
+  end if;
+  return case
+    when kind in ('invoice', 'credit_note', 'debit_note', 'collection') then '1100'
+    when kind in ('purchase', 'freight', 'expense', 'supplier_payment') then '2000'
+    when kind like 'custody\_%' then '1050'
+    when kind = 'advance' then '5300' -- payroll counts what is left to pay
+    else '3000'
+  end;
+end $$;
+
+-- Posting ------------------------------------------------------------------------------------------------------------
+
+-- Which documents stand in the journal. Payments that took their place in another entry are known by their ids alone.
+create view app.posted_documents with (security_invoker = true) as
+select tenant_id, source, source_id as id from public.journal_entries where source_id is not null
+union all
+select tenant_id, null, payment_id from public.journal_lines where payment_id is not null;
+
+create function app.is_posted(p_tenant uuid, p_source text, p_id text) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  return exists (
+    select from app.posted_documents where tenant_id = p_tenant and id = p_id and coalesce(source, p_source) = p_source);
+end $$;
+
+-- Posts entries of a document. The first bears its id, so that none is posted twice.
+create function app.post_entries(p_tenant uuid, p_source text, p_id text, p_entries app.entry[]) returns void
+language plpgsql set search_path = '' as $$
+declare
+  entry app.entry;
+  earlier integer;
+  entry_id text;
+begin
+  foreach entry in array coalesce(p_entries, '{}') loop
+    if (select sum(round(amount, 2)) from unnest(entry.lines)) <> 0 then
+      raise exception 'unbalanced: % %', p_source, p_id;
+    end if;
+    continue when not exists (select from unnest(entry.lines) where amount <> 0);
+    continue when cardinality(entry.lines) = 2 and app.settle(p_tenant, p_id, entry);
+    select count(*) into earlier from public.journal_entries where tenant_id = p_tenant and source_id = p_id;
+    entry_id := concat('je-', p_id, '#' || nullif(earlier, 0) + 1);
+    insert into public.journal_entries (id, tenant_id, entry_date, memo, source, source_id)
+    values (entry_id, p_tenant, entry.day, entry.memo, p_source, p_id);
+    insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit, cost_center_id)
+    select p_tenant, entry_id, entry.day, account, greatest(amount, 0), greatest(-amount, 0), cost_center_id
+    from unnest(entry.lines) where amount <> 0;
+  end loop;
+end $$;
+
+-- Payments bear the id of what they pay, with "/" and something behind it where there are several.
+create function app.paid_document(p_id text) returns text
+language sql immutable set search_path = '' as $$
+  select regexp_replace(p_id, '/[^/]+$', '')
+$$;
+
+-- Lets a payment take the place of what it settles, where that was posted in this very transaction: a cash sale is one
+-- entry, from cash to sales.
+create function app.settle(p_tenant uuid, p_id text, payment app.entry) returns boolean
+language plpgsql set search_path = '' as $$
+declare
+  document constant text := app.paid_document(p_id);
+  paid constant numeric := payment.lines[1].amount;
+  settled public.journal_lines;
+begin
+  select line.* into settled
+  from public.journal_entries as entry
+  join public.journal_lines as line on line.tenant_id = entry.tenant_id and line.entry_id = entry.id
+  where entry.id in (document, 'je-' || document) and entry.tenant_id = p_tenant
+    and entry.created_at = now() and entry.entry_date = payment.day
+    -- Of a module that names no account for its payments, they settle what its document left open.
+    and (account = payment.lines[2].account or payment.lines[2].account = '3000' and account in ('1100', '2000'))
+    and sign(debit - credit) = sign(paid) and debit + credit >= abs(paid)
+  order by account = payment.lines[2].account desc, debit + credit, line.id
+  limit 1;
+  if not found then
+    return false;
+  end if;
+
+  if settled.debit + settled.credit = abs(paid) then
+    update public.journal_lines set account = payment.lines[1].account, payment_id = p_id where id = settled.id;
+  else
+    update public.journal_lines
+    set debit = debit - greatest(paid, 0), credit = credit - greatest(-paid, 0) where id = settled.id;
+    insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit, payment_id)
+    values (p_tenant, settled.entry_id, payment.day, payment.lines[1].account, greatest(paid, 0), greatest(-paid, 0), p_id);
+  end if;
+  return true;
+end $$;
+
+-- What has to be posted so that a document which came to some entries comes to others.
+create function app.difference(p_before app.entry[], p_after app.entry[]) returns app.entry[]
+language sql immutable set search_path = '' as $$
+  select array_agg((day, memo, lines)::app.entry order by day)
+  from (
+    select day, coalesce(max(memo), 'إلغاء ' || max(former)) as memo,
+           array_agg((account, amount, cost_center_id)::app.entry_line order by amount desc) as lines
+    from (
+      select day, account, cost_center_id, sum(side * amount) as amount,
+             max(memo) filter (where side = 1) as memo, max(memo) as former
+      from (
+        select 1 as side, * from unnest(p_after) union all select -1, * from unnest(p_before)
+      ) as entries (side, day, memo, lines), unnest(lines)
+      group by day, account, cost_center_id
+    ) as changes
+    where amount <> 0 group by day
+  ) as changed
+$$;
+
+create function app.keep_journal() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  before app.entry[];
+  after app.entry[];
+begin
+  if tg_op = 'INSERT' then
+    perform app.post_entries(new.tenant_id, tg_table_name, new.id, array(select entry from app.entry_of(new) as entry));
+    return null;
+  end if;
+  if app.is_posted(old.tenant_id, tg_table_name, old.id) then
+    before := array(select entry from app.entry_of(old) as entry);
+  end if;
+  if tg_op = 'UPDATE' then
+    after := array(select entry from app.entry_of(new) as entry);
+  end if;
+  perform app.post_entries(
+    old.tenant_id, tg_table_name, old.id, case when before <> '{}' then app.difference(before, after) else after end);
+  return null;
+end $$;
+
+create function app.journalled(p_table text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  execute format(
+    'create trigger journal after insert or update or delete on public.%I
+       for each row execute function app.keep_journal()', p_table);
+end $$;
+
+select app.journalled(name) from unnest('{
+  invoices, invoice_notes, purchases, expenses, payroll, fixed_assets, depreciation_runs, petty_cash_claims, cashbox
+}'::text[]) as name;
+
+-- A month that is depreciated after its asset has gone changes what was left of the asset.
+create function app.depreciate_gone() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  run constant public.depreciation_runs := coalesce(new, old);
+  amount constant numeric := round(case tg_op when 'DELETE' then -run.amount else run.amount end, 2);
+  asset public.fixed_assets;
+begin
+  select * into asset from public.fixed_assets
+  where id = run.asset_id and tenant_id = run.tenant_id and status = 'disposed' and disposed_at is not null;
+  if app.is_posted(run.tenant_id, 'fixed_assets', asset.id) then
+    perform app.post_entries(run.tenant_id, 'fixed_assets', asset.id, array[(
+      asset.disposed_at, 'استبعاد أصل ثابت: ' || asset.name,
+      array[('1590', amount, null), ('5100', -amount, asset.cost_center_id)]::app.entry_line[])]::app.entry[]);
+  end if;
+  return null;
+end $$;
+create trigger gone after insert or delete on public.depreciation_runs
+  for each row execute function app.depreciate_gone();
+
+-- Reading it ---------------------------------------------------------------------------------------------------------
+
+-- The journal, the newest entries first, with their lines. "p_q" is sought in what posted an entry and in its memo;
+-- "p_sources" are found as well, whose names the page knows in the user's language.
+create function public.journal_page(
+  p_from date default null, p_to date default null, p_q text default null, p_sources text[] default '{}',
+  p_limit integer default 50, p_offset integer default 0
+) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  sought constant text := app.search_pattern(p_q);
+  answer jsonb;
+begin
+  with matching as not materialized (
+    select * from public.journal_entries
+    where (p_from is null or entry_date >= p_from) and (p_to is null or entry_date <= p_to)
+      and (sought is null or source = any (p_sources) or source || chr(10) || coalesce(memo, '') ~* sought)
+  ),
+  page as (
+    select * from matching order by entry_date desc, created_at desc, id limit p_limit offset p_offset
+  )
+  select jsonb_build_object(
+    'count', (select count(*) from matching),
+    'rows', (
+      select coalesce(jsonb_agg(
+        to_jsonb(entry) - 'tenant_id' || jsonb_build_object(
+          'amount', amount, 'lines', lines, 'reversible', app.is_reversible(source) and not reversed, 'reversed', reversed)
+        order by entry_date desc, created_at desc, id), '[]')
+      from page as entry
+      cross join lateral (
+        select exists (
+          select from public.journal_entries where tenant_id = entry.tenant_id and reversal_of = entry.id) as reversed
+      ) as later
+      cross join lateral (
+        select sum(debit) as amount, jsonb_agg(jsonb_build_object(
+          'id', id, 'account', account, 'debit', debit, 'credit', credit, 'cost_center_id', cost_center_id) order by id
+        ) as lines
+        from public.journal_lines where tenant_id = entry.tenant_id and entry_id = entry.id
+      ) as posted))
+  into answer;
+  return answer;
+end $$;
+
+-- What was posted on each account in a period; without its start, since the beginning.
+create function public.journal_balances(p_from date default null, p_to date default null) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(balance order by account), '[]')
+  from (
+    select account, sum(debit) as debit, sum(credit) as credit from public.journal_lines
+    where entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+    group by account
+  ) as balance
+$$;

@@ -1,0 +1,250 @@
+-- Whether the journal holds what the documents say, and posting those that are missing: documents from before the
+-- journal, or of a database that was moved here.
+
+-- Documents of a table that should be in the journal and aren't, the oldest first, each with its entries. What lies in a
+-- closed period stays out until that is opened.
+create function app.unposted(
+  p_table text, p_from date default null, p_to date default null, p_limit integer default null, p_pays text[] default null
+) returns table (id text, entries app.entry[])
+-- The planner believes that a journal is empty which is being filled, and would read all of it for each document.
+language plpgsql stable set search_path = '' set enable_nestloop = off as $$
+declare
+  closed_through constant date := (select locked_through from public.period_locks where tenant_id = app.tenant_id());
+begin
+  return query execute format(
+    $query$
+      select document.id, entries
+      from public.%1$I as document
+      cross join lateral (
+        select array_agg(entry) as entries, min(day) as first_day
+        from app.entry_of(document) as entry where exists (select from unnest(lines) where amount <> 0)
+      ) as said
+      where tenant_id = $1
+        and ($5 is null or app.paid_document(document.id) = any ($5))
+        and not exists (
+          select from app.posted_documents as posted
+          where posted.tenant_id = $1 and posted.id = document.id and coalesce(source, %1$L) = %1$L)
+        and first_day > coalesce($6, '-infinity')
+        and first_day between coalesce($2, '-infinity') and coalesce($3, 'infinity')
+      order by first_day, document.created_at limit $4
+    $query$, p_table)
+  using app.tenant_id(), p_from, p_to, p_limit, p_pays, closed_through;
+end $$;
+
+-- Posts what is missing of some tables, and tells how many documents of each. So that no call takes too long it stops
+-- after p_limit of them; the page calls again until nothing is left.
+create function app.backfill(p_tables text[], p_from date, p_to date, p_limit integer) returns jsonb
+language plpgsql set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  counts jsonb := '{}';
+  name text;
+  posted text[];
+begin
+  perform app.demand('approve:finance');
+  perform pg_advisory_xact_lock(hashtextextended('backfill ' || company, 0));
+  foreach name in array p_tables loop
+    continue when to_regclass('public.' || name) is null or p_limit <= 0;
+    select array_agg(id), array_agg(app.post_entries(company, name, id, entries)::text) into posted
+    from app.unposted(name, p_from, p_to, p_limit);
+    continue when posted is null;
+    -- What was paid with them belongs into their entries.
+    perform app.post_entries(company, 'cashbox', id, entries) from app.unposted('cashbox', p_pays => posted);
+    counts := counts || jsonb_build_object(name, cardinality(posted));
+    p_limit := p_limit - cardinality(posted);
+  end loop;
+  return counts;
+end $$;
+
+create function public.backfill_auto_journal(
+  p_from date default null, p_to date default null, p_limit integer default 2000
+) returns jsonb
+language sql security definer set search_path = '' as $$
+  select app.backfill('{invoices,invoice_notes,purchases,expenses}', p_from, p_to, p_limit)
+$$;
+
+create function public.backfill_auto_journal_assets(
+  p_from date default null, p_to date default null, p_limit integer default 2000
+) returns jsonb
+language sql security definer set search_path = '' as $$
+  select app.backfill('{fixed_assets,depreciation_runs,petty_cash_claims}', p_from, p_to, p_limit)
+$$;
+
+create function public.backfill_auto_journal_extra(
+  p_from date default null, p_to date default null, p_limit integer default 2000
+) returns jsonb
+language sql security definer set search_path = '' as $$
+  select app.backfill('{payroll,purchase_returns,cashbox}', p_from, p_to, p_limit)
+$$;
+
+-- All other kinds of documents: those of the modules for one trade.
+create function public.backfill_auto_journal_sectors(
+  p_from date default null, p_to date default null, p_limit integer default 2000
+) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+begin
+  return app.backfill(array(
+    select name from app.journalled_tables() as name
+    where name <> all ('{invoices,invoice_notes,purchases,expenses,payroll,purchase_returns,cashbox,fixed_assets,
+      depreciation_runs,petty_cash_claims}')), p_from, p_to, p_limit);
+end $$;
+
+-- How many documents wait to be posted, so that the page can tell how far it is.
+create function public.unposted_documents() returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  name text;
+  missing integer := 0;
+begin
+  perform app.demand('view:journal', 'approve:finance');
+  for name in select * from app.journalled_tables() loop
+    missing := missing + (select count(*) from app.unposted(name));
+  end loop;
+  return missing;
+end $$;
+
+create function app.journalled_tables() returns setof text
+language sql stable set search_path = '' as $$
+  select relname::text from pg_trigger join pg_class on pg_class.oid = tgrelid where tgname = 'journal' order by relname
+$$;
+
+-- Documents against the journal ---------------------------------------------------------------------------------------
+-- The documents are summed from their own figures and not from what they say of their entries, so that a wrong entry
+-- shows as well as a missing one.
+
+-- What documents come to, the tables that hold them, and the account on which they are posted: 1 as debits, -1 as credits.
+create type app.documents_total as (check_key text, amount numeric, tables text[], account text, side integer);
+
+create function app.compare(p_days daterange, variadic p_totals app.documents_total[])
+returns table (check_key text, operational numeric, ledger numeric, diff numeric)
+language sql stable set search_path = '' as $$
+  with posted as materialized (
+    select source, account, sum(debit - credit) as amount
+    from public.journal_lines as line
+    join public.journal_entries as entry on entry.id = entry_id and entry.tenant_id = line.tenant_id
+    where line.tenant_id = app.tenant_id() and line.entry_date <@ p_days
+    group by source, account
+  )
+  select check_key, coalesce(amount, 0), ledger, coalesce(amount, 0) - ledger
+  from unnest(p_totals) as total
+  cross join lateral (
+    select side * coalesce(sum(posted.amount), 0) as ledger
+    from posted where source = any (tables) and posted.account = total.account
+  ) as journal
+$$;
+
+create function public.ledger_reconciliation(p_from date default null, p_to date default null)
+returns table (check_key text, operational numeric, ledger numeric, diff numeric)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  days constant daterange := daterange(p_from, p_to, '[]');
+  sales numeric;
+  purchased numeric;
+  returned numeric;
+  spent numeric;
+  wages numeric;
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  select sum(side * (coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0))) into sales
+  from (
+    select 1, date, total, vat_total, total_functional, vat_total_functional from public.invoices where tenant_id = company
+    union all
+    select case type when 'credit' then -1 else 1 end, date, total, vat_total, total_functional, vat_total_functional
+    from public.invoice_notes where tenant_id = company
+  ) as document (side, date, total, vat_total, total_functional, vat_total_functional)
+  where date <@ days;
+  select sum(
+    round(coalesce(total_functional, total), 2) - round(coalesce(vat_total_functional, vat_total), 2)
+      + round(freight_cost, 2)) into purchased
+  from public.purchases
+  where tenant_id = company and date <@ days and coalesce(status, '') not in ('canceled', 'cancelled', 'void');
+  if to_regclass('public.purchase_returns') is not null then
+    select sum(round(total, 2)) into returned
+    from public.purchase_returns where tenant_id = company and date <@ days and status = 'completed';
+  end if;
+  select sum(amount) into spent
+  from public.expenses where tenant_id = company and date <@ days and method is distinct from 'non_cash';
+  select sum(total) into wages from public.payroll where tenant_id = company and app.month_end(month) <@ days;
+
+  return query
+  select * from app.compare(
+    days,
+    ('sales_net', sales, '{invoices,invoice_notes}', '4000', -1),
+    ('purchases_net', purchased, '{purchases}', '5200', 1),
+    ('expenses', spent, '{expenses}', '5000', 1),
+    ('payroll', wages, '{payroll}', '5300', 1),
+    ('purchase_returns', returned, '{purchase_returns}', '5200', -1))
+  union all
+  select 'balanced', coalesce(sum(debit), 0), coalesce(sum(credit), 0), coalesce(sum(debit - credit), 0)
+  from public.journal_lines where tenant_id = company and entry_date <@ days;
+end $$;
+
+create function public.ledger_assets_reconciliation(p_from date default null, p_to date default null)
+returns table (check_key text, operational numeric, ledger numeric, diff numeric)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  days constant daterange := daterange(p_from, p_to, '[]');
+  owned numeric;
+  depreciated numeric;
+  gone numeric; -- what had been depreciated of assets that the company has no more
+  in_custody numeric;
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  select sum(round(amount, 2)) into depreciated
+  from public.depreciation_runs where tenant_id = company and app.month_end(period) <@ days;
+  select sum(round(amount, 2)) into gone
+  from public.depreciation_runs as run join public.fixed_assets as asset on asset.id = asset_id
+  where run.tenant_id = company and asset.tenant_id = company and status = 'disposed' and disposed_at <@ days;
+  select
+    coalesce(sum(cost) filter (where acquisition_date <@ days), 0)
+      - coalesce(sum(cost) filter (where status = 'disposed' and disposed_at <@ days), 0) into owned
+  from public.fixed_assets where tenant_id = company;
+  select sum(amount) into in_custody
+  from (
+    select issued_date, issued_amount from public.petty_cash_custodies where tenant_id = company
+    union all
+    select claim_date, -amount from public.petty_cash_claims where tenant_id = company and status = 'approved'
+    union all
+    select date, -amount
+    from public.cashbox as movement join public.petty_cash_custodies as custody on custody.id = ref
+    where movement.tenant_id = company and custody.tenant_id = company and movement.id <> cashbox_issue_id
+  ) as moved (date, amount)
+  where date <@ days;
+
+  return query select * from app.compare(
+    days,
+    ('fixed_assets', owned, '{fixed_assets}', '1500', 1),
+    ('accumulated_depreciation', coalesce(depreciated, 0) - coalesce(gone, 0), '{fixed_assets,depreciation_runs}', '1590', -1),
+    ('depreciation_expense', depreciated, '{depreciation_runs}', '5100', 1),
+    ('petty_custody', in_custody, '{cashbox,expenses,petty_cash_claims}', '1050', 1));
+end $$;
+
+create function public.ledger_cash_reconciliation(p_from date default null, p_to date default null)
+returns table (check_key text, operational numeric, ledger numeric, diff numeric)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  days constant daterange := daterange(p_from, p_to, '[]');
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  return query
+  select key, book, posted, book - posted
+  from (values ('cash_book', 'cash', '1000'), ('bank_book', 'bank', '1010')) as checks (key, kind, code)
+  cross join lateral (
+    select coalesce(sum(amount), 0) as book
+    from public.cashbox where tenant_id = app.tenant_id() and method = kind and date <@ days
+  ) as moved
+  cross join lateral (
+    select coalesce(sum(debit - credit), 0) as posted
+    from public.journal_lines where tenant_id = app.tenant_id() and account = code and entry_date <@ days
+  ) as journal;
+end $$;
+
+-- The modules for one trade add what their documents come to.
+create function public.ledger_sectors_reconciliation(p_from date default null, p_to date default null)
+returns table (check_key text, operational numeric, ledger numeric, diff numeric)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+end $$;

@@ -1,0 +1,50 @@
+-- Where the money came from and where it went, by the accounts on the other side of cash and bank.
+
+-- What kind of account a code is: the company's own say it, the others begin with it.
+create function app.account_kind(p_code text) returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  own text;
+begin
+  if to_regclass('public.chart_accounts') is not null then
+    select kind into own from public.chart_accounts where tenant_id = app.tenant_id() and code = p_code;
+  end if;
+  return coalesce(own, case left(p_code, 1)
+    when '1' then 'asset' when '2' then 'liability' when '3' then 'equity' when '4' then 'revenue' when '5' then 'expense'
+    else 'other' end);
+end $$;
+
+-- Money that only went from cash to bank counts nowhere. Loans stand on accounts of the company's own.
+create function public.cash_flow_statement(p_from date default null, p_to date default null) returns jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  company constant uuid := app.tenant_id();
+  answer jsonb;
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  with money as materialized (
+    select entry_id, entry_date, debit - credit as amount
+    from public.journal_lines where tenant_id = company and account in ('1000', '1010') and entry_date <= coalesce(p_to, 'infinity')
+  ),
+  flows as (
+    select account, sum(credit) as inflow, sum(debit) as outflow
+    from public.journal_lines
+    where tenant_id = company and account not in ('1000', '1010')
+      and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+      and entry_id in (select entry_id from money where entry_date >= coalesce(p_from, '-infinity'))
+    group by account
+  )
+  select jsonb_build_object(
+    'opening', (select coalesce(sum(amount), 0) from money where entry_date < p_from),
+    'closing', (select coalesce(sum(amount), 0) from money),
+    'rows', (
+      select coalesce(jsonb_agg(jsonb_build_object(
+        'section', case
+          when kind = 'asset' and account >= '1500' then 'investing'
+          when kind = 'equity' or kind = 'liability' and account not in ('2000', '2100') then 'financing'
+          else 'operating' end,
+        'account', account, 'inflow', inflow, 'outflow', outflow) order by account), '[]')
+      from flows cross join lateral app.account_kind(account) as kind))
+  into answer;
+  return answer;
+end $$;
