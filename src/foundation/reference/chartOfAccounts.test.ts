@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chartOfAccounts, validateCustomAccount } from './chartOfAccounts'
+import { accountKind, accountNormalSide, chartOfAccounts, validateCustomAccount } from './chartOfAccounts'
 
 const account = (code: string, more: object = {}) => ({ id: code, code, name_ar: 'حساب', kind: 'expense', ...more })
 
@@ -26,4 +26,14 @@ test.each([
   [{ code: '6500', kind: 'toString' }, ['kind']],
 ])('an account of the company with %j has the errors %j', (given, errors) => {
   expect(validateCustomAccount({ ...account('6100'), ...given }, [account('6100')])).toEqual(errors)
+})
+
+test.each([
+  ['1500', 'asset', 'dr'],
+  ['1590', 'asset', 'cr'],
+  ['2500', 'liability', 'cr'],
+  ['0100', 'other', 'dr'],
+  ['9000', 'other', 'dr'],
+])('by its digits, %s is of the kind %s with the side %s', (code, kind, side) => {
+  expect([accountKind(code), accountNormalSide(code)]).toEqual([kind, side])
 })

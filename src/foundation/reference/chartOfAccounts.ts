@@ -1,9 +1,9 @@
 import { textOf } from '../text/numbers'
 
-type AccountSide = 'dr' | 'cr'
+export type AccountSide = 'dr' | 'cr'
 
 /** The accounts that every company has and none can change; the dictionaries name them "acc_" and the code. */
-const ACCOUNT_NORMAL_SIDES = {
+export const ACCOUNT_NORMAL_SIDES = {
   1000: 'dr',
   1010: 'dr',
   1050: 'dr',
@@ -23,9 +23,9 @@ const ACCOUNT_NORMAL_SIDES = {
 } as const satisfies Record<string, AccountSide>
 
 // Whole numbers come out of a record in their own order, which is the chart's.
-const BUILTIN_ACCOUNTS: string[] = Object.keys(ACCOUNT_NORMAL_SIDES)
+export const BUILTIN_ACCOUNTS: string[] = Object.keys(ACCOUNT_NORMAL_SIDES)
 
-const KIND_NORMAL_SIDES = {
+export const KIND_NORMAL_SIDES = {
   asset: 'dr',
   expense: 'dr',
   liability: 'cr',
@@ -79,4 +79,21 @@ export function validateCustomAccount(
   if (!textOf(account.name_ar).trim()) errors.push('name')
   if (!isAccountKind(account.kind)) errors.push('kind')
   return errors
+}
+
+const KINDS_BY_DIGIT = new Map<string, AccountKind>([
+  ['1', 'asset'],
+  ['2', 'liability'],
+  ['3', 'equity'],
+  ['4', 'revenue'],
+  ['5', 'expense'],
+])
+
+/** What a code alone tells of an account, for books whose own accounts aren't known here. */
+export const accountKind = (code: string): AccountKind | 'other' => KINDS_BY_DIGIT.get(code.charAt(0)) ?? 'other'
+
+export function accountNormalSide(code: string): AccountSide {
+  const kind = accountKind(code)
+  // What was written off stands against the assets.
+  return code === '1590' ? 'cr' : kind === 'other' ? 'dr' : KIND_NORMAL_SIDES[kind]
 }
