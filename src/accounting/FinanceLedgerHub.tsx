@@ -9,8 +9,18 @@ import { useWorkspace } from '../foundation/workspace'
 
 /** The finance screens in their order. Several views of the menu lead here, each to a tab of its own. */
 const LEDGER_HUB_TABS = [
-  { key: 'journal', label: 'tab_ledger_journal', views: ['journal'] },
-  { key: 'controls', label: 'tab_ledger_controls', views: ['journal'] },
+  {
+    key: 'journal',
+    label: 'tab_ledger_journal',
+    views: ['journal'],
+    Screen: lazyScreen(() => import('./journal/JournalMount'), 'JournalMount'),
+  },
+  {
+    key: 'controls',
+    label: 'tab_ledger_controls',
+    views: ['journal'],
+    Screen: lazyScreen(() => import('./chartOfAccounts/FinanceControlsMount'), 'FinanceControlsMount'),
+  },
   {
     key: 'cashbox',
     label: 'tab_ledger_cashbox',

@@ -1,36 +1,42 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { supabase } from '../foundation/backend/client'
-import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { onToast } from '../foundation/kit/toasts'
 import { type TextKey, translate } from '../foundation/text/dictionary'
+import { storeLang } from '../foundation/text/language'
 import { postJournalEntry, reverseJournalEntry } from './journalPosting'
 
 const t = (key: TextKey) => translate('en', key)
-const { journal_entries, journal_lines } = sharedTables
 let told: string[] = []
 onToast(({ message }) => told.push(message))
 
 beforeEach(() => {
+  storeLang('en')
   told = []
-  for (const source of [journal_entries, journal_lines]) vi.spyOn(source.actions, 'refresh').mockResolvedValue()
 })
 afterEach(() => vi.restoreAllMocks())
 
 function answerWith(message: string | null) {
-  const answer = { data: null, error: message === null ? null : { message } }
+  const answer = { data: null, error: message === null ? null : { message, code: 'P0001' } }
   return vi.spyOn(supabase, 'rpc').mockImplementation((() => Promise.resolve(answer)) as never)
 }
 
 test.each([
-  ['Entry is UNBALANCED', 'jr_err_unbalanced'],
-  ['duplicate key value violates unique constraint', 'jr_err_dup'],
-  ['connection lost', 'jr_err_generic'],
-] as const)('a refused posting (%s) is told as %s', async (message, key) => {
+  ['Entry is UNBALANCED', t('jr_err_unbalanced')],
+  ['duplicate key value violates unique constraint', t('jr_err_dup')],
+  ['period_locked 2026-03-31', /closed through .*2026-03-31/],
+  ['something else', t('jr_err_generic')],
+])('a refused posting (%s) is told', async (message, text) => {
   tenantContext.set({ p5a: true })
   answerWith(message)
   expect(await postJournalEntry({ date: '2026-10-01', lines: [] }, t)).toBe(false)
-  expect(told).toEqual([`${t('jr_err_post')}: ${t(key)}`])
+  expect(await postJournalEntry({ date: '2026-10-01', source: 'stakeholder', source_id: 's', lines: [] }, t)).toBe(
+    false,
+  )
+  expect(told).toEqual([
+    expect.stringMatching(text),
+    expect.stringMatching(`^${t('jr_err_post').replace(/[()]/g, '.')}: `),
+  ])
 })
 
 test('an entry is taken back by one that names it', async () => {

@@ -1,6 +1,6 @@
 import { supabase } from '../foundation/backend/client'
-import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
+import { failureReason, messageOf } from '../foundation/kit/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
 import { newJournalEntryId } from '../foundation/reference/journal'
 import { todayISO } from '../foundation/text/dates'
@@ -19,11 +19,11 @@ export interface JournalEntryDraft {
 export function journalErrorText(error: { message?: string }, t: Translate): string {
   const message = error.message?.toLowerCase() ?? ''
   if (message.includes('unbalanced')) return t('jr_err_unbalanced')
-  return t(message.includes('duplicate key') ? 'jr_err_dup' : 'jr_err_generic')
+  if (message.includes('duplicate key')) return t('jr_err_dup')
+  // A closed period, a missing right or a lost connection is told as everywhere.
+  const reason = failureReason(error)
+  return reason === messageOf(error) ? t('jr_err_generic') : reason
 }
-
-const refreshJournal = () =>
-  Promise.all([sharedTables.journal_entries.actions.refresh(), sharedTables.journal_lines.actions.refresh()])
 
 export async function postJournalEntry(draft: JournalEntryDraft, t: Translate): Promise<boolean> {
   if (tenantContext.get().p5a !== true) return false
@@ -36,11 +36,11 @@ export async function postJournalEntry(draft: JournalEntryDraft, t: Translate): 
     p_lines: draft.lines,
   })
   if (error) {
-    showToast(`${t('jr_err_post')}: ${journalErrorText(error, t)}`)
-    return false
+    const reason = journalErrorText(error, t)
+    // What was typed here is no consequence of something else that was saved.
+    showToast(draft.source_id ? `${t('jr_err_post')}: ${reason}` : reason)
   }
-  await refreshJournal()
-  return true
+  return !error
 }
 
 /** Posted entries are never changed: a second one takes the first back. */
@@ -55,7 +55,6 @@ export async function reverseJournalEntry(entry: { id: string; memo?: string | n
     showToast(journalErrorText(error, t))
     return false
   }
-  await refreshJournal()
   showToast(t('jr_reversed_ok'), 'success')
   return true
 }

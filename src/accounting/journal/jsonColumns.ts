@@ -1,7 +1,7 @@
 import type { JournalEntry, JournalLine } from '../../foundation/backend/schema'
 
 /** An entry as the journal lists it. */
-interface PostedEntry extends Omit<JournalEntry, 'tenant_id'> {
+export interface PostedEntry extends Omit<JournalEntry, 'tenant_id'> {
   /** What its lines come to on each side. */
   amount: number
   lines: Pick<JournalLine, 'id' | 'account' | 'debit' | 'credit' | 'cost_center_id'>[]

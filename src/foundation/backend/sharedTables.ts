@@ -12,8 +12,6 @@ import type { TableSource } from './useTenantTable'
  */
 export const sharedTables = {
   invoices: createTableSource('invoices'),
-  journal_entries: createTableSource('journal_entries', { requirePhase: '5a' }),
-  journal_lines: createTableSource('journal_lines', { requirePhase: '5a', orderBy: 'id', ascending: true }),
   supplier_evaluations: createTableSource('supplier_evaluations', { requirePhase: '5a' }),
   sales_quotes: createTableSource('sales_quotes', { requirePhase: '5a' }),
   customer_activities: createTableSource('customer_activities', { requirePhase: '5a' }),

@@ -412,8 +412,8 @@ export const FINANCE_TEXTS = {
   // Journal
   jr_title: ['دفتر القيد المزدوج', 'Double-entry journal'],
   jr_banner: [
-    'يُرحَّل آلياً: الإهلاك، صرف العُهد وتسوية مطالباتها وإرجاعها. أي حركة أخرى بقيد يدوي. الدفتر يبدأ من تاريخ تفعيله ولا يتضمّن الحركات القديمة، فميزان المراجعة يغطي ما رُحِّل فقط. القيد لا يُعدَّل ولا يُحذف: يُصحَّح بقيد عكسي.',
-    'Posted automatically: depreciation, petty-cash issues, claim settlements and returns. Anything else by a manual entry. The journal starts the day it is activated and does not include older transactions, so the trial balance covers what was posted only. An entry is never edited or deleted: it is corrected with a reversing entry.',
+    'كل مستند يُرحَّل قيده آلياً لحظة حفظه: الفواتير والمشتريات والمصروفات والرواتب والعُهد والإهلاك. لا يُدخَل يدوياً إلا ما لا مستند له. القيد لا يُعدَّل ولا يُحذف: يُصحَّح بقيد عكسي.',
+    'Every document posts its own entry the moment it is saved: invoices, purchases, expenses, payroll, petty cash and depreciation. Only what has no document is entered by hand. An entry is never edited or deleted: it is corrected with a reversing entry.',
   ],
   jr_run_sql: [
     'شغّل phase5a-migration.sql في Supabase لتفعيل دفتر القيد المزدوج.',

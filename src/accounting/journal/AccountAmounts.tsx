@@ -1,0 +1,61 @@
+import { tableCls } from '../../foundation/kit/theme'
+import type { AccountSums } from '../../foundation/reference/journal'
+import { formatValue } from '../../foundation/reports/columns'
+import { useLanguage } from '../../foundation/text/language'
+
+interface AccountAmountsProps {
+  rows: (AccountSums & { id?: number })[]
+  /** Begins the test ids: "-row-" and the account, "-total-debit" and "-total-credit". */
+  id: string
+  nameOf: (code: string) => string
+  totalLabel: string
+  totals: { debit: number; credit: number }
+}
+
+const amount = (value: number): string => (value > 0 ? formatValue('money', value) : '')
+
+/** Accounts with what they were debited and credited, and both sums. */
+export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: AccountAmountsProps) {
+  const { t } = useLanguage()
+  const number = `${tableCls.cell} ${tableCls.number}`
+  return (
+    <table className={tableCls.table}>
+      <thead className={`${tableCls.head} sticky top-0`}>
+        <tr>
+          <th scope="col" className={`${tableCls.heading} text-start`}>
+            {t('jr_account')}
+          </th>
+          {[t('jr_debit'), t('jr_credit')].map(side => (
+            <th key={side} scope="col" className={`${tableCls.heading} ${tableCls.number}`}>
+              {side}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody className={tableCls.body}>
+        {rows.map(({ id: line, account, debit, credit }) => (
+          <tr key={line ?? account} data-testid={`${id}-row-${account}`}>
+            <td className={tableCls.cell}>
+              {account} — <bdi>{nameOf(account)}</bdi>
+            </td>
+            <td className={number}>{amount(debit)}</td>
+            <td className={number}>{amount(credit)}</td>
+          </tr>
+        ))}
+      </tbody>
+      <tfoot className={`${tableCls.foot} sticky bottom-0`}>
+        <tr>
+          <th scope="row" className={`${tableCls.cell} text-start font-semibold`}>
+            {totalLabel}
+          </th>
+          <td data-testid={`${id}-total-debit`} className={number}>
+            {formatValue('money', totals.debit)}
+          </td>
+          <td data-testid={`${id}-total-credit`} className={number}>
+            {formatValue('money', totals.credit)}
+          </td>
+        </tr>
+      </tfoot>
+    </table>
+  )
+}

@@ -1,0 +1,93 @@
+import { ChevronDown, Undo2 } from 'lucide-react'
+import { useState } from 'react'
+import { Badge } from '../../foundation/kit/Badge'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
+import { AccountAmounts } from './AccountAmounts'
+import type { PostedEntry } from './jsonColumns'
+import { sourceName } from './texts'
+
+interface JournalEntriesProps {
+  entries: PostedEntry[]
+  nameOf: (code: string) => string
+  canPost: boolean
+  onReverse: (entry: PostedEntry) => Promise<boolean>
+}
+
+/** The entries, each of which opens to its lines. */
+export function JournalEntries({ entries, nameOf, canPost, onReverse }: JournalEntriesProps) {
+  const { t, lang } = useLanguage()
+  const [open, setOpen] = useState('')
+  const [reversing, setReversing] = useState('')
+
+  async function reverse(entry: PostedEntry) {
+    setReversing(entry.id)
+    await onReverse(entry)
+    setReversing('')
+  }
+
+  return (
+    <ul className="divide-y divide-slate-100 text-sm">
+      {entries.map(entry => {
+        const isOpen = entry.id === open
+        return (
+          <li key={entry.id}>
+            <button
+              type="button"
+              data-testid={`je-row-${entry.id}`}
+              aria-expanded={isOpen}
+              onClick={() => setOpen(isOpen ? '' : entry.id)}
+              className="flex w-full cursor-pointer items-center gap-3 px-4 py-2 text-start hover:bg-slate-50"
+            >
+              <span className="min-w-0 grow">
+                <span className="block break-words text-slate-900">
+                  <bdi>{entry.memo || entry.id}</bdi>
+                </span>
+                <span className="block text-slate-600 text-xs leading-5">
+                  {ltr(entry.entry_date.slice(0, 10))} · <bdi>{sourceName(lang, entry.source)}</bdi>
+                </span>
+              </span>
+              {entry.reversed && (
+                <span data-testid={`je-reversed-${entry.id}`}>
+                  <Badge tone="warn" text={t('jr_reversed')} />
+                </span>
+              )}
+              <span className="whitespace-nowrap font-semibold text-slate-900">{SAR(entry.amount)}</span>
+              <ChevronDown
+                aria-hidden
+                className={`size-4 shrink-0 text-slate-500 transition-transform ${isOpen ? 'rotate-180' : ''}`}
+              />
+            </button>
+            {isOpen && (
+              <div data-testid={`je-lines-${entry.id}`} className="px-4 pb-3">
+                <div className="overflow-clip rounded-lg border border-slate-200">
+                  <AccountAmounts
+                    id="je-line"
+                    rows={entry.lines}
+                    nameOf={nameOf}
+                    totalLabel={`${t('jr_total_debit')} / ${t('jr_total_credit')}`}
+                    totals={{ debit: entry.amount, credit: entry.amount }}
+                  />
+                </div>
+                {canPost && entry.reversible && (
+                  <button
+                    type="button"
+                    data-testid={`je-reverse-${entry.id}`}
+                    disabled={reversing === entry.id}
+                    onClick={() => reverse(entry)}
+                    className={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
+                  >
+                    <Undo2 aria-hidden className="size-4" />
+                    {t('jr_reverse')}
+                  </button>
+                )}
+              </div>
+            )}
+          </li>
+        )
+      })}
+    </ul>
+  )
+}

@@ -1,0 +1,48 @@
+import { useCostCentres } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
+import { useChartOfAccountsSource } from '../chartOfAccounts/useChartOfAccountsSource'
+import { postJournalEntry, reverseJournalEntry } from '../journalPosting'
+import { LedgerTools } from '../ledgerTools/LedgerTools'
+import { JournalLedgerScreen } from './JournalLedgerScreen'
+import { useJournal } from './journalPages'
+
+export function JournalMount() {
+  const { t } = useLanguage()
+  const { access } = useWorkspace()
+  const exists = useStore(tenantContext, ({ p5a }) => p5a)
+  const journal = useJournal(exists === true)
+  const balances = useFigures('journal_balances', {})
+  const chart = useChartOfAccountsSource()
+  useCostCentres()
+
+  const canPost = access.approvals.includes('finance')
+  const readAgain = () => {
+    journal.retry()
+    balances.retry()
+  }
+  /** Also after a refusal: the entry may be there already, or taken back by somebody else. */
+  const andShow = async (posting: Promise<boolean>) => {
+    const posted = await posting
+    readAgain()
+    return posted
+  }
+  return (
+    <JournalLedgerScreen
+      journal={journal}
+      balances={balances.figures}
+      onRetryBalances={balances.failed ? balances.retry : undefined}
+      // Until the database was asked, nothing is said to be missing.
+      ready={exists !== false}
+      canPost={canPost}
+      {...chart}
+      onPost={draft => andShow(postJournalEntry(draft, t))}
+      onReverse={entry => andShow(reverseJournalEntry(entry, t))}
+    >
+      <LedgerTools canPost={canPost} nameOf={chart.nameOf} onDone={readAgain} />
+    </JournalLedgerScreen>
+  )
+}

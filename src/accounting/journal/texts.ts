@@ -1,0 +1,34 @@
+import type { Lang } from '../../foundation/text/language'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What an entry was made for, by its source. */
+const sourceText = moduleTexts({
+  manual: ['قيد يدوي', 'Manual'],
+  reversal: ['قيد عكسي', 'Reversal'],
+  stakeholder: ['حركة شريك', 'Stakeholder movement'],
+  opening_balances: ['أرصدة افتتاحية', 'Opening balances'],
+  vat_settlement: ['تسوية ضريبة', 'VAT settlement'],
+  inventory_valuation: ['تسوية مخزون', 'Stock valuation'],
+  year_closing: ['إقفال السنة', 'Year-end closing'],
+  invoices: ['فاتورة مبيعات', 'Sales invoice'],
+  invoice_notes: ['إشعار', 'Credit or debit note'],
+  purchases: ['فاتورة مشتريات', 'Purchase bill'],
+  expenses: ['مصروف', 'Expense'],
+  payroll: ['رواتب', 'Payroll'],
+  fixed_assets: ['أصل ثابت', 'Fixed asset'],
+  depreciation_runs: ['إهلاك', 'Depreciation'],
+  petty_cash_claims: ['مطالبة عهدة', 'Petty-cash claim'],
+  cashbox: ['حركة صندوق أو بنك', 'Cash or bank movement'],
+})
+
+const isNamed = (source: string): source is Parameters<typeof sourceText>[1] => Object.hasOwn(sourceText.table, source)
+
+export const sourceName = (lang: Lang, source: string): string => (isNamed(source) ? sourceText(lang, source) : source)
+
+/** The sources whose name holds what somebody typed; entries are stored with the source alone. */
+export function sourcesNamed(lang: Lang, typed: string): string[] {
+  const sought = typed.trim().toLowerCase()
+  return Object.keys(sourceText.table).filter(
+    source => sought && sourceName(lang, source).toLowerCase().includes(sought),
+  )
+}
