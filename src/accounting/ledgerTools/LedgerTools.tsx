@@ -1,4 +1,9 @@
-export interface LedgerToolsProps {
+import { CashFlowStatementCard } from './CashFlowStatementCard'
+import { LedgerReconciliationCard } from './LedgerReconciliationCard'
+import { LedgerToolsCard } from './LedgerToolsCard'
+import { YearEndClosingCard } from './YearEndClosingCard'
+
+interface LedgerToolsProps {
   /** The user may post to the journal. */
   canPost: boolean
   /** The name of an account, by its code. */
@@ -8,6 +13,11 @@ export interface LedgerToolsProps {
 }
 
 /** What belongs to the journal beside its entries. */
-export function LedgerTools(_: LedgerToolsProps) {
-  return null
-}
+export const LedgerTools = ({ canPost, nameOf, onDone }: LedgerToolsProps) => (
+  <div className="grid grid-cols-1 gap-3">
+    <LedgerReconciliationCard canPost={canPost} onDone={onDone} />
+    <CashFlowStatementCard />
+    <LedgerToolsCard canPost={canPost} nameOf={nameOf} onDone={onDone} />
+    <YearEndClosingCard canPost={canPost} onDone={onDone} />
+  </div>
+)

@@ -1,3 +1,4 @@
+import type { Procedures } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import type { Lang } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
@@ -11,11 +12,7 @@ export const CASH_FLOW_SECTIONS = [
 ] as const
 
 /** What the database sums from the entries of cash and bank. */
-export interface CashFlow {
-  opening: number
-  closing: number
-  rows: { section: string; account: string; inflow: number; outflow: number }[]
-}
+export type CashFlow = Procedures['cash_flow_statement']['Returns']
 
 export const cashFlowAccountLabel = (account: string, lang: Lang): string =>
   pickLang(CASH_FLOW_ACCOUNT_LABELS[account], lang) ?? ledgerToolText(lang, 'cf_account') + account

@@ -11,10 +11,11 @@ export const ledgerToolText = moduleTexts({
   ],
   recon_run: ['فحص المطابقة', 'Check'],
   recon_backfill: ['ترحيل المستندات السابقة', 'Post earlier documents'],
-  recon_backfill_confirm: [
-    'يُرحَّل قيد لكل مستند سابق لا قيد له في الدفتر. القيود لا تُحذف، ويُصحَّح كل منها بقيد عكسي. هل تريد المتابعة؟',
-    'Every earlier document without an entry in the ledger gets one. Entries are never deleted: each can only be corrected by a reversing entry. Go on?',
+  backfill_confirm: [
+    'يُرحَّل الآن قيد لكل مستند سابق بلا قيد في الدفتر (العدد: {count})، بتاريخ المستند نفسه. لا يمكن التراجع: قيود المستندات لا تُحذف ولا تتغيّر إلا مع مستنداتها. هل تريد المتابعة؟',
+    'This posts an entry for each earlier document that has none in the ledger ({count}), on the document’s own date. It can’t be undone: entries of documents are never deleted, and change only with their documents. Go on?',
   ],
+  backfill_progress: ['رُحِّل {done} من {total} مستند', 'Posted {done} of {total} documents'],
   recon_item: ['البند', 'Item'],
   recon_operational: ['التشغيل', 'Operations'],
   recon_ledger: ['الدفتر', 'Ledger'],
@@ -109,10 +110,6 @@ export const ledgerToolText = moduleTexts({
   vat_bank: ['البنك', 'Bank'],
   vat_cash: ['الصندوق', 'Cash'],
   vat_run: ['تسجيل', 'Record'],
-  vat_confirm: [
-    '{kind} عن {quarter}: {amount}. تُسجَّل حركة في دفتر الصندوق والبنك لا يمكن حذفها، ولا تُسجَّل تسوية أخرى لنفس الربع. هل تريد المتابعة؟',
-    '{kind} for {quarter}: {amount}. This books a movement in the cash book that can’t be deleted, and a quarter is recorded only once. Go on?',
-  ],
   vat_done: ['تم تسجيل التسوية.', 'Settlement recorded.'],
   vat_already: ['هذه الفترة سُجّلت من قبل.', 'This period was already recorded.'],
   ob_title: ['الأرصدة الافتتاحية', 'Opening balances'],
@@ -125,10 +122,6 @@ export const ledgerToolText = moduleTexts({
   ob_credit: ['دائن', 'Cr'],
   ob_debit: ['مدين', 'Dr'],
   ob_run: ['ترحيل الأرصدة', 'Post balances'],
-  ob_confirm: [
-    'تُرحَّل الأرصدة الافتتاحية بتاريخ {date}، ويظهر رصيدا الصندوق والبنك في دفتر الصندوق. لا يمكن حذفها، ولا تُدخل إلا مرة واحدة لهذا التاريخ. هل تريد المتابعة؟',
-    'The opening balances are posted on {date}, and those of cash and bank appear in the cash book. They can’t be deleted, and are entered once for this date. Go on?',
-  ],
   ob_done: ['تم ترحيل الأرصدة الافتتاحية.', 'Opening balances posted.'],
 
   yc_title: ['إقفال نهاية السنة', 'Year-end closing'],
@@ -167,6 +160,7 @@ export const ledgerToolText = moduleTexts({
   ],
   nothing_to_close: ['لا أرصدة إيرادات أو مصروفات لإقفالها.', 'No revenue or expense balances to close.'],
   later_year_closed: ['أعد فتح السنة الأحدث أولاً.', 'Re-open the latest closed year first.'],
+  not_closed: ['أُلغي إقفال هذه السنة من قبل.', 'This year was re-opened before.'],
   reason_required: ['اكتب سبب إلغاء الإقفال.', 'Write the reason for re-opening.'],
   opening_exists: [
     'أُدخلت أرصدة افتتاحية بهذا التاريخ من قبل. إن أخطأت فاعكس القيد من «القيود» ثم أدخل بتاريخ مختلف.',
@@ -190,6 +184,7 @@ addRefusals(
   'reconciliation_diff',
   'nothing_to_close',
   'later_year_closed',
+  'not_closed',
   'reason_required',
   'opening_exists',
   'invalid_opening_line',

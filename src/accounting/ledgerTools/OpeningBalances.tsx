@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { inputCls, tableCls } from '../../foundation/kit/theme'
+import { BUILTIN_ACCOUNTS } from '../../foundation/reference/chartOfAccounts'
+import { journalLineTotals } from '../../foundation/reference/journal'
+import { roundMoney } from '../../foundation/reports/series'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { amountIn } from './amountIn'
+import type { PostingToolProps } from './LedgerToolsCard'
+import { type OpeningEntry, openingLinesFromMap } from './openingBalances'
+import { ledgerToolText } from './texts'
+
+/** A company starts with what it has and owes: not with results, and equity is the difference. */
+const OPENING_ACCOUNTS = BUILTIN_ACCOUNTS.filter(code => !/^[345]/.test(code))
+
+const SIDES = ['debit', 'credit'] as const
+
+/** What there was before the first document. */
+export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
+  const { t, lang } = useLanguage()
+  const [date, setDate] = useState(() => `${todayISO().slice(0, 4)}-01-01`)
+  const [entries, setEntries] = useState<Record<string, OpeningEntry>>({})
+  const lines = openingLinesFromMap(entries)
+  const { debit, credit } = journalLineTotals(lines)
+  const gap = roundMoney(debit - credit)
+
+  /** An amount on one side takes the other's place. */
+  const enter = (account: string, side: keyof OpeningEntry, text: string) =>
+    setEntries(before => ({
+      ...before,
+      [account]: {
+        ...(text ? { debit: '', credit: '' } : (before[account] ?? { debit: '', credit: '' })),
+        [side]: text,
+      },
+    }))
+
+  const run = () =>
+    post(supabase.rpc('post_opening_balances', { p_date: date, p_lines: lines }), () => ledgerToolText(lang, 'ob_done'))
+
+  return (
+    <Form
+      id="jt-ob"
+      recordName={null}
+      onSave={run}
+      saveLabel={ledgerToolText(lang, 'ob_run')}
+      saveTestId="jt-ob-run"
+      minor
+      incomplete={disabled || lines.length === 0}
+    >
+      <FieldLabel label={ledgerToolText(lang, 'ob_date')} className="max-w-52">
+        <DateInput required data-testid="jt-ob-date" value={date} onChange={({ target }) => setDate(target.value)} />
+      </FieldLabel>
+      <table className={`${tableCls.table} mb-2`}>
+        <thead className={tableCls.head}>
+          <tr>
+            <th scope="col" className={`${tableCls.heading} text-start`}>
+              {t('jr_account')}
+            </th>
+            {SIDES.map(side => (
+              <th key={side} scope="col" className={`${tableCls.heading} ${tableCls.number}`}>
+                {t(`jr_${side}`)}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {OPENING_ACCOUNTS.map(code => (
+            <tr key={code}>
+              <th scope="row" className="py-1 pe-2 text-start font-normal text-slate-700">
+                <bdi dir="ltr">{code}</bdi> — {nameOf(code)}
+              </th>
+              {SIDES.map(side => (
+                <td key={side} className="w-28 py-1 ps-2 sm:w-36">
+                  <AmountInput
+                    data-testid={`jt-ob-${code}-${side}`}
+                    aria-label={`${nameOf(code)}: ${t(`jr_${side}`)}`}
+                    value={entries[code]?.[side]}
+                    onText={text => enter(code, side, text)}
+                    className={`${inputCls} px-2!`}
+                  />
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      <p data-testid="jt-ob-gap" className="mb-4 text-slate-700 text-sm">
+        {ledgerToolText(lang, 'ob_gap')}: <strong className="font-semibold">{amountIn(Math.abs(gap))}</strong>{' '}
+        {gap !== 0 && ledgerToolText(lang, gap > 0 ? 'ob_credit' : 'ob_debit')}
+      </p>
+    </Form>
+  )
+}

@@ -1,0 +1,5 @@
+import { formatValue } from '../../foundation/reports/columns'
+import { ltr } from '../../foundation/text/ltr'
+
+/** An amount inside a sentence. */
+export const amountIn = (value: unknown): string => ltr(formatValue('money', value))
