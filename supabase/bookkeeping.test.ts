@@ -55,12 +55,19 @@ test.each([1, 2, 3])(
      where tenant_id = $1 and source in (select app.journalled_tables()) and source_id not like 'je-%'`,
       [owner.id],
     )
+    const waiting = async () => (await owner.query('select unposted_documents() as left'))[0].left
+    const missing = await waiting()
+    let posted = 0
     for (const kind of ['', '_extra', '_assets', '_sectors']) {
-      const post = async () =>
-        (await owner.query(`select backfill_auto_journal${kind}(p_limit => 60) as posted`))[0].posted as object
-      while (Object.keys(await post()).length) {}
+      let counts: number[]
+      do {
+        const [answer] = await owner.query(`select backfill_auto_journal${kind}(p_limit => 60) as posted`)
+        counts = Object.values(answer.posted as Record<string, number>)
+        posted += counts.reduce((sum, count) => sum + count, 0)
+      } while (counts.length)
     }
-    expect(await owner.query('select unposted_documents() as left')).toEqual([{ left: 0 }])
+    // By these the page tells how far it is.
+    expect([posted, await waiting()]).toEqual([missing, 0])
     await check()
   },
   120_000,

@@ -40,6 +40,7 @@ declare
   counts jsonb := '{}';
   name text;
   posted text[];
+  payments integer;
 begin
   perform app.demand('approve:finance');
   perform pg_advisory_xact_lock(hashtextextended('backfill ' || company, 0));
@@ -49,8 +50,12 @@ begin
     from app.unposted(name, p_from, p_to, p_limit);
     continue when posted is null;
     -- What was paid with them belongs into their entries.
-    perform app.post_entries(company, 'cashbox', id, entries) from app.unposted('cashbox', p_pays => posted);
-    counts := counts || jsonb_build_object(name, cardinality(posted));
+    select count(app.post_entries(company, 'cashbox', id, entries)::text) into payments
+    from app.unposted('cashbox', p_pays => posted);
+    counts := counts || jsonb_build_object(name, cardinality(posted) + coalesce((counts -> name)::integer, 0));
+    if payments > 0 then
+      counts := counts || jsonb_build_object('cashbox', payments + coalesce((counts -> 'cashbox')::integer, 0));
+    end if;
     p_limit := p_limit - cardinality(posted);
   end loop;
   return counts;
