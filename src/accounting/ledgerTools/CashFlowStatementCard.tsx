@@ -9,7 +9,7 @@ import { downloadReportCsv } from '../../foundation/reports/reportCsv'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { amountIn } from './amountIn'
 import { buildCashFlow, type CashFlow, type CashFlowStatement, cashFlowRows } from './cashFlow'
 import { OutcomeNotice, ToolCard } from './ToolCard'
 import { ledgerToolText } from './texts'
@@ -81,57 +81,56 @@ export function CashFlowStatementCard() {
   )
 }
 
-const amount = (value: number) => formatValue('money', value)
+/** Amounts stand below each other, in Arabic too. */
+const rowCls = 'col-span-2 grid grid-cols-subgrid items-baseline'
 
 function Statement({ statement }: { statement: CashFlowStatement }) {
   const { lang } = useLanguage()
   const { sections, opening, closing, netChange, unattributed, ok } = statement
   return (
-    <div data-testid="cf-table" className="mt-4 grid gap-3 text-sm">
+    <div data-testid="cf-table" className="mt-4 grid grid-cols-[1fr_auto] gap-3 text-sm">
       <Line label={ledgerToolText(lang, 'cf_opening')} value={opening} testId="cf-opening" />
-      <div className="grid items-start gap-3 lg:grid-cols-3">
+      <div className="col-span-2 grid items-start gap-3 lg:grid-cols-3">
         {sections.map(({ key, label, items, net }) => (
-          <section key={key} data-testid={`cf-sec-${key}`} className="rounded-lg border border-slate-200">
-            <h3 className="flex justify-between gap-3 border-slate-200 border-b bg-slate-50 px-3 py-2 font-semibold text-slate-900">
+          <section
+            key={key}
+            data-testid={`cf-sec-${key}`}
+            className="grid grid-cols-[1fr_auto] gap-x-3 gap-y-1.5 overflow-hidden rounded-lg border border-slate-200 pb-2"
+          >
+            <h3 className={`${rowCls} border-slate-200 border-b bg-slate-50 px-3 py-2 font-semibold text-slate-900`}>
               {label}
-              <bdi dir="ltr" data-testid={`cf-net-${key}`}>
-                {amount(net)}
-              </bdi>
+              <Amount value={net} testId={`cf-net-${key}`} />
             </h3>
-            <ul className="grid gap-1.5 px-3 py-2 text-slate-700">
-              {items.length === 0 && <li className="text-slate-500">{ledgerToolText(lang, 'cf_none')}</li>}
-              {items.map(item => (
-                <li
-                  key={item.account}
-                  data-testid={`cf-row-${item.account}`}
-                  className="flex items-baseline justify-between gap-3"
-                >
-                  {item.label}
-                  <bdi dir="ltr" className={item.net < 0 ? 'text-rose-700' : 'text-emerald-700'}>
-                    {amount(item.net)}
-                  </bdi>
-                </li>
-              ))}
-            </ul>
+            {items.length === 0 && <p className="col-span-2 px-3 text-slate-500">{ledgerToolText(lang, 'cf_none')}</p>}
+            {items.map(item => (
+              <p key={item.account} data-testid={`cf-row-${item.account}`} className={`${rowCls} px-3 text-slate-700`}>
+                {item.label}
+                <Amount value={item.net} look={item.net < 0 ? 'text-rose-700' : 'text-emerald-700'} />
+              </p>
+            ))}
           </section>
         ))}
       </div>
       <Line label={ledgerToolText(lang, 'cf_change')} value={netChange} testId="cf-change" />
       <Line label={ledgerToolText(lang, 'cf_closing')} value={closing} testId="cf-closing" />
-      <p data-testid="cf-status" className={ok ? 'text-emerald-700' : 'text-rose-700'}>
+      <p data-testid="cf-status" className={`col-span-2 ${ok ? 'text-emerald-700' : 'text-rose-700'}`}>
         {ok
           ? ledgerToolText(lang, 'cf_ok')
-          : fillTemplate(ledgerToolText(lang, 'cf_differs'), { amount: ltr(amount(unattributed)) })}
+          : fillTemplate(ledgerToolText(lang, 'cf_differs'), { amount: amountIn(unattributed) })}
       </p>
     </div>
   )
 }
 
+const Amount = ({ value, testId, look = '' }: { value: number; testId?: string; look?: string }) => (
+  <span dir="ltr" data-testid={testId} className={`text-right ${look}`}>
+    {formatValue('money', value)}
+  </span>
+)
+
 const Line = ({ label, value, testId }: { label: string; value: number; testId: string }) => (
-  <p className="flex justify-between gap-3 px-3 font-semibold text-slate-900">
+  <p className={`${rowCls} px-3 font-semibold text-slate-900`}>
     {label}
-    <bdi dir="ltr" data-testid={testId}>
-      {amount(value)}
-    </bdi>
+    <Amount value={value} testId={testId} />
   </p>
 )

@@ -45,7 +45,7 @@ export function VatSettlement({ post, disabled }: PostingToolProps) {
     >
       <div className="grid grid-cols-2 gap-x-4 sm:grid-cols-3">
         <FieldLabel label={t('year')}>
-          <YearInput testId="jt-vat-year" value={year} onChange={setYear} />
+          <YearInput required testId="jt-vat-year" value={year} onChange={setYear} />
         </FieldLabel>
         <FieldLabel label={ledgerToolText(lang, 'vat_quarter')}>
           <select

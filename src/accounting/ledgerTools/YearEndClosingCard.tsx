@@ -165,22 +165,21 @@ function Checks({ preview }: { preview: YearClosePreview }) {
 function Result({ preview: { rows, net_profit } }: { preview: YearClosePreview }) {
   const { lang } = useLanguage()
   return (
-    <div className="text-slate-700 text-sm">
-      <ul className="grid gap-1.5">
-        {rows.map(({ account, net }) => (
-          <li key={account} data-testid={`yc-row-${account}`} className="flex justify-between gap-3">
-            <span>
-              {account} {pickLang(YEAR_CLOSE_ACCOUNT_LABELS[account], lang)}
-            </span>
-            <span dir="ltr">
-              {net > 0 ? 'Cr' : 'Dr'} {amountIn(Math.abs(net))}
-            </span>
-          </li>
-        ))}
-      </ul>
-      <p className="mt-2 flex justify-between gap-3 border-slate-200 border-t pt-2 font-semibold text-slate-900">
-        {ledgerToolText(lang, net_profit < 0 ? 'yc_loss' : 'yc_profit')}
-        <span data-testid="yc-net">{amountIn(net_profit)}</span>
+    <div className="grid grid-cols-[1fr_auto_auto] content-start gap-x-3 gap-y-1.5 text-slate-700 text-sm">
+      {rows.map(({ account, net }) => (
+        <p key={account} data-testid={`yc-row-${account}`} className="col-span-3 grid grid-cols-subgrid">
+          <span>
+            {account} {pickLang(YEAR_CLOSE_ACCOUNT_LABELS[account], lang)}
+          </span>
+          <span className="text-slate-500">{net > 0 ? 'Cr' : 'Dr'}</span>
+          <span className="text-right">{amountIn(Math.abs(net))}</span>
+        </p>
+      ))}
+      <p className="col-span-3 grid grid-cols-subgrid border-slate-200 border-t pt-2 font-semibold text-slate-900">
+        <span className="col-span-2">{ledgerToolText(lang, net_profit < 0 ? 'yc_loss' : 'yc_profit')}</span>
+        <span data-testid="yc-net" className="text-right">
+          {amountIn(net_profit)}
+        </span>
       </p>
     </div>
   )

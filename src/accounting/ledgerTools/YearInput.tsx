@@ -5,12 +5,13 @@ interface YearInputProps {
   value: string
   onChange: (year: string) => void
   testId: string
+  required?: boolean
 }
 
 /** A year of four digits, whichever keyboard they come from. */
-export const YearInput = ({ value, onChange, testId }: YearInputProps) => (
+export const YearInput = ({ value, onChange, testId, required }: YearInputProps) => (
   <input
-    required
+    required={required}
     dir="ltr"
     inputMode="numeric"
     pattern="\d{4}"
