@@ -51,7 +51,7 @@ export function ChartOfAccountsPanel({ canEdit = true, accName }: ChartOfAccount
       <ul className="mb-6 flex flex-wrap gap-2 text-sm">
         {BUILTIN_ACCOUNTS.map(code => (
           <li key={code} className="rounded-lg bg-slate-100 px-2.5 py-1 text-slate-800">
-            <b className="font-mono">{code}</b> {nameOf(code)}
+            <b className="font-semibold">{code}</b> {nameOf(code)}
             <span className="text-slate-600"> · {chartText(lang, SIDES[code])}</span>
           </li>
         ))}
@@ -76,7 +76,7 @@ export function ChartOfAccountsPanel({ canEdit = true, accName }: ChartOfAccount
                 className="flex min-h-11 flex-wrap items-center gap-x-3 py-1.5"
               >
                 <span className={`min-w-0 grow ${active ? 'text-slate-900' : 'text-slate-500'}`}>
-                  <b className="font-mono">{account.code}</b> <bdi>{accountNameIn(lang, account)}</bdi>
+                  <b className="font-semibold">{account.code}</b> <bdi>{accountNameIn(lang, account)}</bdi>
                   <span className="text-slate-600">
                     {' · '}
                     {chartText(lang, account.kind)} ·{' '}
@@ -107,7 +107,12 @@ export function ChartOfAccountsPanel({ canEdit = true, accName }: ChartOfAccount
 
       {canEdit && exists !== false && (
         // Each account that was added leaves an untouched form for the next one.
-        <NewAccountForm key={added} accounts={accounts} onAdded={() => setAdded(count => count + 1)} />
+        <NewAccountForm
+          key={added}
+          another={added > 0}
+          accounts={accounts}
+          onAdded={() => setAdded(count => count + 1)}
+        />
       )}
       <p className="mt-4 text-xs leading-5 text-slate-600">{chartText(lang, 'hint')}</p>
     </DashCard>
@@ -118,10 +123,12 @@ const KINDS: AccountKind[] = ['asset', 'expense', 'liability', 'equity', 'revenu
 
 interface NewAccountFormProps {
   accounts: Pick<TableSource<'chart_accounts'>, 'rows' | 'insertRow'>
+  /** One was added just now, and the next can be typed at once. */
+  another: boolean
   onAdded: () => void
 }
 
-function NewAccountForm({ accounts, onAdded }: NewAccountFormProps) {
+function NewAccountForm({ accounts, another, onAdded }: NewAccountFormProps) {
   const { lang } = useLanguage()
   const [code, setCode] = useState('')
   const [name_ar, setNameAr] = useState('')
@@ -153,6 +160,8 @@ function NewAccountForm({ accounts, onAdded }: NewAccountFormProps) {
       <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-[9rem_1fr_1fr_11rem]">
         <FieldLabel label={chartText(lang, 'code')} error={codeError && accountErrorText(lang, codeError)}>
           <input
+            // biome-ignore lint/a11y/noAutofocus: the field that had the focus went with the account that was added
+            autoFocus={another}
             data-testid="coa-f-code"
             dir="ltr"
             inputMode="numeric"

@@ -19,7 +19,7 @@ export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: Account
   const { t } = useLanguage()
   const number = `${tableCls.cell} ${tableCls.number}`
   return (
-    <table className={tableCls.table}>
+    <table className={`${tableCls.table} max-sm:text-xs`}>
       <thead className={`${tableCls.head} sticky top-0`}>
         <tr>
           <th scope="col" className={`${tableCls.heading} text-start`}>

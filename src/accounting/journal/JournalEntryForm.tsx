@@ -70,7 +70,6 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
       })),
     })
 
-  const captions = [t('jr_account'), t('jr_debit'), t('jr_credit'), t('cost_center')]
   return (
     <Form
       id="je"
@@ -98,9 +97,10 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
       {/* Tells the dialog of a line that was only added or taken away. */}
       <input type="hidden" value={lines.length} />
       <div aria-hidden className={`${GRID} mb-1.5 text-sm font-medium text-slate-600 max-sm:hidden`}>
-        {captions.map(caption => (
-          <span key={caption}>{caption}</span>
-        ))}
+        <span>{t('jr_account')}</span>
+        <span className="text-right">{t('jr_debit')}</span>
+        <span className="text-right">{t('jr_credit')}</span>
+        <span>{t('cost_center')}</span>
       </div>
       <div ref={list} className="grid gap-2">
         {lines.map((line, at) => (

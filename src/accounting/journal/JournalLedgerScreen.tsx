@@ -141,7 +141,7 @@ interface CardProps {
 const Card = ({ title, testId, controls, children }: CardProps) => (
   <section
     data-testid={testId}
-    className={`${cardCls} flex max-h-[min(42rem,85dvh)] min-w-0 flex-col overflow-clip xl:h-[42rem]`}
+    className={`${cardCls} flex max-h-[min(42rem,70dvh)] min-w-0 flex-col overflow-clip xl:h-[42rem]`}
   >
     <header className="grid gap-3 border-slate-200 border-b px-4 py-3">
       <h2 className="font-semibold text-slate-900">{title}</h2>

@@ -87,7 +87,7 @@ export function FilterBar(props: FilterBarProps) {
       </div>
       <button
         type="button"
-        data-testid={`${id}-more`}
+        data-testid={`${id}-unfold`}
         aria-expanded={unfolded}
         onClick={() => setUnfolded(!unfolded)}
         className={`${secondaryBtnCls} max-sm:order-first sm:hidden`}
