@@ -84,7 +84,7 @@ export function useReconciliation(onDone?: () => void) {
         if (error) {
           onDone?.()
           const { text } = failure('backfill_failed', error)
-          return { tone: 'warn', text: sum(counts) ? `${text} ${told()}` : text }
+          return { tone: 'warn', text: sum(counts) ? `${text} · ${told()}` : text }
         }
         for (const [source, count] of Object.entries(data)) counts[source] = (counts[source] ?? 0) + count
         step = sum(data)

@@ -1,0 +1,191 @@
+import { screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import { supabase } from '../../foundation/backend/client'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { LedgerHealthBanner } from './LedgerHealthBanner'
+import { LedgerTools } from './LedgerTools'
+
+type Answer = unknown | ((args: Record<string, unknown>) => unknown)
+
+/** What the database answers by the procedure's name; an Error is a refusal with that message, or code. */
+let answers: Record<string, Answer> = {}
+let sent: [name: string, args: unknown][] = []
+
+const refusal = (message: string, code = 'P0001') => Object.assign(new Error(message), { code })
+const check = (check_key: string, diff: number) => ({ check_key, operational: 10, ledger: 10 - diff, diff })
+
+beforeEach(() => {
+  answers = {
+    ledger_reconciliation: [check('sales_net', 0)],
+    ledger_assets_reconciliation: [check('fixed_assets', 0.004)],
+    ledger_sectors_reconciliation: [],
+    ledger_cash_reconciliation: [check('cash_book', 0)],
+  }
+  sent = []
+  vi.spyOn(supabase, 'rpc').mockImplementation((async (name: string, args: Record<string, unknown>) => {
+    sent.push([name, args])
+    const answer = answers[name]
+    const data = typeof answer === 'function' ? answer(args) : answer
+    return data instanceof Error ? { data: null, error: data } : { data, error: null }
+  }) as never)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  tenantContext.set({ id: null, scoped: null })
+})
+
+const onDone = vi.fn()
+const open = (canPost = true) =>
+  show(<LedgerTools canPost={canPost} nameOf={code => `Account ${code}`} onDone={onDone} />)
+const textOf = async (testId: string) => (await screen.findByTestId(testId)).textContent
+
+test.each<[string, Record<string, Answer>, { status?: RegExp; message?: RegExp }]>([
+  ['everything matches', {}, { status: /^Ledger matches/ }],
+  [
+    'a document is missing',
+    { ledger_assets_reconciliation: [check('fixed_assets', -0.005)] },
+    { status: /^Differences/ },
+  ],
+  ['only cash differs', { ledger_cash_reconciliation: [check('cash_book', 5)] }, { status: /^Ledger matches/ }],
+  ['a part isn’t installed', { ledger_sectors_reconciliation: refusal('', 'PGRST202') }, { status: /^Ledger matches/ }],
+  [
+    'a part couldn’t be compared, which must not pass for a match',
+    { ledger_sectors_reconciliation: refusal('timeout', '57014') },
+    { message: /^The check failed\. The service isn’t answering/ },
+  ],
+  ['nothing is installed', { ledger_reconciliation: refusal('', 'PGRST202') }, { message: /^Not enabled yet/ }],
+  ['nothing may be read', { ledger_reconciliation: refusal('', '42501') }, { message: /don’t have the right/ }],
+])('the documents against the ledger: %s', async (_, changes, { status, message }) => {
+  Object.assign(answers, changes)
+  open()
+  click('recon-run')
+  await waitFor(() => expect(field('recon-run').disabled).toBe(false))
+  expect(screen.queryByTestId('recon-status')?.textContent ?? '').toMatch(status ?? /^$/)
+  expect(screen.queryByTestId('recon-msg')?.textContent ?? '').toMatch(message ?? /^$/)
+})
+
+test('earlier documents are posted step by step, once the user has agreed', async () => {
+  const steps = [{ invoices: 1500, cashbox: 500 }, { invoices: 100 }]
+  Object.assign(answers, {
+    unposted_documents: 2101,
+    backfill_auto_journal: () => steps.shift(),
+    backfill_auto_journal_extra: { cashbox: 1 },
+    backfill_auto_journal_assets: {},
+    backfill_auto_journal_sectors: refusal('', 'PGRST202'),
+  })
+  const agree = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true)
+  open()
+  click('recon-backfill')
+  await waitFor(() => expect(field('recon-backfill').disabled).toBe(false))
+  expect(agree).toHaveBeenCalledWith(expect.stringContaining('(2,101)'))
+  expect(sent.map(([name]) => name)).toEqual(['unposted_documents'])
+
+  click('recon-backfill')
+  expect(await textOf('recon-msg')).toBe('Posted: Sales invoice 1,600 · Cash or bank movement 501')
+  expect(await textOf('recon-status')).toMatch(/^Ledger matches/)
+  expect(onDone).toHaveBeenCalled()
+})
+
+test('a posting that breaks off says so, and what it did', async () => {
+  const steps = [{ invoices: 2000 }, refusal('section_locked')]
+  Object.assign(answers, { unposted_documents: 3000, backfill_auto_journal: () => steps.shift() })
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  open()
+  click('recon-backfill')
+  expect(await textOf('recon-msg')).toBe('Backfill failed. This section is locked · Posted: Sales invoice 2,000')
+  expect(sent).toHaveLength(3)
+})
+
+test('without the right to post nothing can be posted', () => {
+  open(false)
+  type('jt-vat-amount', '5')
+  type('jt-ob-1000-debit', '5')
+  for (const button of ['recon-backfill', 'jt-inv-run', 'jt-vat-run', 'jt-ob-run']) {
+    expect(field(button).disabled, button).toBe(true)
+  }
+})
+
+test.each<[string, Answer, string]>([
+  ['recorded', { already: false }, 'Settlement recorded.'],
+  ['recorded before', { already: true }, 'This period was already recorded.'],
+  ['refused', refusal('period_locked: 2026-09-30'), 'The accounting period is closed through \u20662026-09-30\u2069'],
+  ['not installed', refusal('', 'PGRST202'), 'Failed. Make sure the journal-completeness SQL file is applied.'],
+])('a refund of VAT is %s', async (_, answer, told) => {
+  answers.post_vat_settlement = answer
+  open()
+  type('jt-vat-year', '٢٠٢٦')
+  type('jt-vat-q', '3')
+  type('jt-vat-kind', 'refund')
+  type('jt-vat-amount', '500')
+  type('jt-vat-date', '2026-10-20')
+  type('jt-vat-method', 'cash')
+  click('jt-vat-run')
+  expect(await textOf('jt-msg')).toBe(told)
+  const settlement = { p_ref: '2026-Q3', p_date: '2026-10-20', p_amount: -500, p_method: 'cash' }
+  expect(sent).toEqual([['post_vat_settlement', settlement]])
+  expect(field('jt-vat-amount').value).toBe('500')
+})
+
+test('an opening balance stands on one side, and equity takes the rest', async () => {
+  answers.post_opening_balances = refusal('invalid_opening_lines')
+  open()
+  type('jt-ob-1000-debit', '0.004')
+  expect(field('jt-ob-run').disabled).toBe(true)
+  type('jt-ob-1000-debit', '100')
+  type('jt-ob-2000-debit', '7')
+  type('jt-ob-2000-credit', '40')
+  expect(field('jt-ob-2000-debit').value).toBe('')
+  expect(field('jt-ob-gap').textContent).toMatch(/60\.00\W+Cr$/)
+  click('jt-ob-run')
+  expect(await textOf('jt-msg')).toBe('Enter at least one amount.')
+})
+
+test('a year is closed once it was typed, and opened again with a reason', async () => {
+  Object.assign(answers, {
+    year_close_preview: {
+      ...{ year_ended: true, previous_year_open: false, already_closed: false, reconciliation_diffs: 0, ready: true },
+      rows: [
+        { account: '4000', net: 1200 },
+        { account: '5000', net: -300 },
+      ],
+      net_profit: 900,
+    },
+    year_close_post: refusal('previous_year_not_closed'),
+  })
+  open()
+  const year = Number(field('yc-year').value)
+  click('yc-preview')
+  expect(await textOf('yc-row-5000')).toMatch(/^5000 Expenses\W*Dr\W*300\.00/)
+  type('yc-confirm', String(year - 1))
+  expect(field('yc-post').disabled).toBe(true)
+  type('yc-confirm', ` ${year} `)
+  click('yc-post')
+  expect(await textOf('yc-msg')).toBe('Close the previous year first.')
+  expect(field('yc-confirm').value).toBe(` ${year} `)
+  type('yc-year', String(year - 1))
+  expect(screen.queryByTestId('yc-preview-box')).toBeNull()
+})
+
+test.each<[string, Record<string, Answer>, string | null, RegExp]>([
+  ['complete', {}, '1', /^Complete/],
+  [
+    'missing documents',
+    { ledger_reconciliation: [check('sales_net', 3), check('payroll', -0.005), check('expenses', 0.004)] },
+    '0',
+    /^Warning: 2 item\(s\) differ from the ledger \(sales_net, payroll\)\. Open Journal/,
+  ],
+  ['unknown', { ledger_reconciliation: refusal('down') }, null, /^$/],
+])('the banner over a trial balance says that it is %s', async (id, changes, ok, text) => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  Object.assign(answers, changes)
+  tenantContext.set({ id, scoped: true })
+  show(<LedgerHealthBanner to="2026-09-30" />)
+  await waitFor(() => expect(sent).toHaveLength(3))
+  await waitFor(() => {
+    const banner = screen.queryByTestId('tb-health')
+    expect(banner?.dataset.ok ?? null).toBe(ok)
+    expect(banner?.textContent ?? '').toMatch(text)
+  })
+  expect(sent[0]).toEqual(['ledger_reconciliation', { p_from: null, p_to: '2026-09-30' }])
+})
