@@ -20,7 +20,7 @@ export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: Account
   const number = `${tableCls.cell} ${tableCls.number}`
   return (
     <table className={`${tableCls.table} max-sm:text-xs`}>
-      <thead className={`${tableCls.head} sticky top-0`}>
+      <thead className={tableCls.head}>
         <tr>
           <th scope="col" className={`${tableCls.heading} text-start`}>
             {t('jr_account')}
@@ -43,7 +43,7 @@ export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: Account
           </tr>
         ))}
       </tbody>
-      <tfoot className={`${tableCls.foot} sticky bottom-0`}>
+      <tfoot className={tableCls.foot}>
         <tr>
           <th scope="row" className={`${tableCls.cell} text-start font-semibold`}>
             {totalLabel}

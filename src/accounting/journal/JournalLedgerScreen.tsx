@@ -111,7 +111,8 @@ function TrialBalance({ sums, nameOf }: { sums: AccountSums[] | null; nameOf: (c
   if (!sums?.length) return <EmptyNote text={t(sums ? 'jr_empty' : 'ss_loading')} />
   const { rows, totalDebit, totalCredit, balanced } = journalAccountBalances(sums)
   return (
-    <>
+    // Headings and sums stay in view while the accounts scroll between them.
+    <div className="[&_tfoot]:sticky [&_tfoot]:bottom-0 [&_thead]:sticky [&_thead]:top-0">
       <AccountAmounts
         id="tb"
         rows={rows}
@@ -126,7 +127,7 @@ function TrialBalance({ sums, nameOf }: { sums: AccountSums[] | null; nameOf: (c
       >
         {t(balanced ? 'jr_tb_ok' : 'jr_tb_bad')}
       </p>
-    </>
+    </div>
   )
 }
 
