@@ -90,7 +90,7 @@ function Statement({ statement }: { statement: CashFlowStatement }) {
   return (
     <div data-testid="cf-table" className="mt-4 grid grid-cols-[1fr_auto] gap-3 text-sm">
       <Line label={ledgerToolText(lang, 'cf_opening')} value={opening} testId="cf-opening" />
-      <div className="col-span-2 grid items-start gap-3 lg:grid-cols-3">
+      <div className="col-span-2 grid items-start gap-3 xl:grid-cols-3">
         {sections.map(({ key, label, items, net }) => (
           <section
             key={key}

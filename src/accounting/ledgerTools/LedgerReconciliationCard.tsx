@@ -49,7 +49,7 @@ export function LedgerReconciliationCard({ canPost = true, onDone }: LedgerRecon
       </div>
       <OutcomeNotice outcome={outcome} testId="recon-msg" />
       {checks && (
-        <div className="mt-4 grid grid-cols-1 gap-3 md:[&_table]:table-fixed">
+        <div className="mt-4 grid grid-cols-1 gap-3 md:[&_table]:table-fixed md:[&_th:first-child]:w-2/5">
           <Checks rows={checks.main} />
           {checks.complete && (
             <p data-testid="recon-status" className={`text-sm ${matches ? 'text-emerald-700' : 'text-rose-700'}`}>

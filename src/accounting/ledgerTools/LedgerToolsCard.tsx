@@ -50,7 +50,7 @@ export function LedgerToolsCard({ canPost = true, nameOf = code => code, onDone 
 
   return (
     <ToolCard testId="card-journal-tools" title={ledgerToolText(lang, 'jt_title')} icon={Wrench}>
-      <div className="mt-1 grid gap-x-8 gap-y-6 lg:grid-cols-2">
+      <div className="mt-1 grid gap-x-8 gap-y-6 xl:grid-cols-2">
         <div className="grid content-start gap-6">
           {section('inventory', ledgerToolText(lang, 'inv_title'), ledgerToolText(lang, 'inv_intro'), StockValuation)}
           {section('vat', ledgerToolText(lang, 'vat_title'), ledgerToolText(lang, 'vat_intro'), VatSettlement)}

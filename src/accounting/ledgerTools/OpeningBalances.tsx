@@ -71,7 +71,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
         <tbody>
           {OPENING_ACCOUNTS.map(code => (
             <tr key={code}>
-              <th scope="row" className="py-1 pe-2 text-start font-normal text-slate-700">
+              <th scope="row" className="py-1 pe-2 text-start sm:ps-3 font-normal text-slate-700">
                 <bdi dir="ltr">{code}</bdi> — {nameOf(code)}
               </th>
               {SIDES.map(side => (

@@ -43,7 +43,7 @@ export function VatSettlement({ post, disabled }: PostingToolProps) {
       minor
       incomplete={disabled || !(num(amount) > 0)}
     >
-      <div className="grid grid-cols-2 gap-x-4 sm:grid-cols-3">
+      <div className="grid grid-cols-2 gap-x-4">
         <FieldLabel label={t('year')}>
           <YearInput required testId="jt-vat-year" value={year} onChange={setYear} />
         </FieldLabel>
@@ -61,7 +61,7 @@ export function VatSettlement({ post, disabled }: PostingToolProps) {
             ))}
           </select>
         </FieldLabel>
-        <FieldLabel label={ledgerToolText(lang, 'vat_kind')}>
+        <FieldLabel label={ledgerToolText(lang, 'vat_kind')} className="max-sm:col-span-full">
           <select
             data-testid="jt-vat-kind"
             value={kind}
@@ -78,7 +78,7 @@ export function VatSettlement({ post, disabled }: PostingToolProps) {
         <FieldLabel label={t('date')}>
           <DateInput required data-testid="jt-vat-date" value={date} onChange={({ target }) => setDate(target.value)} />
         </FieldLabel>
-        <FieldLabel label={ledgerToolText(lang, 'vat_method')}>
+        <FieldLabel label={ledgerToolText(lang, 'vat_method')} className="max-sm:col-span-full">
           <select
             data-testid="jt-vat-method"
             value={method}
