@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import { BALANCES, CHECKS, randomNumbers, tasksOf } from './bookkeeping'
+import { BALANCES, CHECKS, REFUSALS, randomNumbers, tasksOf } from './bookkeeping'
 import { newOwner } from './callers'
 
 let db: PGlite
@@ -9,9 +9,6 @@ beforeAll(async () => {
   db = await testDatabase()
 })
 afterAll(() => db.close())
-
-/** What the server rightly refuses to somebody who acts at random. */
-const REFUSALS = /credit_exceeds_invoice|custody_balance|depreciation_runs_tenant_id_asset_id_period|unbalanced/
 
 test.each([1, 2, 3])(
   'whatever a company does, its accounts say what its documents say (%i)',

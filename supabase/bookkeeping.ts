@@ -183,7 +183,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         { account: one('1000', '1010', '2000', '3000'), credit: sum },
         { account: one('1000', '1200'), credit: 7 },
       ]
-      await call('post_journal_entry', id, day(), 'Correction', 'manual', null, JSON.stringify(lines))
+      await call('post_journal_entry', id, day(), 'Correction', 'manual', null, lines)
       if (random(2)) await call('reverse_journal_entry', id, `${id}-back`, day(), '')
     },
   } satisfies Record<string, () => Promise<unknown> | undefined>
@@ -195,6 +195,10 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
     },
   }
 }
+
+/** What the server rightly refuses to somebody who acts at random. */
+export const REFUSALS =
+  /credit_exceeds_invoice|custody_(balance|state)|expense_not_due|depreciation_runs_tenant_id_asset_id_period|unbalanced/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `

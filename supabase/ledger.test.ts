@@ -232,6 +232,34 @@ test('a year whose documents are not all in the journal stays open until they ar
   await call('year_close_post', { p_year: 2025 })
 })
 
+test('nothing is posted into a closed period, whatever posts it', async () => {
+  await owner.query("insert into inventory (code, name, qty, cost_price) values ('A', 'A', 3, 10)")
+  const entry = { ...{ p_id: 'je-late', p_memo: '', p_source: null, p_source_id: null }, p_date: '2026-01-31' }
+  const late: [keyof Procedures, object][] = [
+    ['post_opening_balances', { p_date: '2026-01-31', p_lines: [{ account: '1200', debit: 5 }] }],
+    ['post_vat_settlement', { p_ref: 'Q', p_date: '2026-01-31', p_amount: 1, p_method: 'cash' }],
+    ['post_inventory_valuation', { p_date: '2026-01-31' }],
+    [
+      'post_journal_entry',
+      {
+        ...entry,
+        p_lines: [
+          { account: '5000', debit: 5 },
+          { account: '2000', credit: 5 },
+        ],
+      },
+    ],
+  ]
+  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
+  for (const [procedure, args] of late) {
+    await expect(call(procedure, args as never), procedure).rejects.toThrow('period_locked')
+  }
+  // An asset has no period of its own, but its entry has.
+  const buy = "insert into fixed_assets (name, cost, acquisition_date) values ('Van', 5, '2026-01-31')"
+  await expect(owner.query(buy)).rejects.toThrow('period_locked')
+  expect([await balances(), await owner.query('select from fixed_assets')]).toEqual([{}, []])
+})
+
 test('entries of documents follow their documents, and are not written by hand', async () => {
   await sell(100, '2026-01-10')
   const [{ id, source }] = await owner.query('select id, source from journal_entries')

@@ -3,6 +3,7 @@ import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import type { TableName, Tables } from '../src/foundation/backend/schema'
 import { invoiceTotals } from '../src/foundation/tax/invoiceMaths'
+import { CHECKS } from './bookkeeping'
 import { newOwner, newStaff, serverOf, type User } from './callers'
 
 let db: PGlite
@@ -26,6 +27,13 @@ async function rowsOf<Name extends TableName>(name: Name, user = owner): Promise
 }
 
 const line = (item_code: string, qty: number) => ({ id: item_code, item_code, qty, unit_price: 10, tax_rate: 15 })
+
+/** The journal against the documents. */
+async function expectBalancedBooks() {
+  const checks = await owner.query(CHECKS, [null, null])
+  expect(checks.length).toBeGreaterThan(10)
+  for (const { check_key, operational, ledger } of checks) expect(ledger, `${check_key}`).toBe(operational)
+}
 
 /** Writes an invoice as the page does, of 11.50 riyals a piece. */
 const sell = (id: string, items = [line('', 1)]) =>
@@ -52,6 +60,7 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
     const items = await rowsOf('inventory')
     expect(items.length).toBeGreaterThan(2)
     for (const { code, qty } of items) expect(qty, `${code}`).toBeGreaterThan(0)
+    await expectBalancedBooks()
   },
 )
 
@@ -84,6 +93,9 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   expect((await rowsOf('customers')).map(({ name }) => name)).toEqual(['C'])
   const balance = (await rowsOf('cashbox')).reduce((sum, { amount }) => sum + amount, 0)
   expect(balance).toBeCloseTo(5 * 11.5)
+  await expectBalancedBooks()
+  const entries = (await rowsOf('journal_entries')).map(({ source_id }) => source_id)
+  expect(entries.filter(document => document?.startsWith('demo-'))).toEqual([sample.id])
   expect(await rowsOf('invoices', neighbour)).toHaveLength(40)
 
   // Another load must not take a number of the company's own, where one of its numbers is still in use.

@@ -55,7 +55,9 @@ begin
   if coalesce(bill.status, '') not in ('canceled', 'cancelled', 'void') then
     return next (
       bill.date, concat(app.cashbook_prefixes() ->> 'purchase', bill.number, ' — ', bill.supplier_name),
-      array[('5200', total - vat + freight, null), ('2100', vat, null), ('2000', -total - freight, null)]::app.entry_line[]);
+      array[
+        ('5200', total - vat + freight, null), ('2100', vat, null), ('2000', -total - freight, null)
+      ]::app.entry_line[]);
   end if;
 end $$;
 
@@ -102,7 +104,8 @@ create function app.entry_of(asset public.fixed_assets) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
   depreciated constant numeric := (
-    select coalesce(sum(round(amount, 2)), 0) from public.depreciation_runs where tenant_id = asset.tenant_id and asset_id = asset.id);
+    select coalesce(sum(round(amount, 2)), 0)
+    from public.depreciation_runs where tenant_id = asset.tenant_id and asset_id = asset.id);
   cost constant numeric := round(asset.cost, 2);
   price constant numeric := round(coalesce(asset.disposal_amount, 0), 2);
 begin
@@ -203,8 +206,8 @@ begin
     select from app.posted_documents where tenant_id = p_tenant and id = p_id and coalesce(source, p_source) = p_source);
 end $$;
 
--- Posts entries of a document. The first bears its id, so that none is posted twice.
-create function app.post_entries(p_tenant uuid, p_source text, p_id text, p_entries app.entry[]) returns void
+-- Posts entries of a document, and gives its id. The first entry bears that, so that no document is posted twice.
+create function app.post_entries(p_tenant uuid, p_source text, p_id text, p_entries app.entry[]) returns text
 language plpgsql set search_path = '' as $$
 declare
   entry app.entry;
@@ -225,6 +228,7 @@ begin
     select p_tenant, entry_id, entry.day, account, greatest(amount, 0), greatest(-amount, 0), cost_center_id
     from unnest(entry.lines) where amount <> 0;
   end loop;
+  return p_id;
 end $$;
 
 -- Payments bear the id of what they pay, with "/" and something behind it where there are several.
@@ -236,7 +240,7 @@ $$;
 -- Lets a payment take the place of what it settles, where that was posted in this very transaction: a cash sale is one
 -- entry, from cash to sales.
 create function app.settle(p_tenant uuid, p_id text, payment app.entry) returns boolean
-language plpgsql set search_path = '' as $$
+language plpgsql set search_path = '' set enable_seqscan = off as $$
 declare
   document constant text := app.paid_document(p_id);
   paid constant numeric := payment.lines[1].amount;
@@ -262,7 +266,8 @@ begin
     update public.journal_lines
     set debit = debit - greatest(paid, 0), credit = credit - greatest(-paid, 0) where id = settled.id;
     insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit, payment_id)
-    values (p_tenant, settled.entry_id, payment.day, payment.lines[1].account, greatest(paid, 0), greatest(-paid, 0), p_id);
+    values (
+      p_tenant, settled.entry_id, payment.day, payment.lines[1].account, greatest(paid, 0), greatest(-paid, 0), p_id);
   end if;
   return true;
 end $$;
@@ -289,21 +294,25 @@ $$;
 create function app.keep_journal() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  before app.entry[];
-  after app.entry[];
+  before app.entry[] := '{}';
+  after app.entry[] := '{}';
 begin
-  if tg_op = 'INSERT' then
-    perform app.post_entries(new.tenant_id, tg_table_name, new.id, array(select entry from app.entry_of(new) as entry));
-    return null;
-  end if;
-  if app.is_posted(old.tenant_id, tg_table_name, old.id) then
-    before := array(select entry from app.entry_of(old) as entry);
-  end if;
-  if tg_op = 'UPDATE' then
+  if tg_op <> 'DELETE' then
     after := array(select entry from app.entry_of(new) as entry);
   end if;
-  perform app.post_entries(
-    old.tenant_id, tg_table_name, old.id, case when before <> '{}' then app.difference(before, after) else after end);
+  if tg_op = 'INSERT' then
+    perform app.post_entries(new.tenant_id, tg_table_name, new.id, after);
+    return null;
+  end if;
+
+  before := array(select entry from app.entry_of(old) as entry);
+  if before is distinct from after then
+    -- What the backfill has yet to post isn't taken back.
+    if app.is_posted(old.tenant_id, tg_table_name, old.id) then
+      after := app.difference(before, after);
+    end if;
+    perform app.post_entries(old.tenant_id, tg_table_name, old.id, after);
+  end if;
   return null;
 end $$;
 
@@ -327,9 +336,11 @@ declare
   amount constant numeric := round(case tg_op when 'DELETE' then -run.amount else run.amount end, 2);
   asset public.fixed_assets;
 begin
-  select * into asset from public.fixed_assets
-  where id = run.asset_id and tenant_id = run.tenant_id and status = 'disposed' and disposed_at is not null;
-  if app.is_posted(run.tenant_id, 'fixed_assets', asset.id) then
+  -- Whoever disposes of it at this moment, or depreciates it as well, comes before or after.
+  select * into asset from public.fixed_assets where id = run.asset_id and tenant_id = run.tenant_id for update;
+  if asset.status = 'disposed' and asset.disposed_at is not null
+    and app.is_posted(run.tenant_id, 'fixed_assets', asset.id)
+  then
     perform app.post_entries(run.tenant_id, 'fixed_assets', asset.id, array[(
       asset.disposed_at, 'استبعاد أصل ثابت: ' || asset.name,
       array[('1590', amount, null), ('5100', -amount, asset.cost_center_id)]::app.entry_line[])]::app.entry[]);

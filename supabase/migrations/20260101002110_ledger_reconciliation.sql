@@ -46,11 +46,11 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('backfill ' || company, 0));
   foreach name in array p_tables loop
     continue when to_regclass('public.' || name) is null or p_limit <= 0;
-    select array_agg(id), array_agg(app.post_entries(company, name, id, entries)::text) into posted
+    select array_agg(app.post_entries(company, name, id, entries)) into posted
     from app.unposted(name, p_from, p_to, p_limit);
     continue when posted is null;
     -- What was paid with them belongs into their entries.
-    select count(app.post_entries(company, 'cashbox', id, entries)::text) into payments
+    select count(app.post_entries(company, 'cashbox', id, entries)) into payments
     from app.unposted('cashbox', p_pays => posted);
     counts := counts || jsonb_build_object(name, cardinality(posted) + coalesce((counts -> name)::integer, 0));
     if payments > 0 then
@@ -127,7 +127,7 @@ language sql stable set search_path = '' as $$
     select source, account, sum(debit - credit) as amount
     from public.journal_lines as line
     join public.journal_entries as entry on entry.id = entry_id and entry.tenant_id = line.tenant_id
-    where line.tenant_id = app.tenant_id() and line.entry_date <@ p_days
+    where line.tenant_id = (select app.tenant_id()) and line.entry_date <@ p_days
     group by source, account
   )
   select check_key, coalesce(amount, 0), ledger, coalesce(amount, 0) - ledger
@@ -221,7 +221,9 @@ begin
   return query select * from app.compare(
     days,
     ('fixed_assets', owned, '{fixed_assets}', '1500', 1),
-    ('accumulated_depreciation', coalesce(depreciated, 0) - coalesce(gone, 0), '{fixed_assets,depreciation_runs}', '1590', -1),
+    (
+      'accumulated_depreciation', coalesce(depreciated, 0) - coalesce(gone, 0), '{fixed_assets,depreciation_runs}',
+      '1590', -1),
     ('depreciation_expense', depreciated, '{depreciation_runs}', '5100', 1),
     ('petty_custody', in_custody, '{cashbox,expenses,petty_cash_claims}', '1050', 1));
 end $$;
@@ -238,11 +240,11 @@ begin
   from (values ('cash_book', 'cash', '1000'), ('bank_book', 'bank', '1010')) as checks (key, kind, code)
   cross join lateral (
     select coalesce(sum(amount), 0) as book
-    from public.cashbox where tenant_id = app.tenant_id() and method = kind and date <@ days
+    from public.cashbox where tenant_id = (select app.tenant_id()) and method = kind and date <@ days
   ) as moved
   cross join lateral (
     select coalesce(sum(debit - credit), 0) as posted
-    from public.journal_lines where tenant_id = app.tenant_id() and account = code and entry_date <@ days
+    from public.journal_lines where tenant_id = (select app.tenant_id()) and account = code and entry_date <@ days
   ) as journal;
 end $$;
 

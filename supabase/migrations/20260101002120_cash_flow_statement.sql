@@ -24,7 +24,8 @@ begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
   with money as materialized (
     select entry_id, entry_date, debit - credit as amount
-    from public.journal_lines where tenant_id = company and account in ('1000', '1010') and entry_date <= coalesce(p_to, 'infinity')
+    from public.journal_lines
+    where tenant_id = company and account in ('1000', '1010') and entry_date <= coalesce(p_to, 'infinity')
   ),
   flows as (
     select account, sum(credit) as inflow, sum(debit) as outflow

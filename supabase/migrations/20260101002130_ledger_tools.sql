@@ -35,7 +35,7 @@ begin
   perform app.open_ledger();
   if exists (
     select from public.journal_entries
-    where tenant_id = app.tenant_id() and source = 'opening_balances' and entry_date = p_date
+    where tenant_id = (select app.tenant_id()) and source = 'opening_balances' and entry_date = p_date
   ) then
     raise exception 'opening_exists';
   end if;
@@ -73,7 +73,7 @@ begin
   end if;
   if exists (
     select from public.journal_entries as entry
-    where tenant_id = app.tenant_id() and source_id = trim(p_ref) and source = 'vat_settlement'
+    where tenant_id = (select app.tenant_id()) and source_id = trim(p_ref) and source = 'vat_settlement'
       and not exists (select from public.journal_entries where reversal_of = entry.id)
   ) then
     return '{"already": true}';

@@ -23,7 +23,8 @@ language sql stable set search_path = '' as $$
   select account, net
   from (
     select account, sum(credit - debit) as net
-    from public.journal_lines where tenant_id = app.tenant_id() and entry_date between p_from and p_to group by account
+    from public.journal_lines
+    where tenant_id = (select app.tenant_id()) and entry_date between p_from and p_to group by account
   ) as posted
   where net <> 0 and app.account_kind(account) in ('revenue', 'expense') order by account
 $$;
