@@ -240,7 +240,7 @@ $$;
 -- Lets a payment take the place of what it settles, where that was posted in this very transaction: a cash sale is one
 -- entry, from cash to sales.
 create function app.settle(p_tenant uuid, p_id text, payment app.entry) returns boolean
-language plpgsql set search_path = '' set enable_seqscan = off as $$
+language plpgsql set search_path = '' as $$
 declare
   document constant text := app.paid_document(p_id);
   paid constant numeric := payment.lines[1].amount;

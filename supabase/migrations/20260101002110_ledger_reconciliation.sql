@@ -44,6 +44,8 @@ declare
 begin
   perform app.demand('approve:finance');
   perform pg_advisory_xact_lock(hashtextextended('backfill ' || company, 0));
+  -- The journal grows faster here than the planner hears of it, which would have it read whole for each document.
+  analyze public.journal_entries, public.journal_lines;
   foreach name in array p_tables loop
     continue when to_regclass('public.' || name) is null or p_limit <= 0;
     select array_agg(app.post_entries(company, name, id, entries)) into posted
