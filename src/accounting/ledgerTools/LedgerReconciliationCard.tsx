@@ -82,7 +82,12 @@ function Progress({ done, total }: { done: number; total: number }) {
   })
   return (
     <p role="status" data-testid="recon-progress" className="flex items-center gap-3 text-slate-600 text-sm">
-      <progress aria-hidden value={done} max={total || 1} className="h-2 w-32 accent-brand" />
+      <span className="h-1.5 w-32 shrink-0 overflow-hidden rounded-full bg-slate-200">
+        <span
+          className="block h-full bg-brand transition-[width]"
+          style={{ width: `${Math.min(done / (total || 1), 1) * 100}%` }}
+        />
+      </span>
       {text}
     </p>
   )
