@@ -34,7 +34,7 @@ export function PageHeading({ title, subtitle, icon: Icon, actions }: PageHeadin
         )}
         {subtitle && <p className="text-sm leading-5 text-slate-600 max-xl:hidden">{subtitle}</p>}
       </div>
-      {actions && <div className="flex flex-wrap items-center gap-2 max-sm:contents">{actions}</div>}
+      {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
     </header>
   )
 }

@@ -113,7 +113,7 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
         <div
           // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it once it has the focus
           tabIndex={0}
-          className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 overflow-x-auto pb-px sm:auto-cols-[minmax(15rem,1fr)]"
+          className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 overflow-x-auto pb-px sm:auto-cols-[minmax(14rem,1fr)]"
         >
           <DashCard title={listSummaryText(lang, 'trend')}>
             <Trend series={series} fmt={SAR} empty={listSummaryText(lang, 'none')} />

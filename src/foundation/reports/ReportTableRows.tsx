@@ -106,7 +106,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   return (
     <tr data-testid={testId} className={look.filter(Boolean).join(' ')} {...open} {...rowProps?.(row)}>
       {number !== undefined && (
-        <td data-part="none" className={`${tableCls.cell} text-center text-slate-500`}>
+        <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
           {number}
         </td>
       )}

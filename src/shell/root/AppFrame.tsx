@@ -1,7 +1,8 @@
 import { memo, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { Notice } from '../../foundation/kit/Notice'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { cardCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { setReportSettings } from '../../foundation/reports/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
@@ -84,10 +85,9 @@ const CurrentScreen = memo(() => {
   return (
     <>
       {access.views.length === 0 && (
-        <div data-testid="no-access" className={`${cardCls} mb-4 p-6 text-center`}>
-          <p className="font-semibold text-slate-900">{t('no_access_title')}</p>
-          <p className="text-sm text-slate-600">{t('no_access_body')}</p>
-        </div>
+        <Notice tone="info" testId="no-access" title={t('no_access_title')} className="mb-4">
+          {t('no_access_body')}
+        </Notice>
       )}
       {mayShow(view, access.views) && (
         <ScreenBoundary key={view}>
