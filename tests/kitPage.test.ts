@@ -67,6 +67,22 @@ test.each(['ar', 'en'])('dialogs in %s keep the keyboard inside and are read by 
   await page.close()
 })
 
+test('a table keeps its headings in view, and on a phone what its records come to', async () => {
+  const desk = await openKit('lang=ar&part=reports')
+  const heading = desk.getByTestId('kit-report-sort-total')
+  await desk.evaluate(() => document.querySelector('[data-testid="kit-report-row-inv-6"]')?.scrollIntoView())
+  expect((await heading.boundingBox())?.y).toBeGreaterThanOrEqual(0)
+  await desk.close()
+
+  const phone = await openKit('lang=ar&part=reports', 390)
+  const card = phone.getByTestId('kit-report-row-inv-2')
+  for (const text of ['ACME Trading (KSA) Ltd.', '8,034.50', 'متأخرة']) {
+    const place = await card.getByText(text, { exact: true }).boundingBox()
+    expect(place && place.x >= 0 && place.x + place.width <= 390).toBe(true)
+  }
+  await phone.close()
+})
+
 test('a long list behind a figure grows while it is read', async () => {
   const page = await openKit('lang=en&part=dashboard')
   await page.getByTestId('dash-kpi-0').click()
