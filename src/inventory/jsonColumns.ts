@@ -1,11 +1,32 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
-import type { CashboxMovement, InventoryItem, PurchaseBill, PurchaseOrder } from '../foundation/backend/schema'
+import type {
+  CashboxMovement,
+  InventoryItem,
+  PurchaseBill,
+  PurchaseOrder,
+  PurchaseRequisition,
+  Rfq,
+} from '../foundation/backend/schema'
 import type { InvoiceLine } from '../foundation/tax/invoiceMaths'
 
 interface ItemQuantity {
   item_code: string
   qty: Figure
 }
+
+/** A line of what is needed, offered, ordered or billed. */
+export interface PurchaseLine extends ItemQuantity {
+  id: string
+  description: string
+  unit_price: Figure
+  tax_rate?: Figure
+}
+
+/** An order beside the bills that name it. */
+export interface BilledOrder extends Pick<PurchaseOrder, 'id' | 'number' | 'status' | BilledField> {
+  bills: Pick<PurchaseBill, BilledField>[]
+}
+type BilledField = 'items' | 'total' | 'currency_code' | 'exchange_rate'
 
 /** A bill on credit with something left to pay. */
 export interface PayableBill {
@@ -67,8 +88,8 @@ declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'purchases.items': InvoiceLine[]
     'purchase_orders.items': InvoiceLine[]
-    'purchase_requisitions.lines': InvoiceLine[]
-    'rfq_quotes.lines': InvoiceLine[]
+    'purchase_requisitions.lines': PurchaseLine[]
+    'rfq_quotes.lines': PurchaseLine[]
     'inventory.stock_by_warehouse': Record<string, number>
     'stocktakes.lines': {
       item_id: string
@@ -87,6 +108,11 @@ declare module '../foundation/backend/jsonColumns' {
     'save_purchase_order.p_order': Record<string, unknown>
     /** The goods that came in with the step. */
     advance_purchase_order: { order: PurchaseOrder; items: InventoryItem[] }
+    'save_requisition.p_requisition': Record<string, unknown>
+    request_quotes: { requisition: PurchaseRequisition; rfq: Rfq }
+    'save_supplier_quote.p_quote': Record<string, unknown>
+    award_quote: { order: PurchaseOrder; rfq: Rfq; requisition: PurchaseRequisition }
+    billed_orders: { count: number; rows: BilledOrder[] }
     'post_purchase.p_bill': Record<string, unknown>
     post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
     payables: PayablesAging

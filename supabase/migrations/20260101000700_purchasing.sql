@@ -68,7 +68,7 @@ create table public.purchase_requisitions (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  number text not null, -- PR-YYYY-NNNNNN; two users can make the same
+  number text not null, -- PR-YYYY-NNNNNN
   requester_name text,
   department text,
   lines jsonb not null,
@@ -76,23 +76,21 @@ create table public.purchase_requisitions (
   branch_id text,
   warehouse_id text
 );
-select app.tenant_table('purchase_requisitions', writers => '{view:scm}');
-select app.decision('purchase_requisitions', 'status', becomes => '{approved}', by => '{approve:warehouse}');
+select app.tenant_table('purchase_requisitions', writers => '{procedures}');
 
 -- Requests for quotation.
 create table public.rfqs (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  number text not null, -- made by the page
+  number text not null, -- RFQ-YYYY-NNNNNN
   requisition_id text not null,
   due_date date, -- written by no screen
-  status text not null check (status in ('open', 'awarded')), -- screens write only open
+  status text not null check (status in ('open', 'awarded')),
   awarded_quote_id text,
   purchase_order_id text
 );
-select app.tenant_table('rfqs', writers => '{view:scm}');
-select app.decision('rfqs', 'status', becomes => '{awarded}', by => '{approve:warehouse}');
+select app.tenant_table('rfqs', writers => '{procedures}');
 
 -- Suppliers' quotes for quotation requests.
 create table public.rfq_quotes (
@@ -106,5 +104,5 @@ create table public.rfq_quotes (
   currency_code text default 'SAR',
   delivery_days numeric
 );
-select app.tenant_table('rfq_quotes', writers => '{view:scm}');
+select app.tenant_table('rfq_quotes', writers => '{procedures}');
 create index on public.rfq_quotes (tenant_id, rfq_id);

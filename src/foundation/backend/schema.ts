@@ -1821,10 +1821,13 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 /** What each procedure takes and answers. */
 export type Procedures = {
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
+  approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
+  award_quote: { Args: { p_quote: string | null }; Returns: JsonColumns['award_quote'] }
   backfill_auto_journal: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal'] }
   backfill_auto_journal_assets: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_assets'] }
   backfill_auto_journal_extra: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_extra'] }
   backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
+  billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
@@ -1865,9 +1868,12 @@ export type Procedures = {
   post_vat_settlement: { Args: { p_ref: string | null; p_date: string | null; p_amount: number | null; p_method: string | null }; Returns: JsonColumns['post_vat_settlement'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
+  request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
+  save_requisition: { Args: { p_requisition: JsonColumns['save_requisition.p_requisition'] | null }; Returns: PurchaseRequisition }
+  save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
