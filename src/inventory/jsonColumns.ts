@@ -7,7 +7,6 @@ import type {
   PurchaseRequisition,
   Rfq,
 } from '../foundation/backend/schema'
-import type { InvoiceLine } from '../foundation/tax/invoiceMaths'
 
 interface ItemQuantity {
   item_code: string
@@ -86,8 +85,8 @@ interface StockChange {
 
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
-    'purchases.items': InvoiceLine[]
-    'purchase_orders.items': InvoiceLine[]
+    'purchases.items': PurchaseLine[]
+    'purchase_orders.items': PurchaseLine[]
     'purchase_requisitions.lines': PurchaseLine[]
     'rfq_quotes.lines': PurchaseLine[]
     'inventory.stock_by_warehouse': Record<string, number>
