@@ -1,4 +1,3 @@
-import { Plus } from 'lucide-react'
 import { useContext, useMemo, useRef, useState } from 'react'
 import type {
   CompanySettings,
@@ -9,24 +8,24 @@ import type {
   SalesInvoice,
 } from '../foundation/backend/schema'
 import { Form } from '../foundation/kit/Form'
-import { secondaryBtnCls } from '../foundation/kit/theme'
 import { useDirtyForm } from '../foundation/kit/unsavedGuard'
 import { createStore, useStore } from '../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'
 import { FxContext } from '../foundation/tax/FxContext'
 import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import { TotalsBox } from '../foundation/tax/TotalsBox'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
 import { formatMoney } from '../foundation/text/numbers'
+import type { LineColumns } from '../inventory/documentLines/DocumentLineRow'
+import { DocumentLines } from '../inventory/documentLines/DocumentLines'
 import { DataIssues } from './DataIssues'
 import { BuyerFields } from './invoiceForm/BuyerFields'
 import { isDirty, newDraft } from './invoiceForm/draft'
-import { InvoiceLines } from './invoiceForm/InvoiceLines'
 import { invoiceEditor } from './invoiceForm/invoiceEditor'
 import { PaymentFields } from './invoiceForm/PaymentFields'
 import { submitSalesInvoice } from './submitSalesInvoice'
-import { TotalsBox } from './TotalsBox'
 import { salesText } from './texts'
 
 interface SalesInvoiceFormProps {
@@ -44,6 +43,16 @@ interface SalesInvoiceFormProps {
 }
 
 const NO_PRICE_LISTS: PriceList[] = []
+const LINE_COLUMNS: LineColumns = {
+  price: 'unit_price',
+  discount: true,
+  vat: [
+    ['S', 'vat_15'],
+    ['Z', 'vat_cat_z'],
+    ['E', 'vat_cat_e'],
+    ['O', 'vat_cat_o'],
+  ],
+}
 
 /** The form of a new invoice. Its lines need the widest dialog ("drawer"). */
 export function SalesInvoiceForm({
@@ -112,14 +121,11 @@ export function SalesInvoiceForm({
           )
         }
       />
-      <InvoiceLines lines={invoice.items} {...{ currency, editor }} />
-      <button type="button" data-testid="inv-add-line" onClick={editor.addLine} className={secondaryBtnCls}>
-        <Plus aria-hidden className="size-4" />
-        {t('add_item')}
-      </button>
+      <DocumentLines id="inv" lines={invoice.items} {...{ currency, editor }} columns={LINE_COLUMNS} />
       <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
         <PaymentFields change={draft.set} {...{ invoice, currency }} subtotal={totals.subtotal} />
         <TotalsBox
+          id="inv"
           amounts={[
             ['subtotal', totals.subtotal],
             ['invoice_discount_label', -totals.invoiceDiscount],

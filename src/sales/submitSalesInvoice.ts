@@ -9,7 +9,8 @@ import { buyerDataIssues, issueMessage } from '../foundation/tax/taxDataIssues'
 import { translate } from '../foundation/text/dictionary'
 import type { Lang } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
-import { type InvoiceDraft, isBlankLine } from './invoiceForm/draft'
+import { isBlankLine } from '../inventory/documentLines/documentLines'
+import type { InvoiceDraft } from './invoiceForm/draft'
 import { salesText } from './texts'
 
 interface Submission {

@@ -16,7 +16,6 @@ export const salesText = moduleTexts({
   taxable: ['الخاضع', 'Taxable'],
   check_tracked: ['تنبيه: راجع الدفعات/الأرقام التسلسلية', 'Warning: check the lots/serial numbers'],
   print_layout: ['قالب الطباعة', 'Print layout'],
-  serial_numbers: ['الأرقام التسلسلية', 'serial numbers'],
   discount_above_lines: ['الخصم أكبر من مجموع البنود', 'The discount is more than the lines come to'],
   due_before_date: ['تاريخ الاستحقاق قبل تاريخ الفاتورة', 'The due date is before the invoice date'],
   note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],

@@ -3,9 +3,9 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { DateInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { DiscountInput } from '../../inventory/documentLines/DiscountInput'
 import { asPaymentMethod, PAYMENT_METHODS } from '../paymentMethods'
 import { salesText } from '../texts'
-import { DiscountInput } from './DiscountInput'
 import { type InvoiceDraft, isDiscountAbove } from './draft'
 
 interface PaymentFieldsProps {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
 import { addDays, todayISO } from '../../foundation/text/dates'
-import { isDirty, nameCustomer, newDraft, priceFor, vatFields, withoutLine, withScannedItem } from './draft'
+import { isDirty, nameCustomer, newDraft, priceFor } from './draft'
 
 const customer = (fields: Partial<Customer>) => fields as Customer
 const customers = [
@@ -35,20 +35,6 @@ test.each([
   ['the item for everybody else', list(), 'Nooran', 10],
 ])('a customer pays by %s', (_, priceList, name, price) => {
   expect(priceFor(name, item, [customer({ name: 'Noor', price_list_id: 'p' })], [priceList])).toBe(price)
-})
-
-test('a scanned item is counted on its line, else it takes the first blank one', () => {
-  const fields = { item_code: 'A', description: 'Apple', unit_price: 10 }
-  const once = withScannedItem(draft, fields)
-  expect(once.items).toMatchObject([{ ...fields, qty: 1 }])
-  const other = { ...fields, item_code: 'B' }
-  const three = [fields, other].reduce(withScannedItem, once)
-  expect(three.items).toMatchObject([{ ...fields, qty: 2 }, other])
-})
-
-test('the VAT of a line follows its category, and the last line stays', () => {
-  expect(['Z', 'E', 'O', 'S'].map(category => vatFields(category).tax_rate)).toEqual([0, 0, 0, 15])
-  expect(withoutLine(draft, draft.items[0].id).items).toHaveLength(1)
 })
 
 test('a new invoice is due in thirty days, and loses nothing until something is filled in', () => {

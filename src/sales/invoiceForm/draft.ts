@@ -1,13 +1,12 @@
 import type { Customer, InventoryItem, PriceList, SalesInvoice } from '../../foundation/backend/schema'
 import { activePriceList, priceListPrice } from '../../foundation/reference/priceLists'
 import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
-import { newInvoiceLine, vatCategory } from '../../foundation/tax/invoiceMaths'
+import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { num, textOf, toLatinDigits } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { isBlankLine } from '../../inventory/documentLines/documentLines'
 import { asPaymentMethod, type PaymentMethod } from '../paymentMethods'
-
-export type DraftLine = SalesInvoice['items'][number]
 
 /** An invoice as it is being written: every field as the form shows it. */
 export interface InvoiceDraft {
@@ -20,7 +19,7 @@ export interface InvoiceDraft {
   salesperson: string
   date: string
   cost_center_id: string
-  items: DraftLine[]
+  items: SalesInvoice['items']
   discount_type: 'amount' | 'percent'
   discount_value: number | string
   payment_method: PaymentMethod
@@ -50,10 +49,6 @@ export function newDraft(initial: SalesInvoice | null, salesperson: string | nul
     fx: emptyFxState(),
   }
 }
-
-/** A line that was added and never filled. */
-export const isBlankLine = (line: DraftLine): boolean =>
-  !line.item_code.trim() && !line.description.trim() && num(line.unit_price) === 0
 
 /** Whether leaving would lose something. */
 export const isDirty = (draft: InvoiceDraft): boolean =>
@@ -94,34 +89,4 @@ export function priceFor(
 ): number {
   const customer = customers.find(({ name }) => name === customerName)
   return priceListPrice(activePriceList(customer, priceLists, todayISO()), item.code) ?? num(item.sale_price)
-}
-
-export const itemFields = (item: InventoryItem, unit_price: number) => ({
-  item_code: item.code || item.id,
-  description: item.name,
-  unit_price,
-})
-
-export const withLine = (draft: InvoiceDraft, id: string, changes: Partial<DraftLine>): InvoiceDraft => ({
-  ...draft,
-  items: draft.items.map(line => (line.id === id ? { ...line, ...changes } : line)),
-})
-
-/** A line's VAT as chosen in the form. */
-export function vatFields(chosen: string): Partial<DraftLine> {
-  const category = vatCategory({ vat_category: chosen })
-  return { vat_category: category, tax_rate: category === 'S' ? 15 : 0 }
-}
-
-/** The last line stays. */
-export const withoutLine = (draft: InvoiceDraft, id: string): InvoiceDraft =>
-  draft.items.length > 1 ? { ...draft, items: draft.items.filter(line => line.id !== id) } : draft
-
-/** One more piece of an item: on the line that holds it already, on the first blank line or on a new one. */
-export function withScannedItem(draft: InvoiceDraft, fields: ReturnType<typeof itemFields>): InvoiceDraft {
-  const held = draft.items.find(line => line.item_code === fields.item_code)
-  if (held) return withLine(draft, held.id, { qty: num(held.qty) + 1 })
-  const blank = draft.items.find(isBlankLine)
-  if (blank) return withLine(draft, blank.id, fields)
-  return { ...draft, items: [...draft.items, { ...newInvoiceLine(), ...fields }] }
 }

@@ -3,10 +3,10 @@ import type { CompanySettings, SalesInvoice } from '../../foundation/backend/sch
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
 import { documentCurrency, hasAmountInWords } from '../../foundation/tax/documentParts'
 import { computeInvoiceTotals } from '../../foundation/tax/invoiceMaths'
+import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
-import { TotalsBox } from '../TotalsBox'
 import { InvoiceSheetLines } from './InvoiceSheetLines'
 import type { InvoiceDetails } from './invoiceDetails'
 import { VatSummary } from './VatSummary'
@@ -83,6 +83,7 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
       <div className="mt-5 grid items-start gap-x-6 gap-y-5 md:grid-cols-2">
         <div className="md:col-start-2">
           <TotalsBox
+            id="inv"
             amounts={[
               ['subtotal', invoice.subtotal],
               ['invoice_discount_label', -(invoice.discount_total ?? totals.invoiceDiscount)],

@@ -7,51 +7,63 @@ import { lineNet, type VatCategory, vatCategory } from '../../foundation/tax/inv
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
-import { salesText } from '../texts'
 import { DiscountInput } from './DiscountInput'
-import { type DraftLine, vatFields } from './draft'
-import { type InvoiceEditor, lineFieldName } from './invoiceEditor'
+import { type DocumentLine, vatFields } from './documentLines'
+import { type LineEditor, lineFieldName } from './lineEditor'
 
-interface InvoiceLineRowProps {
-  line: DraftLine
+/** What a document says of each line, beside its item, quantity and total. */
+export interface LineColumns {
+  price: 'unit_price' | 'cost_price'
+  discount?: boolean
+  /** The kinds of VAT to choose from; where there are none, each line keeps its own. */
+  vat?: readonly [VatCategory, TextKey][]
+}
+
+interface DocumentLineRowProps {
+  /** Begins the test ids. */
+  id: string
+  line: DocumentLine
   at: number
+  columns: LineColumns
   /** Blank lines aren't saved, so nothing is missing in them. */
   required: boolean
   hasSerials: boolean
   only: boolean
   currency: string
-  editor: InvoiceEditor
+  editor: LineEditor
 }
-
-const VAT_OPTIONS: [VatCategory, TextKey][] = [
-  ['S', 'vat_15'],
-  ['Z', 'vat_cat_z'],
-  ['E', 'vat_cat_e'],
-  ['O', 'vat_cat_o'],
-]
 
 const fieldCls = `${inputCls} px-2! py-1.5!`
 const cellCls =
   'min-w-0 max-lg:before:mb-1 max-lg:before:block max-lg:before:text-xs max-lg:before:text-slate-500 max-lg:before:content-[attr(data-label)]'
 
-export const LINE_COLUMNS =
-  'grid gap-x-2 lg:grid-cols-[8rem_minmax(0,1fr)_4rem_6rem_7.5rem_7.5rem_7.5rem_2rem] xl:grid-cols-[10rem_minmax(0,1fr)_4.5rem_6.5rem_8.5rem_8.5rem_8rem_2rem]'
+/** Where the columns stand, of the table's head as well. */
+export function lineGrid({ discount, vat }: LineColumns): string {
+  if (discount) {
+    return 'grid gap-x-2 lg:grid-cols-[8rem_minmax(0,1fr)_4rem_6rem_7.5rem_7.5rem_7.5rem_2rem] xl:grid-cols-[10rem_minmax(0,1fr)_4.5rem_6.5rem_8.5rem_8.5rem_8rem_2rem]'
+  }
+  return vat
+    ? 'grid gap-x-2 lg:grid-cols-[10rem_minmax(0,1fr)_5rem_7rem_7.5rem_8rem_2rem]'
+    : 'grid gap-x-2 lg:grid-cols-[10rem_minmax(0,1fr)_5rem_7rem_8rem_2rem]'
+}
 
 /** A line becomes a card where there is no room for its columns. What is out of view isn't drawn. */
 const rowCls =
-  `${LINE_COLUMNS} [contain-intrinsic-size:auto_2.75rem] [content-visibility:auto] focus-within:[content-visibility:visible] ` +
+  '[contain-intrinsic-size:auto_2.75rem] [content-visibility:auto] focus-within:[content-visibility:visible] ' +
   'lg:py-1 max-lg:relative max-lg:grid-cols-2 max-lg:gap-3 max-lg:rounded-xl max-lg:border max-lg:border-slate-200 max-lg:p-3'
 
-/** A line of the form. An invoice can have hundreds, so only the one that changed is drawn again. */
-export const InvoiceLineRow = memo(function InvoiceLineRow(props: InvoiceLineRowProps) {
-  const { line, at, required, hasSerials, only, currency, editor } = props
+const SERIALS = { ar: 'الأرقام التسلسلية', en: 'serial numbers' }
+
+/** A line of a form. A document can have hundreds, so only the one that changed is drawn again. */
+export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLineRowProps) {
+  const { id, line, at, columns, required, hasSerials, only, currency, editor } = props
   const { t, lang } = useLanguage()
   const before = useRef(line)
-  const testId = `inv-line-${at}`
-  const change = (changes: Partial<DraftLine>) => editor.changeLine(line.id, changes)
+  const testId = `${id}-line-${at}`
+  const change = (changes: Partial<DocumentLine>) => editor.changeLine(line.id, changes)
 
   return (
-    <tr className={rowCls}>
+    <tr className={`${lineGrid(columns)} ${rowCls}`}>
       <td data-label={t('item_code')} className={`${cellCls} max-lg:col-span-2 max-lg:pe-10!`}>
         <SuggestInput
           name={lineFieldName(line.id, 'item_code')}
@@ -72,7 +84,7 @@ export const InvoiceLineRow = memo(function InvoiceLineRow(props: InvoiceLineRow
           <input
             name={lineFieldName(line.id, 'serial_no')}
             data-testid={`serial-${line.id}`}
-            aria-label={salesText(lang, 'serial_numbers')}
+            aria-label={SERIALS[lang]}
             dir="ltr"
             placeholder="SN1, SN2 …"
             autoComplete="off"
@@ -104,42 +116,46 @@ export const InvoiceLineRow = memo(function InvoiceLineRow(props: InvoiceLineRow
           className={fieldCls}
         />
       </td>
-      <td data-label={t('unit_price')} className={cellCls}>
+      <td data-label={t(columns.price)} className={cellCls}>
         <AmountInput
           name={lineFieldName(line.id, 'unit_price')}
           data-testid={`${testId}-price`}
-          aria-label={t('unit_price')}
+          aria-label={t(columns.price)}
           value={line.unit_price}
           onText={unit_price => change({ unit_price })}
           className={fieldCls}
         />
       </td>
-      <td data-label={t('discount')} className={cellCls}>
-        <DiscountInput
-          name={lineFieldName(line.id, '')}
-          {...{ testId, currency }}
-          type={line.discount_type}
-          value={line.discount_value}
-          onChange={change}
-          className={fieldCls}
-        />
-      </td>
-      <td data-label={t('tax_rate')} className={cellCls}>
-        <select
-          name={lineFieldName(line.id, 'vat_category')}
-          data-testid={`${testId}-vat`}
-          aria-label={t('tax_rate')}
-          value={vatCategory(line)}
-          onChange={({ target }) => change(vatFields(target.value))}
-          className={`${fieldCls} text-ellipsis`}
-        >
-          {VAT_OPTIONS.map(([category, label]) => (
-            <option key={category} value={category}>
-              {t(label)}
-            </option>
-          ))}
-        </select>
-      </td>
+      {columns.discount && (
+        <td data-label={t('discount')} className={cellCls}>
+          <DiscountInput
+            name={lineFieldName(line.id, '')}
+            {...{ testId, currency }}
+            type={line.discount_type === 'percent' ? 'percent' : 'amount'}
+            value={line.discount_value ?? 0}
+            onChange={change}
+            className={fieldCls}
+          />
+        </td>
+      )}
+      {columns.vat && (
+        <td data-label={t('tax_rate')} className={cellCls}>
+          <select
+            name={lineFieldName(line.id, 'vat_category')}
+            data-testid={`${testId}-vat`}
+            aria-label={t('tax_rate')}
+            value={vatCategory(line)}
+            onChange={({ target }) => change(vatFields(target.value))}
+            className={`${fieldCls} text-ellipsis`}
+          >
+            {columns.vat.map(([category, label]) => (
+              <option key={category} value={category}>
+                {t(label)}
+              </option>
+            ))}
+          </select>
+        </td>
+      )}
       <td
         data-label={t('line_total')}
         data-testid={`${testId}-total`}

@@ -1,0 +1,52 @@
+import type { Figure } from '../../foundation/backend/jsonColumns'
+import { type PricedLine, vatCategory } from '../../foundation/tax/invoiceMaths'
+import { num } from '../../foundation/text/numbers'
+
+/** A line of a document as it is being written; some documents have more fields on theirs. */
+export interface DocumentLine extends PricedLine {
+  id: string
+  item_code: string
+  description: string
+  qty: Figure
+  unit_price: Figure
+  serial_no?: string
+}
+
+export interface WithLines {
+  items: DocumentLine[]
+}
+
+/** What a line takes over from its item. */
+export type ItemFields = Pick<DocumentLine, 'item_code' | 'description' | 'unit_price'>
+
+/** A line that was added and never filled. */
+export const isBlankLine = (line: DocumentLine): boolean =>
+  !line.item_code.trim() && !line.description.trim() && num(line.unit_price) === 0
+
+/** A line's VAT as chosen in the form. */
+export function vatFields(chosen: string) {
+  const category = vatCategory({ vat_category: chosen })
+  return { vat_category: category, tax_rate: category === 'S' ? 15 : 0 }
+}
+
+export const withLine = <Draft extends WithLines>(draft: Draft, id: string, changes: Partial<DocumentLine>): Draft => ({
+  ...draft,
+  items: draft.items.map(line => (line.id === id ? { ...line, ...changes } : line)),
+})
+
+/** The last line stays. */
+export const withoutLine = <Draft extends WithLines>(draft: Draft, id: string): Draft =>
+  draft.items.length > 1 ? { ...draft, items: draft.items.filter(line => line.id !== id) } : draft
+
+/** One more piece of an item: on the line that holds it already, on the first blank line or on a new one. */
+export function withScannedItem<Draft extends WithLines>(
+  draft: Draft,
+  fields: ItemFields,
+  newLine: () => Draft['items'][number],
+): Draft {
+  const held = draft.items.find(line => line.item_code === fields.item_code)
+  if (held) return withLine(draft, held.id, { qty: num(held.qty) + 1 })
+  const blank = draft.items.find(isBlankLine)
+  if (blank) return withLine(draft, blank.id, fields)
+  return { ...draft, items: [...draft.items, { ...newLine(), ...fields }] }
+}
