@@ -1,8 +1,7 @@
-import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import { supabase } from '../foundation/backend/client'
+import { takePosted } from '../foundation/backend/postedDocument'
 import type { InvoiceNote, NewRow, Procedures, SalesInvoice } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { tenantContext } from '../foundation/backend/tenantContext'
 import { showToast } from '../foundation/kit/toasts'
 import { noteFxFields } from '../foundation/tax/currency'
 import { translate } from '../foundation/text/dictionary'
@@ -10,7 +9,7 @@ import { storedLang } from '../foundation/text/language'
 import { consumeTrackedStock } from '../inventory/consumeTrackedStock'
 import { salesText } from './texts'
 
-const { invoices, invoice_notes, cashbox, inventory } = sharedTables
+const { invoices, invoice_notes } = sharedTables
 type Posted = Procedures['post_invoice' | 'post_invoice_note']['Returns']
 
 /** What a screen decides of a credit or debit note; the rest follows from its invoice. */
@@ -26,23 +25,6 @@ export interface InvoiceNoteDraft
 // Sales documents are stored together with their money in the cash book and their goods in the stock: all of it or
 // nothing. The tables show at once what changed.
 
-/** What was posted, once its money and goods are shown; fails when it was refused. */
-function shown<Answer extends Posted>({ data, error }: PostgrestSingleResponse<Answer>): Answer {
-  if (error) {
-    // What stands in the way has yet to be shown: the same document, stored without an answer, or somebody else's.
-    if (/^(already_saved|credit_exceeds_invoice)/.test(error.message)) {
-      for (const { actions } of [invoices, invoice_notes, cashbox, inventory]) actions.refresh()
-    }
-    throw error
-  }
-  // The user may have gone on to another company.
-  if (data.document.tenant_id === tenantContext.get().id) {
-    cashbox.actions.takeRows(data.movements)
-    inventory.actions.takeRows(data.items)
-  }
-  return data
-}
-
 async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
   const problems = await consumeTrackedStock(invoice, items)
   if (problems.length) showToast(`${salesText(storedLang(), 'check_tracked')} (${problems.join('، ')})`)
@@ -52,7 +34,7 @@ async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
 export async function addInvoice(invoice: NewRow<'invoices'>): Promise<false | undefined> {
   let sold: Posted['items'] = []
   const saved = await invoices.actions.insertRow(invoice, async row => {
-    const { document, items } = shown(await supabase.rpc('post_invoice', { p_invoice: row }))
+    const { document, items } = takePosted(await supabase.rpc('post_invoice', { p_invoice: row }), invoices.actions)
     sold = items
     return document
   })
@@ -82,8 +64,8 @@ export async function addInvoiceNote(
     original_invoice_number: invoice.number,
     vat_total: vat,
   }
-  return invoice_notes.actions.insertRow(
-    record,
-    async row => shown(await supabase.rpc('post_invoice_note', { p_note: row })).document,
-  )
+  return invoice_notes.actions.insertRow(record, async row => {
+    const answer = await supabase.rpc('post_invoice_note', { p_note: row })
+    return takePosted(answer, invoices.actions, invoice_notes.actions).document
+  })
 }

@@ -2,16 +2,15 @@ import type { ContextType } from 'react'
 import type { NewRow, SalesInvoice } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { showToast } from '../foundation/kit/toasts'
-import { fxFieldsFor } from '../foundation/tax/currency'
 import type { FxContext } from '../foundation/tax/FxContext'
+import { fxForSaving } from '../foundation/tax/fxForSaving'
 import { invoiceTotals } from '../foundation/tax/invoiceMaths'
 import { buyerDataIssues, issueMessage } from '../foundation/tax/taxDataIssues'
-import { translate } from '../foundation/text/dictionary'
 import type { Lang } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
-import { isBlankLine } from '../inventory/documentLines/documentLines'
+import { filledLines } from '../inventory/documentLines/documentLines'
+import { lineText } from '../inventory/documentLines/texts'
 import type { InvoiceDraft } from './invoiceForm/draft'
-import { salesText } from './texts'
 
 interface Submission {
   lang: Lang
@@ -42,25 +41,12 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
   const [issue] = buyerDataIssues(draft)
   if (issue) return refuse(issueMessage(issue, lang))
 
-  const items = draft.items.filter(line => !isBlankLine(line))
-  if (!items.some(line => num(line.qty) > 0 && line.description.trim())) {
-    return refuse(salesText(lang, 'no_line'))
-  }
+  const items = filledLines(draft.items)
+  if (!items) return refuse(lineText(lang, 'no_line'))
 
   const totals = invoiceTotals(items, draft.discount_type, draft.discount_value)
-  let currency: ReturnType<typeof fxFieldsFor> = {}
-  if (fx.enabled) {
-    try {
-      currency = fxFieldsFor(draft.fx, draft.date, totals)
-    } catch {
-      return refuse(translate(lang, 'fx_rate_invalid'))
-    }
-    const { currency_code, exchange_rate: rate, exchange_rate_date: rate_date, exchange_rate_source: source } = currency
-    if (draft.fx.saveRate && currency_code && rate && rate_date && source) {
-      // The invoice doesn't wait for it; a failure is told by the table of the rates.
-      fx.saveRate({ currency_code, rate, rate_date, source })
-    }
-  }
+  const currency = fxForSaving(fx, draft, totals, lang)
+  if (!currency) return false
 
   const salesperson = asksSalesperson ? draft.salesperson.trim() : ''
   return onSave({

@@ -3,7 +3,6 @@ import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** The texts of the sales that the dictionaries lack: Arabic, English. */
 export const salesText = moduleTexts({
-  no_line: ['أضف بنداً واحداً على الأقل بكمية أكبر من صفر', 'Add at least one line with a quantity above zero'],
   seller_incomplete: [
     'بيانات المنشأة ناقصة للفاتورة الضريبية (الإعدادات ← بيانات المنشأة):',
     'Company details incomplete for a tax invoice (Settings):',

@@ -47,7 +47,8 @@ export interface TableActions<Name extends RecordTable> {
   updateRow: (id: string, patch: Partial<Tables[Name]>) => Promise<boolean>
   /** Has a procedure change a row. Null when it refused: what the user is told, and what stands there now. */
   changeRow: (save: () => Promise<Tables[Name]>) => Promise<Tables[Name] | null>
-  deleteRow: (id: string) => Promise<boolean>
+  /** `remove` deletes it where the server changes other rows along with it. */
+  deleteRow: (id: string, remove?: () => Promise<unknown>) => Promise<boolean>
   /** Shows rows that the server saved along with another table's. */
   takeRows: (saved: Tables[Name][]) => void
   /** Reads older documents too, where only those since a day are held; without a day all. */
@@ -273,12 +274,17 @@ export function createTableSource<Name extends RecordTable>(
     return changed
   }
 
-  async function deleteRow(id: string): Promise<boolean> {
+  async function deleteRow(id: string, remove?: () => Promise<unknown>): Promise<boolean> {
     const deleted = await write(
       'delete',
-      tenant => reach(id, tenant, 'delete'),
+      async tenant => {
+        await (remove ? remove() : reach(id, tenant, 'delete'))
+        return true
+      },
       rows => rows.filter(row => row.id !== id),
     )
+    // Somebody else may have been first.
+    if (!deleted && remove) load(true)
     return deleted === true
   }
 

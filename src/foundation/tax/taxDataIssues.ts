@@ -1,5 +1,5 @@
 import type { Lang } from '../text/language'
-import { textOf } from '../text/numbers.ts'
+import { textOf, toLatinDigits } from '../text/numbers.ts'
 
 type SellerIssue = 'name' | 'vat_missing' | 'vat_format' | 'address'
 type BuyerIssue = 'buyer_vat_format' | 'buyer_name'
@@ -40,6 +40,9 @@ export const invoiceKind = (invoice: BuyerData | null | undefined): 'standard' |
   trimmed(invoice?.customer_tax_number) ? 'standard' : 'simplified'
 
 export const SAUDI_VAT_NUMBER = /^3\d{13}3$/
+
+/** A VAT number as forms take it. */
+export const vatDigits = (typed: unknown): string => toLatinDigits(typed).replace(/\D/g, '').slice(0, 15)
 
 const isSaudiVatForm = (value: unknown): boolean => SAUDI_VAT_NUMBER.test(trimmed(value))
 

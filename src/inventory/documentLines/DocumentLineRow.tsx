@@ -10,6 +10,7 @@ import { formatMoney } from '../../foundation/text/numbers'
 import { DiscountInput } from './DiscountInput'
 import { type DocumentLine, vatFields } from './documentLines'
 import { type LineEditor, lineFieldName } from './lineEditor'
+import { lineText } from './texts'
 
 /** What a document says of each line, beside its item, quantity and total. */
 export interface LineColumns {
@@ -52,8 +53,6 @@ const rowCls =
   '[contain-intrinsic-size:auto_2.75rem] [content-visibility:auto] focus-within:[content-visibility:visible] ' +
   'lg:py-1 max-lg:relative max-lg:grid-cols-2 max-lg:gap-3 max-lg:rounded-xl max-lg:border max-lg:border-slate-200 max-lg:p-3'
 
-const SERIALS = { ar: 'الأرقام التسلسلية', en: 'serial numbers' }
-
 /** A line of a form. A document can have hundreds, so only the one that changed is drawn again. */
 export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLineRowProps) {
   const { id, line, at, columns, required, hasSerials, only, currency, editor } = props
@@ -84,7 +83,7 @@ export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLine
           <input
             name={lineFieldName(line.id, 'serial_no')}
             data-testid={`serial-${line.id}`}
-            aria-label={SERIALS[lang]}
+            aria-label={lineText(lang, 'serial_numbers')}
             dir="ltr"
             placeholder="SN1, SN2 …"
             autoComplete="off"

@@ -23,6 +23,12 @@ export type ItemFields = Pick<DocumentLine, 'item_code' | 'description' | 'unit_
 export const isBlankLine = (line: DocumentLine): boolean =>
   !line.item_code.trim() && !line.description.trim() && num(line.unit_price) === 0
 
+/** The lines to save; null while none of them says how many of what. */
+export function filledLines<Line extends DocumentLine>(lines: readonly Line[]): Line[] | null {
+  const filled = lines.filter(line => !isBlankLine(line))
+  return filled.some(line => num(line.qty) > 0 && line.description.trim()) ? filled : null
+}
+
 /** A line's VAT as chosen in the form. */
 export function vatFields(chosen: string) {
   const category = vatCategory({ vat_category: chosen })

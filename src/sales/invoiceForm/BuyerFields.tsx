@@ -3,10 +3,10 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { DateInput } from '../../foundation/kit/fields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { inputCls } from '../../foundation/kit/theme'
-import { invoiceKind, issueMessage, SAUDI_VAT_NUMBER } from '../../foundation/tax/taxDataIssues'
+import { invoiceKind, issueMessage, SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { salesText } from '../texts'
-import { type InvoiceDraft, vatDigits } from './draft'
+import type { InvoiceDraft } from './draft'
 import type { InvoiceEditor } from './invoiceEditor'
 
 interface BuyerFieldsProps {

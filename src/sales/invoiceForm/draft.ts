@@ -2,8 +2,9 @@ import type { Customer, InventoryItem, PriceList, SalesInvoice } from '../../fou
 import { activePriceList, priceListPrice } from '../../foundation/reference/priceLists'
 import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
+import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { addDays, todayISO } from '../../foundation/text/dates'
-import { num, textOf, toLatinDigits } from '../../foundation/text/numbers'
+import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../../inventory/documentLines/documentLines'
 import { asPaymentMethod, type PaymentMethod } from '../paymentMethods'
@@ -59,9 +60,6 @@ export const isDirty = (draft: InvoiceDraft): boolean =>
 /** Whether more is taken off the invoice than its lines come to. */
 export const isDiscountAbove = ({ discount_type, discount_value }: InvoiceDraft, subtotal: number): boolean =>
   num(discount_value) > (discount_type === 'percent' ? 100 : subtotal)
-
-/** A VAT number as the form takes it. */
-export const vatDigits = (typed: unknown): string => toLatinDigits(typed).replace(/\D/g, '').slice(0, 15)
 
 /**
  * Names the buyer. A customer of that name brings code and VAT number along, and takes them away again when the name
