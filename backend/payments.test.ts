@@ -38,8 +38,9 @@ test('payments of customers and to suppliers reach the cash book, each once and 
   expect(await page.recordCustomerPayment('Sara', { ...paid, id: 'c2', amount: 'ten' })).toBe(true)
 
   const bill = { id: 's1', supplier_name: 'Al Amal', method: 'bank', date: '2026-10-02', ref: 'CHQ 7' } as const
-  for (const _ of ['sent', 'sent again']) expect(await page.paySupplier({ ...bill, amount: '100' }, 'Sara')).toBe(true)
-  for (const amount of [90, 0, -5]) expect(await page.paySupplier({ ...bill, amount }, 'Sara')).toBe(false)
+  const pay = (changes: object) => page.paySupplier({ ...bill, amount: '100', ...changes }, 'Sara', { advance: true })
+  for (const _ of ['sent', 'sent again']) expect(await pay({})).toBe(true)
+  for (const amount of [90, 0, -5]) expect(await pay({ amount })).toBe(false)
 
   const book = [
     ['سداد للمورد: Al Amal', -100, 'bank', 'CHQ 7'],
@@ -50,7 +51,7 @@ test('payments of customers and to suppliers reach the cash book, each once and 
 
   // What cannot be booked isn't paid either.
   await page.supabase.from('period_locks').insert({ locked_through: '2026-10-31' })
-  expect(await page.paySupplier({ ...bill, id: 's2', amount: 50 }, 'Sara')).toBe(false)
+  expect(await pay({ id: 's2', amount: 50 })).toBe(false)
   expect(await cashBook()).toEqual(book)
   const { data } = await page.supabase.from('supplier_payments').select('id, amount, created_by')
   expect(data).toEqual([{ id: 's1', amount: 100, created_by: 'Sara' }])

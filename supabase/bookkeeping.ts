@@ -70,9 +70,13 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         }),
       }),
     paySupplier: () =>
-      call('pay_supplier', {
-        ...{ id: randomUUID(), supplier_name: 'Noor', amount: amount(), method: method(), date: day() },
-      }),
+      call(
+        'pay_supplier',
+        {
+          ...{ id: randomUUID(), supplier_name: 'Noor', amount: amount(), method: method(), date: day() },
+        },
+        one(true, false),
+      ),
     sendBack: async () => {
       const id = randomUUID()
       await write('purchase_returns', {
@@ -198,7 +202,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|custody_(balance|state)|expense_not_due|depreciation_runs_tenant_id_asset_id_period|unbalanced/
+  /credit_exceeds_invoice|custody_(balance|state)|expense_not_due|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `

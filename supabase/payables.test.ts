@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import { newOwner, type User } from './callers'
+import type { PayableBillPage, PayablesAging } from '../src/inventory/jsonColumns'
+import { newOwner, newStaff, type User } from './callers'
 
 let db: PGlite
 beforeAll(async () => {
@@ -19,21 +20,23 @@ async function bill(owner: User, id: string, total: number, due: number, changes
     { id: id + owner.id, supplier_name: 'Amal', items, ...terms, ...changes },
   ])
 }
-const pay = (owner: User, amount: number, purchase_id: string | null = null, changes: object = {}) =>
-  owner.query('select pay_supplier($1)', [
+const pay = (owner: User, amount: number, purchase_id: string | null = null, changes: object = {}, advance = false) =>
+  owner.query('select pay_supplier($1, $2)', [
     {
       ...{ id: crypto.randomUUID(), supplier_name: 'Amal', amount, method: 'bank', date: day(0) },
       purchase_id: purchase_id && purchase_id + owner.id,
       ...changes,
     },
+    advance,
   ])
 
-interface Payables {
-  openBills: { id: string; remaining: number; status: string; daysOverdue: number }[]
-  rows: { supplier: string; outstanding: number; overdue: number; buckets: Record<string, number> }[]
-  totals: Record<string, number>
+const payables = async (owner: User) =>
+  (await owner.query<{ payables: PayablesAging }>('select payables()'))[0].payables
+const openBills = async (owner: User, ...question: unknown[]) => {
+  const asked = question.map((_, at) => `$${at + 1}`)
+  const [{ bills }] = await owner.query<{ bills: PayableBillPage }>(`select payable_bills(${asked}) as bills`, question)
+  return bills
 }
-const payables = async (owner: User) => (await owner.query<{ payables: Payables }>('select payables()'))[0].payables
 
 test('payments settle the bill they name, and what is left the next that falls due', async () => {
   const owner = await newOwner(db)
@@ -42,13 +45,17 @@ test('payments settle the bill they name, and what is left the next that falls d
   await bill(owner, 'third', 60, 7)
   await bill(owner, 'later', 40, 8)
   await bill(owner, 'cash', 999, 0, { payment_method: 'cash', due_date: null })
-  await pay(owner, 70, 'third')
+  await pay(owner, 70, 'third', {}, true)
   await pay(owner, 120)
-  const { openBills, rows, totals } = await payables(owner)
-  expect(openBills.map(({ id, remaining, status }) => [id.replace(owner.id, ''), remaining, status])).toEqual([
+  const { rows: bills, count } = await openBills(owner)
+  expect(count).toBe(2)
+  expect(bills.map(({ id, remaining, status }) => [id.replace(owner.id, ''), remaining, status])).toEqual([
     ['second', 50, 'overdue'],
     ['later', 40, 'open'],
   ])
+  expect(await openBills(owner, 'Amal', 'open', 1, 0)).toMatchObject({ count: 1, rows: [{ total: 40 }] })
+  expect(await openBills(owner, 'amal')).toEqual({ count: 0, rows: [] })
+  const { rows, totals } = await payables(owner)
   expect(rows).toEqual([
     {
       ...{ supplier: 'Amal', outstanding: 90, overdue: 50 },
@@ -68,16 +75,35 @@ test.each([
 ])('a bill due %d days from today is %s', async (due, status, bucket) => {
   const owner = await newOwner(db)
   await bill(owner, 'one', 10, due)
-  const { openBills, rows } = await payables(owner)
-  expect([openBills[0].status, rows[0].buckets[bucket]]).toEqual([status, 10])
+  const { rows } = await payables(owner)
+  expect([(await openBills(owner)).rows[0].status, rows[0].buckets[bucket]]).toEqual([status, 10])
+})
+
+test('nobody pays more than is owed, or without the right to', async () => {
+  const owner = await newOwner(db)
+  await bill(owner, 'one', 100, 0)
+  await bill(owner, 'two', 50, 0)
+  await pay(owner, 100, 'one')
+  const again = { id: owner.id }
+  for (const _ of ['sent', 'sent again']) await pay(owner, 20, 'two', again)
+  for (const [amount, purchase] of [[1, 'one'], [30.01, 'two'], [30.01], [1, 'unknown']] as const) {
+    await expect(pay(owner, amount, purchase)).rejects.toThrow('more_than_owed')
+  }
+  await expect(pay(owner, 1, null, { supplier_name: 'Noor' })).rejects.toThrow('more_than_owed')
+  for (const amount of [0, -5, 0.004]) await expect(pay(owner, amount)).rejects.toThrow('check')
+  const buyer = await newStaff(db, owner, { permissions: { views: ['scm', 'purchases'] } })
+  await expect(pay(buyer, 1)).rejects.toThrow('not_allowed')
+  const stranger = await newOwner(db)
+  expect(await openBills(stranger, 'Amal')).toEqual({ count: 0, rows: [] })
+  expect((await payables(owner)).totals.outstanding).toBe(30)
 })
 
 test('an account runs on from what stood before the period, whatever the spacing of the name', async () => {
   const owner = await newOwner(db)
   await bill(owner, 'a', 1000, 0, { date: '2026-01-10', supplier_name: ' AMAL  Trading' })
   await bill(owner, 'b', 500, 0, { date: '2026-01-18', supplier_name: 'Amal Trading', payment_method: 'bank' })
-  await pay(owner, 400, null, { date: '2026-01-20', supplier_name: 'amal trading' })
-  await pay(owner, 5, null, { date: '2026-02-01', supplier_name: 'amal trading' })
+  await pay(owner, 400, null, { date: '2026-01-20', supplier_name: 'amal trading' }, true)
+  await pay(owner, 5, null, { date: '2026-02-01', supplier_name: 'amal trading' }, true)
   const [{ statement }] = await owner.query(
     "select supplier_statement('Amal trading', '2026-01-15', '2026-01-31') as statement",
   )

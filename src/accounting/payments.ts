@@ -39,11 +39,18 @@ export async function recordCustomerPayment(customer: string, payment: CustomerP
   return saved !== null
 }
 
-/** Records a payment to a supplier and takes the money out of the cash book: both, or neither. */
-export async function paySupplier(draft: SupplierPaymentDraft, actorName: string): Promise<boolean> {
+/**
+ * Records a payment to a supplier and takes the money out of the cash book: both, or neither. More than the company owes
+ * is refused, unless it is meant as an advance.
+ */
+export async function paySupplier(
+  draft: SupplierPaymentDraft,
+  actorName: string,
+  { advance = false } = {},
+): Promise<boolean> {
   const payment = { ...draft, amount: num(draft.amount), created_by: actorName }
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
-    const { data, error } = await supabase.rpc('pay_supplier', { p_payment: row })
+    const { data, error } = await supabase.rpc('pay_supplier', { p_payment: row, p_advance: advance })
     if (error) throw error
     // The user may have gone on to another company.
     if (data.payment.tenant_id === tenantContext.get().id) cashbox.actions.takeRows([data.movement])

@@ -49,11 +49,15 @@ export interface SupplierAgingRow {
   buckets: Record<'current' | 'd1_30' | 'd31_60' | 'd61_90' | 'd90plus', number>
 }
 
+export interface PayableBillPage {
+  /** The earliest due date first. */
+  rows: PayableBill[]
+  count: number
+}
+
 export interface PayablesAging {
   /** The largest debt first. */
   rows: SupplierAgingRow[]
-  /** The earliest due date first. */
-  openBills: PayableBill[]
   totals: Record<'outstanding' | 'overdue' | 'dueSoon' | 'suppliers' | 'overdueBills', number>
 }
 
@@ -115,6 +119,7 @@ declare module '../foundation/backend/jsonColumns' {
     'post_purchase.p_bill': Record<string, unknown>
     post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
     payables: PayablesAging
+    payable_bills: PayableBillPage
     supplier_statement: SupplierStatement
   }
 }

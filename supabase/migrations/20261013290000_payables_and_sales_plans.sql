@@ -16,28 +16,6 @@ create table public.supplier_payments (
 );
 select app.tenant_table('supplier_payments', writers => '{procedures}');
 
--- Records a payment to a supplier and takes the money out of the cash book. Sent again with the same id, it is paid once.
-create function public.pay_supplier(p_payment jsonb) returns jsonb
-language plpgsql security definer set search_path = '' as $$
-declare
-  payment public.supplier_payments := jsonb_populate_record(null::public.supplier_payments, p_payment);
-  stored public.supplier_payments;
-begin
-  perform app.demand('approve:finance', 'view:treasury_bank', 'view:journal');
-  payment.tenant_id := app.tenant_id();
-  payment.created_at := now();
-  stored := app.already_stored(payment, 'created_at');
-  if stored.id is null then
-    insert into public.supplier_payments values (payment.*) returning * into stored;
-    perform app.book_cash(
-      payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name, -payment.amount,
-      payment.method, payment.ref, payment.date);
-  end if;
-  return jsonb_build_object(
-    'payment', to_jsonb(stored),
-    'movement', (select to_jsonb(movement) from public.cashbox as movement where id = stored.id));
-end $$;
-
 alter table public.purchases
   add column due_date date; -- credit only; its presence switches payables on
 select app.cover_columns('purchases');

@@ -1,4 +1,4 @@
--- What is owed to suppliers, and the account of each. Summed here, over all years.
+-- What is owed to suppliers, what they were paid, and the account of each. Summed here, over all years.
 
 -- Suppliers are known by name, however it is spaced and cased.
 create function app.supplier_key(p_name text) returns text
@@ -8,86 +8,143 @@ $$;
 create index on public.purchases (tenant_id, app.supplier_key(supplier_name));
 create index on public.supplier_payments (tenant_id, app.supplier_key(supplier_name));
 
--- Bills on credit with what is left to pay of each. A payment goes to the bill that it names; what names none, or is more
--- than its bill, goes to the supplier's bills in the order in which they fall due.
-create function app.open_bills() returns table (
-  id text, number text, supplier text, date date, due date, total numeric, paid numeric, remaining numeric
+-- Bills on credit with what is left to pay of each, of all suppliers or of one. A payment goes to the bill that it names;
+-- what names none, or is more than its bill, goes to the supplier's bills in the order in which they fall due.
+create function app.open_bills(p_supplier text default null) returns table (
+  id text, number text, supplier text, date date, due date, total numeric, paid numeric, remaining numeric,
+  "daysOverdue" integer, status text
 )
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  company constant uuid := app.tenant_id();
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
 begin
   return query
-  with bills as (
-    select bill.id, bill.number, coalesce(nullif(bill.supplier_name, ''), '—') as supplier, bill.date,
-           coalesce(bill.due_date, bill.date) as due, round(coalesce(bill.total_functional, bill.total), 2) as total
-    from public.purchases as bill
-    where bill.tenant_id = (select app.tenant_id()) and bill.payment_method = 'credit'
+  with payments as (
+    select supplier_name, purchase_id, sum(amount) as amount
+    from public.supplier_payments
+    where tenant_id = company
+      and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
+    group by 1, 2
   ),
-  payments as (
-    select coalesce(nullif(supplier_name, ''), '—') as supplier, purchase_id, sum(amount) as amount
-    from public.supplier_payments where tenant_id = (select app.tenant_id()) group by 1, 2
-  ),
-  named as (
-    select bills.*, least(bills.total, coalesce(payments.amount, 0)) as own
-    from bills left join payments on purchase_id = bills.id and payments.supplier = bills.supplier
+  bills as materialized (
+    select bill.*, least(bill.total, coalesce(amount, 0)) as own
+    from (
+      select purchase.id, purchase.number, supplier_name, purchase.date, coalesce(due_date, purchase.date) as due,
+             round(coalesce(total_functional, purchase.total), 2) as total
+      from public.purchases as purchase
+      where tenant_id = company and payment_method = 'credit'
+        and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
+    ) as bill
+    left join payments on purchase_id = bill.id and payments.supplier_name = bill.supplier_name
   ),
   pools as (
-    select payments.supplier, sum(amount) - coalesce((
-      select sum(own) from named where named.supplier = payments.supplier), 0) as pool
-    from payments group by payments.supplier
+    select supplier_name, sum(amount) as pool
+    from (
+      select supplier_name, amount from payments union all select supplier_name, -own from bills where own > 0
+    ) as unused
+    group by supplier_name
   ),
   queued as (
-    select named.*, coalesce(pool, 0) - coalesce(sum(named.total - own) over (
-      partition by named.supplier order by named.due, named.date, named.number, named.id
+    select bills.*, coalesce(pool, 0) - coalesce(sum(bills.total - own) over (
+      partition by supplier_name order by bills.due, bills.date, bills.number, bills.id
       rows between unbounded preceding and 1 preceding), 0) as left_of_pool
-    from named left join pools on pools.supplier = named.supplier
+    from bills left join pools using (supplier_name)
+    where own < bills.total
   )
-  select queued.id, queued.number, queued.supplier, queued.date, queued.due, queued.total,
-         own + settled, queued.total - own - settled
+  select queued.id, queued.number, supplier_name, queued.date, queued.due, queued.total, own + settled,
+    queued.total - own - settled, greatest(0, today - queued.due),
+    case when queued.due < today then 'overdue' when queued.due <= today + 7 then 'due_soon' else 'open' end
   from queued
   cross join lateral (select greatest(0, least(queued.total - own, left_of_pool)) as settled) as it
-  where queued.total - own - settled > 0.009;
+  where own + settled < queued.total and (p_supplier is null or supplier_name = p_supplier);
 end $$;
 
--- What is owed by now, by bill and by supplier.
+-- What is owed by now, in all and to each supplier.
 create function public.payables() returns jsonb
 language plpgsql stable set search_path = '' as $$
-declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
-  answer jsonb;
 begin
-  with open as materialized (
-    select *, greatest(0, today - due) as "daysOverdue",
-      case when due < today then 'overdue' when due <= today + 7 then 'due_soon' else 'open' end as status
-    from app.open_bills()
-  ),
-  suppliers as (
-    select supplier, sum(remaining) as outstanding, coalesce(sum(remaining) filter (where due < today), 0) as overdue,
-      jsonb_build_object(
-        'current', coalesce(sum(remaining) filter (where "daysOverdue" = 0), 0),
-        'd1_30', coalesce(sum(remaining) filter (where "daysOverdue" between 1 and 30), 0),
-        'd31_60', coalesce(sum(remaining) filter (where "daysOverdue" between 31 and 60), 0),
-        'd61_90', coalesce(sum(remaining) filter (where "daysOverdue" between 61 and 90), 0),
-        'd90plus', coalesce(sum(remaining) filter (where "daysOverdue" > 90), 0)) as buckets
-    from open group by supplier
-  )
-  select jsonb_build_object(
-    'openBills', (select coalesce(jsonb_agg(open order by due, date, number), '[]') from open),
-    'rows', (select coalesce(jsonb_agg(suppliers order by outstanding desc, supplier), '[]') from suppliers),
-    'totals', jsonb_build_object(
-      'outstanding', coalesce(sum(remaining), 0),
-      'overdue', coalesce(sum(remaining) filter (where status = 'overdue'), 0),
-      'dueSoon', coalesce(sum(remaining) filter (where status = 'due_soon'), 0),
-      'suppliers', count(distinct supplier),
-      'overdueBills', count(*) filter (where status = 'overdue')))
-  into answer from open;
-  return answer;
+  return (
+    with suppliers as materialized (
+      select supplier, sum(remaining) as outstanding,
+        coalesce(sum(remaining) filter (where status = 'overdue'), 0) as overdue,
+        coalesce(sum(remaining) filter (where status = 'due_soon'), 0) as due_soon,
+        count(*) filter (where status = 'overdue') as overdue_bills,
+        jsonb_build_object(
+          'current', coalesce(sum(remaining) filter (where "daysOverdue" = 0), 0),
+          'd1_30', coalesce(sum(remaining) filter (where "daysOverdue" between 1 and 30), 0),
+          'd31_60', coalesce(sum(remaining) filter (where "daysOverdue" between 31 and 60), 0),
+          'd61_90', coalesce(sum(remaining) filter (where "daysOverdue" between 61 and 90), 0),
+          'd90plus', coalesce(sum(remaining) filter (where "daysOverdue" > 90), 0)) as buckets
+      from app.open_bills() group by supplier
+    )
+    select jsonb_build_object(
+      'rows', coalesce(jsonb_agg(
+        jsonb_build_object('supplier', supplier, 'outstanding', outstanding, 'overdue', overdue, 'buckets', buckets)
+        order by outstanding desc, supplier), '[]'),
+      'totals', jsonb_build_object(
+        'outstanding', coalesce(sum(outstanding), 0), 'overdue', coalesce(sum(overdue), 0),
+        'dueSoon', coalesce(sum(due_soon), 0), 'suppliers', count(*), 'overdueBills', coalesce(sum(overdue_bills), 0)))
+    from suppliers);
+end $$;
+
+-- The bills that wait for their payment, those that fall due first at the top: a page of them, and how many there are.
+create function public.payable_bills(
+  p_supplier text default null, p_status text default null, p_limit integer default null, p_offset integer default 0
+) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    with open as materialized (
+      select * from app.open_bills(p_supplier) where p_status is null or status = p_status
+    ),
+    page as (
+      select * from open order by due, date, number, id limit p_limit offset p_offset
+    )
+    select jsonb_build_object(
+      'rows', coalesce(jsonb_agg(page order by due, date, number, id), '[]'), 'count', (select count(*) from open))
+    from page);
+end $$;
+
+-- Records a payment to a supplier and takes the money out of the cash book. Sent again with the same id, it is paid once.
+-- More than is owed is only taken as an advance.
+create function public.pay_supplier(p_payment jsonb, p_advance boolean default false) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  payment public.supplier_payments := jsonb_populate_record(null::public.supplier_payments, p_payment);
+  stored public.supplier_payments;
+begin
+  perform app.demand('approve:finance', 'view:treasury_bank', 'view:journal');
+  payment.tenant_id := app.tenant_id();
+  payment.created_at := now();
+  payment.amount := round(payment.amount, 2);
+  stored := app.already_stored(payment, 'created_at');
+  if stored.id is null then
+    -- Two who pay one bill at the same moment come one after the other.
+    perform pg_advisory_xact_lock(hashtextextended(payment.tenant_id || ' pays ' || payment.supplier_name, 0));
+    if not p_advance and payment.amount > (
+      select coalesce(sum(remaining), 0) from app.open_bills(payment.supplier_name)
+      where payment.purchase_id is null or id = payment.purchase_id)
+    then
+      raise exception 'more_than_owed: المبلغ يتجاوز المستحق';
+    end if;
+    insert into public.supplier_payments values (payment.*) returning * into stored;
+    perform app.book_cash(
+      payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name, -payment.amount,
+      payment.method, payment.ref, payment.date);
+  end if;
+  return jsonb_build_object(
+    'payment', to_jsonb(stored),
+    'movement', (select to_jsonb(movement) from public.cashbox as movement where id = stored.id));
 end $$;
 
 -- All that was billed by and paid to suppliers, or one of them. What was paid at purchase stands beside its bill.
 create function app.supplier_lines(p_supplier text default null) returns table (
   supplier text, date date, kind text, ref text, "desc" text, debit numeric, credit numeric, sort integer
 )
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  company constant uuid := app.tenant_id();
 begin
   return query
   select bill.supplier_name, bill.date, line.kind, bill.number,
@@ -97,13 +154,13 @@ begin
   cross join lateral (select round(coalesce(total_functional, total), 2) as amount) as billed
   join (values ('bill', 1), ('paid_at_purchase', 2)) as line (kind, sort)
     on line.sort = 1 or bill.payment_method <> 'credit'
-  where tenant_id = (select app.tenant_id())
+  where tenant_id = company
     and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
   union all
   select payment.supplier_name, payment.date, 'payment', coalesce(payment.ref, ''), payment.method,
          round(payment.amount, 2), 0, 3
   from public.supplier_payments as payment
-  where tenant_id = (select app.tenant_id())
+  where tenant_id = company
     and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier));
 end $$;
 
@@ -142,15 +199,20 @@ create function public.supplier_balances(p_from date default null, p_to date def
 language plpgsql stable set search_path = '' as $$
 begin
   return query
-  select min(trim(line.supplier)),
-    coalesce(sum(line.credit - line.debit) filter (where line.date < p_from), 0),
-    coalesce(sum(line.debit) filter (where (line.date < p_from) is not true), 0),
-    coalesce(sum(line.credit) filter (where (line.date < p_from) is not true), 0),
-    sum(line.credit - line.debit),
-    count(*) filter (where (line.date < p_from) is not true),
-    max(line.date) filter (where (line.date < p_from) is not true)
-  from app.supplier_lines() as line
-  where trim(line.supplier) <> '' and (p_to is null or line.date <= p_to)
-  group by app.supplier_key(line.supplier)
-  order by abs(sum(line.credit - line.debit)) desc, 1;
+  -- By the names as they are written first, of which there are few.
+  with names as (
+    select line.supplier as name,
+      coalesce(sum(line.credit - line.debit) filter (where line.date < p_from), 0) as before,
+      coalesce(sum(line.debit) filter (where (line.date < p_from) is not true), 0) as paid,
+      coalesce(sum(line.credit) filter (where (line.date < p_from) is not true), 0) as billed,
+      count(*) filter (where (line.date < p_from) is not true) as lines,
+      max(line.date) filter (where (line.date < p_from) is not true) as last
+    from app.supplier_lines() as line
+    where p_to is null or line.date <= p_to
+    group by line.supplier
+  )
+  select min(trim(name)), sum(before), sum(paid), sum(billed), sum(before + billed - paid), sum(lines)::bigint, max(last)
+  from names where trim(name) <> ''
+  group by app.supplier_key(name)
+  order by abs(sum(before + billed - paid)) desc, 1;
 end $$;

@@ -1855,7 +1855,8 @@ export type Procedures = {
   link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
-  pay_supplier: { Args: { p_payment: unknown | null }; Returns: JsonColumns['pay_supplier'] }
+  pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
+  payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
   post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }
   post_expense: { Args: { p_expense: JsonColumns['post_expense.p_expense'] | null }; Returns: JsonColumns['post_expense'] }

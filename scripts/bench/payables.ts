@@ -1,0 +1,39 @@
+import { testBackend } from '../../backend/testing'
+import { login } from './manyInvoices'
+import { median, milliseconds, type Report, timesOf } from './report'
+
+const BILLS = 50_000
+
+/** What is owed to the suppliers of a company that pays nine bills of ten. */
+export default async function payables(report: Report): Promise<void> {
+  const backend = await testBackend()
+  const client = backend.client()
+  const { data, error } = await client.auth.signUp(login)
+  if (error) throw error
+  await backend.db.exec(`
+    set session_replication_role = replica;
+    insert into purchases (id, tenant_id, created_at, number, date, due_date, supplier_name, payment_method,
+      items, subtotal, vat_total, total)
+    select 'b' || n, '${data.user!.id}', now() - n * interval '30 minutes', 'PUR-' || n, current_date - n / 48,
+      current_date - n / 48 + 30, 'شركة المورد رقم ' || n % 800, 'credit', '[]', 0, 0, 100 + n % 900 + 0.25
+    from generate_series(1, ${BILLS}) as n;
+    insert into supplier_payments (tenant_id, supplier_name, purchase_id, amount, method, date)
+    select tenant_id, supplier_name, case when number ~ '[02468]$' then id end, total, 'bank', due_date
+    from purchases where split_part(number, '-', 2)::integer > ${BILLS / 10};
+    set session_replication_role = origin;
+    analyze purchases, supplier_payments`)
+
+  for (const [name, read, target] of [
+    [`Payables over ${BILLS} bills`, () => client.rpc('payables').throwOnError(), 'under 300 ms'],
+    ['  balances of all suppliers', () => client.rpc('supplier_balances').throwOnError(), undefined],
+    [
+      '  statement',
+      () => client.rpc('supplier_statement', { p_supplier: 'شركة المورد رقم 7' }).throwOnError(),
+      undefined,
+    ],
+  ] as const) {
+    const times = await timesOf(async () => read())
+    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, target)
+  }
+  await backend.close()
+}
