@@ -16,8 +16,7 @@ export const salesText = moduleTexts({
   check_tracked: ['تنبيه: راجع الدفعات/الأرقام التسلسلية', 'Warning: check the lots/serial numbers'],
   print_layout: ['قالب الطباعة', 'Print layout'],
   discount_above_lines: ['الخصم أكبر من مجموع البنود', 'The discount is more than the lines come to'],
-  due_before_date: ['تاريخ الاستحقاق قبل تاريخ الفاتورة', 'The due date is before the invoice date'],
   note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],
 })
 
-addRefusals(salesText, 'discount_above_lines', 'due_before_date', 'note_before_invoice')
+addRefusals(salesText, 'discount_above_lines', 'note_before_invoice')

@@ -1,5 +1,12 @@
 import type { Lang } from '../text/language'
 
+/** How a document that is written here can be paid; the till knows more ways. */
+export const PAYMENT_METHODS = ['cash', 'bank', 'credit'] as const
+export type PaymentMethod = (typeof PAYMENT_METHODS)[number]
+
+export const asPaymentMethod = (method: string | null | undefined): PaymentMethod | undefined =>
+  PAYMENT_METHODS.find(one => one === method)
+
 /** How invoices are paid, as every document and list names it. */
 const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
   cash: { ar: 'نقدي', en: 'Cash' },

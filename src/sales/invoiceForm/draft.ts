@@ -2,12 +2,12 @@ import type { Customer, InventoryItem, PriceList, SalesInvoice } from '../../fou
 import { activePriceList, priceListPrice } from '../../foundation/reference/priceLists'
 import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
+import { asPaymentMethod, type PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../../inventory/documentLines/documentLines'
-import { asPaymentMethod, type PaymentMethod } from '../paymentMethods'
 
 /** An invoice as it is being written: every field as the form shows it. */
 export interface InvoiceDraft {

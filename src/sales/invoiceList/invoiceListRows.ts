@@ -3,9 +3,9 @@ import type { InvoicePageRow } from '../../foundation/reference/invoicePaging'
 import { roundCents } from '../../foundation/reports/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { invoiceStatusFromNotes, noteInRiyals } from '../../foundation/tax/invoiceNotes'
+import { asPaymentMethod } from '../../foundation/tax/paymentMethods'
 import type { Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
-import { asPaymentMethod } from '../paymentMethods'
 
 export const INVOICE_STATUSES = ['active', 'canceled', 'returned'] as const
 export type InvoiceStatus = (typeof INVOICE_STATUSES)[number]

@@ -3,8 +3,8 @@ import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
 import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { countedInvoice } from '../../foundation/tax/invoiceNotes'
+import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { useLanguage } from '../../foundation/text/language'
-import type { PaymentMethod } from '../paymentMethods'
 import {
   fromServerInvoiceRow,
   type InvoiceStatus,
