@@ -15,7 +15,11 @@ import { useLanguage } from '../foundation/text/language'
 import { procurementText } from './procurementTexts'
 
 const LotsMount = lazyScreen(() => import('./LotsMount'), 'LotsMount')
+const MatchMount = lazyScreen(() => import('./match/MatchMount'), 'MatchMount')
+const PurchaseBillsMount = lazyScreen(() => import('./purchasing/PurchaseBillsMount'), 'PurchaseBillsMount')
+const PurchaseOrdersMount = lazyScreen(() => import('./purchasing/PurchaseOrdersMount'), 'PurchaseOrdersMount')
 const SerialsMount = lazyScreen(() => import('./SerialsMount'), 'SerialsMount')
+const SourcingMount = lazyScreen(() => import('./sourcing/SourcingMount'), 'SourcingMount')
 
 /** Purchasing and supply, from the need to the payment. */
 export function ProcurementHub() {
@@ -40,10 +44,10 @@ export function ProcurementHub() {
       ]}
       tabs={[
         { key: 'dashboard', group: 'over', label: 'dashboard' },
-        { key: 'sourcing', group: 'src', label: 'sourcing' },
-        { key: 'orders', group: 'src', label: 'orders' },
-        { key: 'bills', group: 'src', label: 'bills', views: ['purchases'] },
-        { key: 'match', group: 'src', label: 'match' },
+        { key: 'sourcing', group: 'src', label: 'sourcing', Screen: SourcingMount },
+        { key: 'orders', group: 'src', label: 'orders', Screen: PurchaseOrdersMount },
+        { key: 'bills', group: 'src', label: 'bills', views: ['purchases'], Screen: PurchaseBillsMount },
+        { key: 'match', group: 'src', label: 'match', Screen: MatchMount },
         { key: 'directory', group: 'sup', label: 'directory' },
         { key: 'suppliers', group: 'sup', label: 'suppliers' },
         { key: 'transfers', group: 'wh', label: 'transfers' },

@@ -14,7 +14,7 @@ import {
 } from './columns'
 
 /** Attributes for a row; `data-testid` names it for tests. */
-type RowAttributes = HTMLAttributes<HTMLTableRowElement> & { 'data-testid'?: string }
+type RowAttributes = HTMLAttributes<HTMLTableRowElement> & { [data: `data-${string}`]: string }
 
 /** How the screen wants its rows to look and to answer. */
 export interface RowBehaviour<Row> {

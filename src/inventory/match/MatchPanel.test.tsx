@@ -1,0 +1,30 @@
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { show } from '../../../tests/screen'
+import { MatchPanel } from './MatchPanel'
+import type { MatchResult } from './purchaseMatch'
+
+const match = (id: string, changes: Partial<MatchResult> = {}): MatchResult => ({
+  ...{ id, po: id, status: 'matched', issues: [], ordered_total: 1150, billed_total: 1150, currency: null },
+  ...changes,
+})
+
+test('an order says whether its bill can be paid, or what is wrong with it, in its own currency', () => {
+  const rows = [
+    match('PO-2', {
+      ...{ status: 'exception', currency: 'USD' },
+      issues: [
+        { code: 'price_variance', item: 'a4', pct: -2.5 },
+        { code: 'billed_before_receipt', item: 'a4' },
+      ],
+    }),
+    match('PO-1'),
+  ]
+  const page = { rows, count: 2, summary: null, error: null, loading: false, page: 0, setPage: vi.fn(), retry: vi.fn() }
+  show(<MatchPanel matches={page} pageSize={50} readAll={vi.fn()} linkReady={false} />)
+  const shown = screen.getAllByTestId('match-row').map(row => row.textContent?.replace(/[\u2066-\u2069]/g, ''))
+  expect(shown[0]).toContain('1,150.00 USD')
+  expect(shown[0]).toContain('Price variance -2.5% (a4), Billed before receipt (a4)')
+  expect(shown[1]).toContain('Ready to pay')
+  screen.getByTestId('match-link-not-ready')
+})

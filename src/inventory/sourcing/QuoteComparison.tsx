@@ -1,0 +1,115 @@
+import { useMemo, useState } from 'react'
+import type { Rfq, RfqQuote } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, formatMoney } from '../../foundation/text/numbers'
+import { type RankedQuote, rankQuotes } from './quotes'
+import type { SourcingSteps } from './sourcingSteps'
+import { sourcingStatusText, sourcingText } from './texts'
+
+interface QuoteComparisonProps {
+  rfq: Rfq
+  /** Those for this request, the newest first. */
+  quotes: RfqQuote[]
+  canApprove: boolean
+  onAward: SourcingSteps['awardQuote']
+  onClose: () => void
+}
+
+/** The quotes for one request beside each other, the best first. */
+export function QuoteComparison({ rfq, quotes, canApprove, onAward, onClose }: QuoteComparisonProps) {
+  const { lang } = useLanguage()
+  const [awarding, setAwarding] = useState(false)
+  const { ranked, incomparable } = useMemo(() => rankQuotes(quotes), [quotes])
+  const columns = useMemo(() => quoteColumns(lang), [lang])
+
+  async function award(quote: RfqQuote) {
+    setAwarding(true)
+    const awarded = await onAward(quote)
+    setAwarding(false)
+    if (awarded) onClose()
+  }
+
+  return (
+    <div data-testid="quote-compare" className="grid grid-cols-1 gap-3">
+      <ReportTable
+        columns={columns}
+        rows={ranked}
+        noExport
+        empty={sourcingText(lang, 'no_quotes')}
+        rowTestId="quote-row"
+        rowClass={({ best }) => (best ? 'bg-emerald-50' : undefined)}
+        rowActions={quote =>
+          quote.id === rfq.awarded_quote_id ? (
+            <Badge tone="good" text={sourcingStatusText(lang, 'awarded')} />
+          ) : rfq.status === 'open' && canApprove ? (
+            <button
+              type="button"
+              data-testid="quote-award"
+              disabled={awarding}
+              onClick={() => award(quote)}
+              className={`${secondaryBtnCls} ${compactBtnCls}`}
+            >
+              {sourcingText(lang, 'award')}
+            </button>
+          ) : null
+        }
+      />
+      {incomparable.length > 0 && (
+        <Notice tone="info">
+          {sourcingText(lang, 'incomparable')}:{' '}
+          {joinNames(
+            incomparable.map(
+              ({ supplier_name, total, currency_code }) =>
+                `${supplier_name} ${formatMoney(total, currency_code ?? undefined)}`,
+            ),
+            lang,
+          )}
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+const quoteColumns = (lang: Lang): ReportColumn<RankedQuote>[] => [
+  {
+    key: 'supplier_name',
+    label: sourcingText(lang, 'supplier'),
+    strong: true,
+    noSort: true,
+    render: ({ supplier_name, best, unpriced }) => (
+      <>
+        <span className="flex w-fit flex-wrap items-center gap-2">
+          {supplier_name}
+          {best && <Badge tone="good" text={sourcingText(lang, 'best')} />}
+        </span>
+        {unpriced > 0 && (
+          <span className="block w-fit text-xs font-normal text-amber-900">
+            {fillTemplate(sourcingText(lang, 'unpriced'), { n: unpriced })}
+          </span>
+        )}
+      </>
+    ),
+  },
+  {
+    key: 'delivery_days',
+    label: sourcingText(lang, 'lead_time'),
+    type: 'num',
+    noSort: true,
+    render: ({ delivery_days }) => (delivery_days === null ? '—' : formatInt(delivery_days)),
+  },
+  {
+    key: 'total',
+    label: sourcingText(lang, 'total'),
+    type: 'money',
+    strong: true,
+    noSort: true,
+    render: ({ total, currency_code }) => formatMoney(total, currency_code ?? undefined),
+  },
+]

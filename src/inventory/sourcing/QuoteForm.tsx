@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import type { PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { quoteLinesFromPrices, rfqQuoteTotal } from './quotes'
+import type { SourcingSteps } from './sourcingSteps'
+import { sourcingText } from './texts'
+
+interface QuoteFormProps {
+  rfq: Rfq
+  requisition: PurchaseRequisition
+  suppliers: Supplier[]
+  onSave: SourcingSteps['saveQuote']
+}
+
+const SUGGESTIONS = 8
+
+/** What a supplier asks for the lines of a requisition. */
+export function QuoteForm({ rfq, requisition, suppliers, onSave }: QuoteFormProps) {
+  const { lang } = useLanguage()
+  const [id] = useState(uid)
+  const [supplier, setSupplier] = useState('')
+  const [days, setDays] = useState('')
+  const [prices, setPrices] = useState<Record<string, string>>({})
+  const lines = quoteLinesFromPrices(requisition.lines, prices)
+  const total = rfqQuoteTotal(lines)
+
+  function suggest(typed: string) {
+    const wanted = typed.trim().toLowerCase()
+    const found = suppliers.filter(({ name }) => name.toLowerCase().includes(wanted))
+    return found.slice(0, SUGGESTIONS).map(({ name }) => ({ value: name }))
+  }
+
+  return (
+    <Form
+      id="quote"
+      recordName={saved => (saved as RfqQuote).supplier_name}
+      check={() => (supplier.trim() && total > 0 ? null : sourcingText(lang, 'quote_wrong'))}
+      onSave={() =>
+        onSave({
+          ...{ id, rfq_id: rfq.id, supplier_name: supplier.trim(), lines, total },
+          delivery_days: days === '' ? null : num(days),
+        })
+      }
+    >
+      <div className="grid gap-x-4 sm:grid-cols-[1fr_10rem]">
+        <FieldLabel label={sourcingText(lang, 'supplier')}>
+          <SuggestInput
+            required
+            data-testid="quote-supplier"
+            value={supplier}
+            suggest={suggest}
+            onText={text => setSupplier(text)}
+          />
+        </FieldLabel>
+        <FieldLabel label={sourcingText(lang, 'lead_time')}>
+          <AmountInput data-testid="quote-days" pattern="\d+" value={days} onText={setDays} />
+        </FieldLabel>
+      </div>
+      <ul className="divide-y divide-slate-100 border-y border-slate-200">
+        {requisition.lines.map(({ id: line, description, item_code, qty }) => (
+          <li key={line} className="flex items-center gap-3 py-2 text-sm">
+            <span className="min-w-0 grow break-words">
+              <bdi>{description || item_code}</bdi> × {formatInt(qty)}
+            </span>
+            <span className="w-32 shrink-0">
+              <AmountInput
+                data-testid="quote-price"
+                aria-label={`${sourcingText(lang, 'unit_price')}: ${description || item_code}`}
+                placeholder={sourcingText(lang, 'unit_price')}
+                value={prices[line]}
+                onText={price => setPrices(current => ({ ...current, [line]: price }))}
+              />
+            </span>
+          </li>
+        ))}
+      </ul>
+      <p className="flex justify-between gap-3 pt-3 text-sm text-slate-600">
+        {sourcingText(lang, 'total')}
+        <strong data-testid="quote-total" className="font-semibold text-slate-900">
+          {SAR(total)}
+        </strong>
+      </p>
+    </Form>
+  )
+}

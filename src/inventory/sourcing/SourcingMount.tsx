@@ -1,0 +1,41 @@
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { useStore } from '../../foundation/store'
+import { useWorkspace } from '../../foundation/workspace'
+import { SourcingPanel } from './SourcingPanel'
+import { sourcingSteps } from './sourcingSteps'
+
+export function SourcingMount() {
+  const { access, acting } = useWorkspace()
+  const ready = useStore(tenantContext, ({ src }) => src !== false)
+  const withOrg = useStore(tenantContext, ({ org }) => org === true)
+  const requisitions = useSharedTable('purchase_requisitions')
+  const rfqs = useSharedTable('rfqs')
+  const quotes = useSharedTable('rfq_quotes')
+  const { rows: branches } = useSharedTable('branches')
+  const { rows: warehouses } = useSharedTable('warehouses')
+  const { rows: items } = useSharedTable('inventory')
+  const { rows: suppliers } = useSharedTable('suppliers')
+
+  // Without its quotes a request would look as if nobody had answered.
+  const unread = [requisitions, rfqs, quotes].find(
+    ({ rows, loading, connected }) => !rows.length && (loading || !connected),
+  )
+  return (
+    <SourcingPanel
+      ready={ready}
+      requisitions={requisitions.rows}
+      rfqs={rfqs.rows}
+      quotes={quotes.rows}
+      {...listState(unread ?? requisitions)}
+      org={withOrg ? { branches, warehouses } : null}
+      items={items}
+      suppliers={suppliers}
+      steps={sourcingSteps}
+      canApprove={access.approvals.includes('warehouse')}
+      requesterName={acting?.name ?? ''}
+      department={acting?.department ?? ''}
+    />
+  )
+}

@@ -1,0 +1,239 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { InventoryItem, PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { joinNames } from '../../foundation/text/joinNames'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { formatInt } from '../../foundation/text/numbers'
+import { QuoteComparison } from './QuoteComparison'
+import { QuoteForm } from './QuoteForm'
+import { type OrgUnits, RequisitionForm } from './RequisitionForm'
+import type { SourcingSteps } from './sourcingSteps'
+import { sourcingStatusText, sourcingText } from './texts'
+
+interface SourcingPanelProps {
+  /** The database has the tables. */
+  ready: boolean
+  // All newest first.
+  requisitions: PurchaseRequisition[]
+  rfqs: Rfq[]
+  quotes: RfqQuote[]
+  loading?: boolean
+  /** Given when they could not be read. */
+  onRetry?: () => void
+  org: OrgUnits | null
+  items: InventoryItem[]
+  suppliers: Supplier[]
+  steps: SourcingSteps
+  canApprove: boolean
+  requesterName: string
+  department: string
+}
+
+/** A request for quotes with what it is for, and what came in. */
+interface ListedRfq extends Rfq {
+  requisition?: PurchaseRequisition
+  quotes: RfqQuote[]
+}
+
+type Dialog = { form: 'requisition' } | { form: 'quote' | 'compare'; rfq: string }
+
+/** From what somebody needs, through the quotes of suppliers, to the order. */
+export function SourcingPanel(props: SourcingPanelProps) {
+  const { ready, requisitions, rfqs, quotes, loading = false, onRetry, steps, canApprove } = props
+  const { t, lang } = useLanguage()
+  const [dialog, setDialog] = useState<Dialog>()
+  const [busy, setBusy] = useState(false)
+
+  const listed = useMemo(() => {
+    const requisitionOf = new Map(requisitions.map(requisition => [requisition.id, requisition]))
+    const quotesOf = new Map<string, RfqQuote[]>(rfqs.map(({ id }) => [id, []]))
+    for (const quote of quotes) quotesOf.get(quote.rfq_id)?.push(quote)
+    return rfqs.map(
+      (rfq): ListedRfq => ({
+        ...rfq,
+        requisition: requisitionOf.get(rfq.requisition_id),
+        quotes: quotesOf.get(rfq.id) ?? [],
+      }),
+    )
+  }, [requisitions, rfqs, quotes])
+  const requisitionColumns = useMemo(() => columnsOfRequisitions(lang), [lang])
+  const rfqColumns = useMemo(() => columnsOfRfqs(lang), [lang])
+
+  if (!ready) {
+    return (
+      <Notice tone="warn" testId="sourcing-not-ready">
+        {sourcingText(lang, 'not_ready')}
+      </Notice>
+    )
+  }
+
+  const pending = loading && requisitions.length === 0
+  const none = !pending && requisitions.length === 0
+  const close = () => setDialog(undefined)
+  const opened = dialog && 'rfq' in dialog ? listed.find(({ id }) => id === dialog.rfq) : undefined
+
+  async function take(step: Promise<unknown>) {
+    setBusy(true)
+    await step
+    setBusy(false)
+  }
+
+  const newButton = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setDialog({ form: 'requisition' })} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {sourcingText(lang, 'new_requisition')}
+    </button>
+  )
+  const rowButton = (testId: string, label: Parameters<typeof sourcingText>[1], onClick: () => void) => (
+    <button
+      type="button"
+      data-testid={testId}
+      disabled={busy}
+      onClick={onClick}
+      className={`${secondaryBtnCls} ${compactBtnCls}`}
+    >
+      {sourcingText(lang, label)}
+    </button>
+  )
+
+  return (
+    <div data-testid="sourcing-panel" className="grid grid-cols-1 gap-3">
+      <PageHeading title={sourcingText(lang, 'requisitions')} actions={newButton('pr-new', primaryBtnCls)} />
+      {onRetry && !loading && none ? (
+        <NotLoaded id="pr" onRetry={onRetry} />
+      ) : (
+        <>
+          <div data-testid={none ? 'pr-empty' : undefined}>
+            <ReportTable
+              id="pr"
+              title={sourcingText(lang, 'requisitions')}
+              exportName="purchase-requisitions"
+              pageSize={20}
+              columns={requisitionColumns}
+              rows={requisitions}
+              empty={pending ? t('ss_loading') : sourcingText(lang, 'none')}
+              first={none && { hint: sourcingText(lang, 'none_hint'), action: newButton('pr-first', secondaryBtnCls) }}
+              rowTestId="pr-row"
+              rowActions={requisition => (
+                <>
+                  {requisition.status === 'draft' &&
+                    canApprove &&
+                    rowButton('pr-approve', 'approve', () => take(steps.approveRequisition(requisition)))}
+                  {requisition.status === 'approved' &&
+                    rowButton('pr-rfq', 'create_rfq', () => take(steps.createRfq(requisition)))}
+                </>
+              )}
+            />
+          </div>
+          {!none && (
+            <ReportTable
+              id="rfq"
+              title={sourcingText(lang, 'rfqs')}
+              noExport
+              pageSize={20}
+              columns={rfqColumns}
+              rows={listed}
+              toolbar={<h2 className="me-2 font-semibold text-slate-900">{sourcingText(lang, 'rfqs')}</h2>}
+              empty={pending ? t('ss_loading') : sourcingText(lang, 'no_rfqs')}
+              rowTestId="rfq-row"
+              rowActions={({ id, status, requisition }) => (
+                <span className="flex flex-wrap justify-end gap-1.5">
+                  {status === 'open' &&
+                    requisition &&
+                    rowButton('rfq-add-quote', 'add_quote', () => setDialog({ form: 'quote', rfq: id }))}
+                  {rowButton('rfq-compare', 'quotes', () => setDialog({ form: 'compare', rfq: id }))}
+                </span>
+              )}
+            />
+          )}
+        </>
+      )}
+
+      <Modal open={dialog?.form === 'requisition'} title={sourcingText(lang, 'new_requisition')} onClose={close}>
+        <RequisitionForm {...props} onSave={steps.saveRequisition} />
+      </Modal>
+      {opened?.requisition && dialog?.form === 'quote' && (
+        <Modal open title={`${sourcingText(lang, 'add_quote')} · ${apart(opened.number)}`} onClose={close}>
+          <QuoteForm
+            rfq={opened}
+            requisition={opened.requisition}
+            suppliers={props.suppliers}
+            onSave={steps.saveQuote}
+          />
+        </Modal>
+      )}
+      {opened && dialog?.form === 'compare' && (
+        <Modal open wide title={`${sourcingText(lang, 'quotes')} · ${apart(opened.number)}`} onClose={close}>
+          <QuoteComparison
+            rfq={opened}
+            quotes={opened.quotes}
+            canApprove={canApprove}
+            onAward={steps.awardQuote}
+            onClose={close}
+          />
+        </Modal>
+      )}
+    </div>
+  )
+}
+
+const TONES: Partial<Record<PurchaseRequisition['status'] | Rfq['status'], BadgeTone>> = {
+  draft: 'warn',
+  approved: 'info',
+  rfq: 'info',
+  open: 'info',
+  ordered: 'good',
+  awarded: 'good',
+}
+
+const statusColumn = <Row extends { status: PurchaseRequisition['status'] | Rfq['status'] }>(
+  lang: Lang,
+  label: string,
+) => ({
+  key: 'status',
+  label,
+  text: ({ status }: Row) => sourcingStatusText(lang, status),
+  render: ({ status }: Row) => <Badge tone={TONES[status] ?? 'none'} text={sourcingStatusText(lang, status)} />,
+})
+
+/** What is needed, in one text; `write` sets each name apart where the text is shown. */
+const linesText = (lang: Lang, { lines }: PurchaseRequisition, write = (name: string) => name) =>
+  joinNames(
+    lines.map(({ description, item_code, qty }) => `${write(description || item_code)} × ${formatInt(qty)}`),
+    lang,
+  )
+
+const columnsOfRequisitions = (lang: Lang): ReportColumn<PurchaseRequisition>[] => [
+  { key: 'number', label: sourcingText(lang, 'number'), strong: true, ltr: true },
+  {
+    key: 'lines',
+    label: sourcingText(lang, 'item'),
+    text: row => linesText(lang, row),
+    render: row => <span dir={lang === 'en' ? 'ltr' : 'rtl'}>{linesText(lang, row, apart)}</span>,
+    card: 'plain',
+  },
+  { key: 'requester_name', label: sourcingText(lang, 'requester') },
+  { key: 'department', label: sourcingText(lang, 'department'), card: 'none' },
+  statusColumn(lang, sourcingText(lang, 'status')),
+]
+
+const columnsOfRfqs = (lang: Lang): ReportColumn<ListedRfq>[] => [
+  { key: 'number', label: sourcingText(lang, 'number'), strong: true, ltr: true },
+  {
+    key: 'requisition',
+    label: sourcingText(lang, 'requisition'),
+    text: ({ requisition }) => requisition?.number,
+    ltr: true,
+  },
+  { key: 'quotes', label: sourcingText(lang, 'quotes'), type: 'num', value: ({ quotes }) => quotes.length },
+  statusColumn(lang, sourcingText(lang, 'status')),
+]

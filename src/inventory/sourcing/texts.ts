@@ -1,0 +1,60 @@
+import { addRefusals } from '../../foundation/kit/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What requisitions and the quotes for them say. */
+export const sourcingText = moduleTexts({
+  not_ready: [
+    'وحدة طلبات الشراء وعروض الأسعار غير مفعّلة بعد في قاعدة البيانات. نفّذ ملف الترحيل ثم أعد التحميل.',
+    'Requisitions & RFQs are not enabled in the database yet. Run the migration, then reload.',
+  ],
+  requisitions: ['طلبات الشراء', 'Requisitions'],
+  new_requisition: ['طلب شراء جديد', 'New purchase requisition'],
+  none: ['لا توجد طلبات شراء', 'No requisitions'],
+  none_hint: [
+    'يبدأ الشراء بطلب: يُعتمد، ثم تُجمع له عروض الموردين، وأفضلها يصير أمر شراء.',
+    'Buying begins with a requisition: it is approved, suppliers quote for it, and the best quote becomes an order.',
+  ],
+  number: ['الرقم', 'Number'],
+  requester: ['مقدّم الطلب', 'Requester'],
+  status: ['الحالة', 'Status'],
+  department: ['القسم', 'Department'],
+  item: ['الصنف / الوصف', 'Item / description'],
+  qty: ['الكمية', 'Qty'],
+  branch: ['الفرع', 'Branch'],
+  warehouse: ['المستودع', 'Warehouse'],
+  remove_line: ['حذف البند', 'Remove line'],
+  add_line: ['إضافة بند', 'Add line'],
+  lines_wrong: ['أضف بندًا واحدًا على الأقل بكمية صحيحة', 'Add at least one line with a valid quantity'],
+  approve: ['اعتماد', 'Approve'],
+  create_rfq: ['إنشاء طلب عرض سعر', 'Create RFQ'],
+  rfqs: ['طلبات عروض الأسعار', 'RFQs'],
+  no_rfqs: ['لا توجد طلبات عروض أسعار', 'No RFQs'],
+  requisition: ['طلب الشراء', 'Requisition'],
+  quotes: ['العروض', 'Quotes'],
+  no_quotes: ['لا توجد عروض بعد', 'No quotes yet'],
+  add_quote: ['إضافة عرض', 'Add quote'],
+  supplier: ['المورد', 'Supplier'],
+  lead_time: ['مدة التوريد (يوم)', 'Lead time (days)'],
+  unit_price: ['سعر الوحدة', 'Unit price'],
+  total: ['الإجمالي مع الضريبة', 'Total with VAT'],
+  quote_wrong: ['أدخل المورد وسعرًا واحدًا على الأقل', 'Enter the supplier and at least one price'],
+  best: ['الأفضل', 'Best'],
+  unpriced: ['بنود بلا سعر: {n}', 'Lines without a price: {n}'],
+  award: ['ترسية وإنشاء أمر شراء', 'Award & create purchase order'],
+  order_created: ['تم إنشاء أمر الشراء كمسودة', 'Purchase order created as draft'],
+  incomparable: ['عروض بعملة مختلفة (لا تُقارن تلقائيًا)', 'Quotes in another currency (not compared automatically)'],
+  not_approved_yet: ['لم يُعتمد طلب الشراء بعد', 'This requisition has not been approved yet'],
+  request_awarded: ['تمت ترسية طلب عرض السعر {value}', 'RFQ {value} has been awarded'],
+})
+addRefusals(sourcingText, 'not_approved_yet', 'request_awarded')
+
+/** The statuses of requisitions and requests for quotes. */
+export const sourcingStatusText = moduleTexts({
+  draft: ['مسودة', 'Draft'],
+  submitted: ['مُرسل', 'Submitted'],
+  approved: ['معتمد', 'Approved'],
+  rfq: ['قيد عروض الأسعار', 'In RFQ'],
+  ordered: ['تم الطلب', 'Ordered'],
+  open: ['مفتوح', 'Open'],
+  awarded: ['تمت الترسية', 'Awarded'],
+})
