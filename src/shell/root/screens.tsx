@@ -12,6 +12,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   hub: lazyScreen(() => import('../hub/HubMount'), 'HubMount'),
   invoices: lazyScreen(() => import('../../sales/InvoicesMount'), 'InvoicesMount'),
   inventory: lazyScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
+  purchases: lazyScreen(() => import('../../inventory/purchasing/PurchaseBillsMount'), 'PurchaseBillsMount'),
   settings: lazyScreen(() => import('../../admin/settings/SettingsMount'), 'SettingsMount'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),

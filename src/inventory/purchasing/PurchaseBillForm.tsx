@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import type { InventoryItem, PurchaseBill, Supplier } from '../../foundation/backend/schema'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Notice } from '../../foundation/kit/Notice'
+import { inputCls } from '../../foundation/kit/theme'
+import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
+import { createStore, useStore } from '../../foundation/store'
+import { PaymentMethodFields } from '../../foundation/tax/PaymentMethodFields'
+import { PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
+import { vatDigits } from '../../foundation/tax/taxDataIssues'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { num } from '../../foundation/text/numbers'
+import type { LineColumns } from '../documentLines/DocumentLineRow'
+import { PurchaseForm } from './PurchaseForm'
+import { type BillStart, billDraft, isDirty, nameSupplier } from './purchaseDraft'
+import type { NewBill } from './purchaseSteps'
+import { purchasingText } from './texts'
+
+interface PurchaseBillFormProps {
+  /** Stores the bill; null when it wasn't stored. */
+  onSave: (bill: NewBill) => Promise<PurchaseBill | null>
+  onClose: () => void
+  suppliers: Supplier[]
+  inventory: InventoryItem[]
+  /** What to begin with. The goods of an order that it names have come in already. */
+  initial?: BillStart
+}
+
+const LINE_COLUMNS: LineColumns = {
+  price: 'cost_price',
+  vat: [
+    ['S', 'vat_15'],
+    ['Z', 'vat_0'],
+  ],
+}
+const PAID_AT_ONCE = PAYMENT_METHODS.filter(method => method !== 'credit')
+const NOTHING: BillStart = {}
+
+export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form }: PurchaseBillFormProps) {
+  const { t, lang } = useLanguage()
+  const [draft] = useState(() => createStore(billDraft(initial)))
+  const bill = useStore(draft, current => current)
+  const knowsDebts = useStore(tenantContext, ({ pay }) => pay === true)
+  const { po_number } = initial
+
+  useDirtyForm(isDirty(bill), t('unsaved_invoice_warning'))
+
+  function save(purchase: Parameters<Parameters<typeof PurchaseForm>[0]['onSave']>[0]) {
+    const onCredit = bill.payment_method === 'credit'
+    return onSave({
+      ...purchase,
+      ...(po_number && { po_number }),
+      payment_method: bill.payment_method,
+      supplier_tax_number: bill.supplier_tax_number,
+      payment_ref: onCredit ? '' : bill.payment_ref,
+      due_date: onCredit ? bill.due_date : null,
+    })
+  }
+
+  return (
+    <>
+      {po_number && (
+        <Notice
+          tone="info"
+          testId="pur-from-po"
+          className="mb-4"
+          title={`${t('prefilled_from_po')}: ${ltr(po_number)}`}
+        >
+          {purchasingText(lang, 'goods_received')}
+        </Notice>
+      )}
+      <PurchaseForm
+        id="pur"
+        {...{ draft, suppliers }}
+        columns={LINE_COLUMNS}
+        onSave={save}
+        nameSupplier={name => draft.set(nameSupplier(draft.get(), name, suppliers))}
+        supplierFields={
+          <div className="col-span-2 lg:col-span-3">
+            <FieldLabel label={t('supplier_tax_number')}>
+              <input
+                name="supplier_tax_number"
+                data-testid="pur-supplier-vat"
+                dir="ltr"
+                inputMode="numeric"
+                placeholder="300000000000003"
+                value={bill.supplier_tax_number}
+                onChange={({ target }) => draft.set({ supplier_tax_number: vatDigits(target.value) })}
+                className={inputCls}
+              />
+            </FieldLabel>
+          </div>
+        }
+        payment={
+          <div className="grid gap-x-4 sm:grid-cols-2">
+            <PaymentMethodFields
+              id="pur"
+              document={bill}
+              change={draft.set}
+              methods={knowsDebts ? PAYMENT_METHODS : PAID_AT_ONCE}
+            />
+          </div>
+        }
+        freightNote={
+          num(bill.freight_cost) > 0 && (po_number ? purchasingText(lang, 'freight_booked') : t('freight_mac_note'))
+        }
+        {...form}
+      />
+    </>
+  )
+}

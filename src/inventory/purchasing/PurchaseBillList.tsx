@@ -1,0 +1,231 @@
+import { Plus, Printer } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import type { CompanySettings, InventoryItem, PurchaseBill, Supplier } from '../../foundation/backend/schema'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { RecordModal } from '../../foundation/kit/RecordModal'
+import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ListSummaryCards } from '../../foundation/reports/ListSummaryCards'
+import type { DateRange } from '../../foundation/reports/periods'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { roundCents } from '../../foundation/reports/series'
+import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
+import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
+import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { formatInt, formatMoney, textOf } from '../../foundation/text/numbers'
+import { PurchaseBillForm } from './PurchaseBillForm'
+import { printPurchaseBill } from './printPurchaseBill'
+import type { NewBill } from './purchaseSteps'
+import { purchasingText } from './texts'
+
+interface PurchaseBillListProps {
+  /** Those of the period at least. */
+  purchases: PurchaseBill[]
+  /** Gets the period that the list shows. */
+  onPeriod?: (period: DateRange) => void
+  loading?: boolean
+  /** These are only a part of the period's bills, so that no figure is built on them. */
+  capped?: boolean
+  /** Given when the bills could not be read. */
+  onRetry?: () => void
+  /** Null when the bill wasn't stored, which the user was told. */
+  addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
+  suppliers: Supplier[]
+  inventory: InventoryItem[]
+  settings: Partial<CompanySettings> | null
+  /** A new stamp opens the form of a new bill. */
+  autoOpenForm?: number | null
+  onAutoOpenHandled?: () => void
+  hideTitle?: boolean
+}
+
+const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']
+
+/** How a bill was paid and by which reference, or until when it has to be. */
+function paymentText({ payment_method: method, payment_ref, due_date }: PurchaseBill, t: Translate, show = textOf) {
+  return method === 'credit'
+    ? `${t(method)} · ${show(due_date ?? '-')}`
+    : `${t(method)} ${show(`#${payment_ref || '-'}`)}`
+}
+
+/** The amounts are in riyals. */
+const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => [
+  { key: 'number', label: t('purchase_number'), strong: true, ltr: true, card: 'plain' },
+  { key: 'supplier_name', label: t('supplier'), card: 'name' },
+  { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
+  {
+    key: 'pay',
+    label: t('payment'),
+    value: bill => paymentText(bill, t),
+    render: bill => paymentText(bill, t, ltr),
+    card: 'none',
+  },
+  {
+    key: 'net',
+    label: purchasingText(lang, 'net'),
+    type: 'money',
+    total: 'sum',
+    value: bill => roundCents(netBeforeVat(bill)),
+    card: 'none',
+  },
+  {
+    key: 'vat',
+    label: purchasingText(lang, 'vat'),
+    type: 'money',
+    total: 'sum',
+    value: bill => functionalAmountOf(bill, 'vat_total'),
+    card: 'none',
+  },
+  {
+    key: 'total',
+    label: t('total'),
+    type: 'money',
+    total: 'sum',
+    strong: true,
+    value: bill => functionalAmountOf(bill),
+  },
+]
+
+/** The bills of suppliers, and the way to a new one. */
+export function PurchaseBillList(props: PurchaseBillListProps) {
+  const { purchases, onPeriod, loading = false, capped = false, onRetry, suppliers, inventory, settings } = props
+  const { autoOpenForm, onAutoOpenHandled } = props
+  const { t, lang } = useLanguage()
+  const [method, setMethod] = useState<'all' | PurchaseBill['payment_method']>('all')
+  const [writing, setWriting] = useState(false)
+  const [viewed, setViewed] = useState<PurchaseBill>()
+
+  const chosen = useMemo(
+    () => (method === 'all' ? purchases : purchases.filter(({ payment_method }) => payment_method === method)),
+    [purchases, method],
+  )
+  const { filtered, range, bar } = usePeriodFilter(chosen, {
+    ...{ id: 'pur', partyKey: 'supplier_name', totalKey: 'total' },
+    textKeys: SEARCHED,
+  })
+  useEffect(() => onPeriod?.(range), [onPeriod, range])
+
+  useEffect(() => {
+    if (!autoOpenForm) return
+    setWriting(true)
+    onAutoOpenHandled?.()
+  }, [autoOpenForm, onAutoOpenHandled])
+
+  const columns = useMemo(() => billColumns(t, lang), [t, lang])
+  const pending = loading && purchases.length === 0
+  // While earlier years are on their way, their part is missing too.
+  const partial = loading || capped
+  const none = !pending && purchases.length === 0
+
+  const newBill = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setWriting(true)} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {t('new_purchase')}
+    </button>
+  )
+  const closeForm = () => setWriting(false)
+  const inItsCurrency = (amount: unknown, bill: PurchaseBill) => formatMoney(amount, bill.currency_code ?? undefined)
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeading
+        title={props.hideTitle ? undefined : t('purchases_title')}
+        actions={newBill('pur-new', primaryBtnCls)}
+      />
+      {onRetry && !loading && purchases.length === 0 ? (
+        <NotLoaded id="pur-list" onRetry={onRetry} />
+      ) : (
+        <>
+          <FilterBar {...bar} partyLabel={t('supplier')} placeholder={t('supplier')} />
+          {!partial && <ListSummaryCards kind="purchases" rows={filtered} />}
+          <ReportTable
+            id="pur-list"
+            title={t('purchases_title')}
+            exportName="purchase-invoices"
+            index
+            orientation="landscape"
+            pageSize={50}
+            initialSort={{ key: 'date', dir: 'desc' }}
+            empty={t(pending ? 'ss_loading' : 'no_purchases_yet')}
+            first={none && { action: newBill('pur-first', secondaryBtnCls) }}
+            columns={columns}
+            rows={filtered}
+            hideTotals={partial}
+            period={range}
+            filters={[
+              [t('payment'), method === 'all' ? '' : t(method)],
+              [t('supplier'), bar.party],
+              [t('search'), bar.q],
+            ]}
+            toolbar={
+              <select
+                data-testid="pur-pay-filter"
+                aria-label={t('payment')}
+                value={method}
+                onChange={({ target }) => setMethod(asPaymentMethod(target.value) ?? 'all')}
+                className={`${inputCls} w-auto! max-sm:grow max-sm:basis-32`}
+              >
+                <option value="all">{`${t('payment')}: ${t('all')}`}</option>
+                {PAYMENT_METHODS.map(one => (
+                  <option key={one} value={one}>
+                    {t(one)}
+                  </option>
+                ))}
+              </select>
+            }
+            onRowClick={setViewed}
+            rowActions={bill => (
+              <button
+                type="button"
+                data-testid={`pur-print-${bill.id}`}
+                title={t('view_print')}
+                aria-label={t('view_print')}
+                onClick={() => printPurchaseBill(bill, settings)}
+                className={iconBtnCls}
+              >
+                <Printer aria-hidden className="size-4" />
+              </button>
+            )}
+          />
+        </>
+      )}
+
+      <Modal open={writing} size="drawer" title={t('new_purchase')} onClose={closeForm}>
+        <PurchaseBillForm onSave={props.addPurchase} onClose={closeForm} {...{ suppliers, inventory }} />
+      </Modal>
+      <RecordModal
+        open={!!viewed}
+        readOnly
+        onClose={() => setViewed(undefined)}
+        title={viewed?.number ?? ''}
+        record={viewed}
+        fields={[
+          { key: 'supplier_name', label: t('supplier') },
+          { key: 'date', label: t('date') },
+          { key: 'payment_method', label: t('payment'), format: (_, bill) => t(bill.payment_method) },
+          { key: 'payment_ref', label: t('ref') },
+          { key: 'subtotal', label: t('subtotal'), format: inItsCurrency },
+          { key: 'vat_total', label: t('vat_amount'), format: inItsCurrency },
+          { key: 'total', label: t('total'), format: inItsCurrency },
+          {
+            key: 'items',
+            label: t('items_label'),
+            full: true,
+            format: (_, bill) =>
+              bill.items
+                .map(
+                  line =>
+                    `${apart(line.description)} ×${formatInt(line.qty)} (${inItsCurrency(line.unit_price, bill)})`,
+                )
+                .join('، ') || '-',
+          },
+        ]}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,34 @@
+import { useCallback } from 'react'
+import { useCompanySettings, useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
+import { listState } from '../../foundation/backend/useTenantTable'
+import type { DateRange } from '../../foundation/reports/periods'
+import { useWorkspace } from '../../foundation/workspace'
+import { PurchaseBillList } from './PurchaseBillList'
+import { addPurchase, billRegister } from './purchaseSteps'
+
+/** The bills as a view of their own, and as a tab of purchasing, which names them already. */
+export function PurchaseBillsMount() {
+  const { navigation } = useWorkspace()
+  const { view, openFormRequest, formOpened } = navigation
+  const bills = useKeptTable(billRegister)
+  const { rows: suppliers } = useSharedTable('suppliers')
+  const { rows: inventory } = useSharedTable('inventory')
+  const settings = useCompanySettings()
+
+  const { holdFrom } = bills
+  const showPeriod = useCallback(
+    ({ from }: DateRange) => holdFrom(from ? `${from.slice(0, 4)}-01-01` : undefined),
+    [holdFrom],
+  )
+  return (
+    <PurchaseBillList
+      purchases={bills.rows}
+      {...listState(bills)}
+      onPeriod={showPeriod}
+      {...{ addPurchase, suppliers, inventory, settings }}
+      autoOpenForm={openFormRequest?.view === 'purchases' ? openFormRequest.ts : null}
+      onAutoOpenHandled={formOpened}
+      hideTitle={view !== 'purchases'}
+    />
+  )
+}

@@ -1,0 +1,203 @@
+import { type ReactNode, useContext, useMemo, useRef } from 'react'
+import type { InventoryItem, Supplier } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { suggestNames } from '../../foundation/kit/suggestNames'
+import { inputCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { type Store, useStore } from '../../foundation/store'
+import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../../foundation/tax/currency'
+import { FxBox } from '../../foundation/tax/FxBox'
+import { FxContext } from '../../foundation/tax/FxContext'
+import { fxForSaving } from '../../foundation/tax/fxForSaving'
+import { TotalsBox } from '../../foundation/tax/TotalsBox'
+import { useLanguage } from '../../foundation/text/language'
+import { formatMoney, num } from '../../foundation/text/numbers'
+import type { LineColumns } from '../documentLines/DocumentLineRow'
+import { DocumentLines } from '../documentLines/DocumentLines'
+import { filledLines } from '../documentLines/documentLines'
+import { lineEditor } from '../documentLines/lineEditor'
+import { lineText } from '../documentLines/texts'
+import type { PurchaseDraft } from './purchaseDraft'
+import { newPurchaseLine, purchaseTotals } from './purchaseRules'
+
+interface PurchaseFormProps<Draft extends PurchaseDraft> {
+  /** Begins the test ids. */
+  id: string
+  draft: Store<Draft>
+  /** Stores the document; false or null when it wasn't stored. */
+  onSave: (purchase: ReturnType<typeof purchaseOf>) => unknown
+  onClose: () => void
+  suppliers: Supplier[]
+  inventory: InventoryItem[]
+  columns: LineColumns
+  nameSupplier?: (name: string) => void
+  /** Stands beside the name of the supplier. */
+  supplierFields?: ReactNode
+  /** Stands beside the date. */
+  dateFields?: ReactNode
+  /** Stands beside the totals. */
+  payment?: ReactNode
+  /** What becomes of the freight. */
+  freightNote: string | false
+}
+
+const purchaseOf = ({ fx, ...draft }: PurchaseDraft, items: PurchaseDraft['items']) => {
+  const { subtotal, vat, total } = purchaseTotals(items)
+  return { ...draft, items, freight_cost: num(draft.freight_cost), subtotal, vat_total: vat, total }
+}
+
+/** What the forms of orders and of suppliers' bills have in common. Their lines need the widest dialog ("drawer"). */
+export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormProps<Draft>) {
+  const { id, draft, suppliers, inventory, freightNote } = props
+  const { t, lang } = useLanguage()
+  const fx = useContext(FxContext)
+  const form = useRef<HTMLFormElement>(null)
+  const purchase = useStore<Draft, PurchaseDraft>(draft, current => current)
+  const suggestSuppliers = useMemo(() => suggestNames(suppliers), [suppliers])
+  const editor = useMemo(
+    () =>
+      lineEditor(form, draft, {
+        inventory,
+        newLine: newPurchaseLine,
+        priceOf: item => num(item.cost_price),
+      }),
+    [draft, inventory],
+  )
+  const change = (changes: Partial<PurchaseDraft>) => draft.set(changes as Partial<Draft>)
+
+  const totals = purchaseTotals(purchase.items)
+  const currency = fx.enabled && isCurrencyCode(purchase.fx.currency) ? purchase.fx.currency : FUNCTIONAL_CURRENCY
+  const foreign = currency !== FUNCTIONAL_CURRENCY
+
+  async function save() {
+    const written = draft.get()
+    if (!written.supplier_name.trim()) return false
+    const items = filledLines(written.items)
+    if (!items) {
+      showToast(lineText(lang, 'no_line'))
+      return false
+    }
+    const rate = fxForSaving(fx, written, purchaseTotals(items), lang)
+    return rate && props.onSave({ ...purchaseOf(written, items), ...rate })
+  }
+
+  return (
+    <Form
+      id={id}
+      ref={form}
+      recordName={saved => (saved as { number: string }).number}
+      onSave={save}
+      onClose={props.onClose}
+      onKeyDownCapture={editor.takeScan}
+      onKeyDown={editor.pressKey}
+      foot={<span className="ms-auto text-lg font-semibold text-slate-900">{formatMoney(totals.total, currency)}</span>}
+    >
+      <div className="grid grid-cols-2 gap-x-4 lg:grid-cols-12">
+        <div className="col-span-2 lg:col-span-4">
+          <FieldLabel label={t('supplier_name')}>
+            <SuggestInput
+              name="supplier_name"
+              data-testid={`${id}-supplier`}
+              required
+              autoFocus
+              value={purchase.supplier_name}
+              suggest={suggestSuppliers}
+              onText={(name, chosen) => {
+                if (props.nameSupplier) props.nameSupplier(name)
+                else change({ supplier_name: name })
+                if (chosen) editor.goToNewLine()
+              }}
+            />
+          </FieldLabel>
+        </div>
+        {props.supplierFields}
+        <div className="lg:col-span-2">
+          <FieldLabel label={t('date')}>
+            <DateInput
+              name="date"
+              data-testid={`${id}-date`}
+              required
+              value={purchase.date}
+              onChange={({ target }) => change({ date: target.value })}
+            />
+          </FieldLabel>
+        </div>
+        {props.dateFields}
+        {fx.enabled && (
+          <div className={foreign ? 'col-span-full' : 'lg:col-span-2 *:grid-cols-1!'}>
+            <FxBox
+              fx={purchase.fx}
+              setFx={next => change({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
+              enabled
+              rates={fx.rates}
+              docDate={purchase.date}
+              total={totals.total}
+              vat={totals.vat}
+            />
+          </div>
+        )}
+      </div>
+
+      <DocumentLines id={id} lines={purchase.items} {...{ currency, editor }} columns={props.columns} />
+
+      <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
+        <div>
+          {props.payment}
+          <fieldset>
+            <legend className="mb-3 text-sm font-semibold text-slate-900">{t('logistics_section')}</legend>
+            <div className="grid gap-x-4 sm:grid-cols-3">
+              <FieldLabel label={t('carrier_name')}>
+                <input
+                  name="carrier_name"
+                  data-testid={`${id}-carrier`}
+                  value={purchase.carrier_name}
+                  onChange={({ target }) => change({ carrier_name: target.value })}
+                  className={inputCls}
+                />
+              </FieldLabel>
+              <FieldLabel label={t('tracking_number')}>
+                <input
+                  name="tracking_number"
+                  data-testid={`${id}-tracking`}
+                  dir="ltr"
+                  value={purchase.tracking_number}
+                  onChange={({ target }) => change({ tracking_number: target.value })}
+                  className={inputCls}
+                />
+              </FieldLabel>
+              <FieldLabel
+                label={
+                  <>
+                    {t('freight_cost')}
+                    {foreign && <bdi> ({FUNCTIONAL_CURRENCY})</bdi>}
+                  </>
+                }
+              >
+                <AmountInput
+                  name="freight_cost"
+                  data-testid={`${id}-freight`}
+                  value={purchase.freight_cost}
+                  onText={freight_cost => change({ freight_cost })}
+                />
+              </FieldLabel>
+            </div>
+            {freightNote && <p className="text-xs leading-5 text-slate-600">{freightNote}</p>}
+          </fieldset>
+        </div>
+        <TotalsBox
+          id={id}
+          amounts={[
+            ['subtotal', totals.subtotal],
+            ['vat_total', totals.vat],
+            ['total_due', totals.total],
+          ]}
+          currency={currency}
+        />
+      </div>
+    </Form>
+  )
+}

@@ -1,0 +1,184 @@
+import { Plus } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import { approvalScope } from '../../foundation/access/scopes'
+import type {
+  ApprovalLimit,
+  InventoryItem,
+  PurchaseBill,
+  PurchaseOrder,
+  Supplier,
+} from '../../foundation/backend/schema'
+import { EmptyState } from '../../foundation/kit/EmptyState'
+import { Form } from '../../foundation/kit/Form'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { checkApprovalLimit } from '../../foundation/reference/approvalLimits'
+import { Pager } from '../../foundation/reports/Pager'
+import { useStore } from '../../foundation/store'
+import { functionalAmountOf } from '../../foundation/tax/currency'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
+import { PurchaseBillForm } from './PurchaseBillForm'
+import { PurchaseOrderCard } from './PurchaseOrderCard'
+import { PurchaseOrderForm } from './PurchaseOrderForm'
+import { PurchaseOrderView } from './PurchaseOrderView'
+import { billOfOrder } from './purchaseDraft'
+import type { NewBill, NewOrder } from './purchaseSteps'
+import { purchasingText } from './texts'
+
+interface PurchaseOrderBoardProps {
+  purchaseOrders: PurchaseOrder[]
+  loading?: boolean
+  /** Given when the orders could not be read. */
+  onRetry?: () => void
+  /** The numbers of the orders that bills name; null while that isn't known. */
+  billedOrders: ReadonlySet<string | null> | null
+  /** Gets the day of the oldest order that is shown. */
+  onOldest?: (date: string) => void
+  /** Up to which amount each department approves. */
+  approvalLimits: ApprovalLimit[]
+  /** These answer null or false when nothing was done, which the user was told. */
+  saveOrder: (order: NewOrder, isNew: boolean) => Promise<PurchaseOrder | null>
+  cancelOrder: (order: PurchaseOrder) => Promise<boolean>
+  advanceOrder: (order: PurchaseOrder) => Promise<PurchaseOrder | null>
+  addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
+  suppliers: Supplier[]
+  inventory: InventoryItem[]
+  hideTitle?: boolean
+}
+
+const ORDERS_A_PAGE = 50
+
+/** What was ordered, and how far each order is. */
+export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
+  const { purchaseOrders, loading = false, onRetry, billedOrders, onOldest, suppliers, inventory } = props
+  const { t, lang } = useLanguage()
+  const scope = useStore(approvalScope, current => current)
+  const [page, setPage] = useState(0)
+  /** The order that is being written: a draft, or a new one. */
+  const [writing, setWriting] = useState<PurchaseOrder | 'new'>()
+  const [cancelling, setCancelling] = useState<PurchaseOrder>()
+  const [billing, setBilling] = useState<PurchaseOrder>()
+  const [viewed, setViewed] = useState<string>()
+
+  const sorted = useMemo(
+    () => purchaseOrders.toSorted((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1)),
+    [purchaseOrders],
+  )
+  const pages = Math.max(1, Math.ceil(sorted.length / ORDERS_A_PAGE))
+  const first = Math.min(page, pages - 1) * ORDERS_A_PAGE
+  const shown = sorted.slice(first, first + ORDERS_A_PAGE)
+  const oldest = shown.at(-1)?.date
+  useEffect(() => {
+    if (oldest) onOldest?.(oldest)
+  }, [oldest, onOldest])
+
+  async function advance(po: PurchaseOrder) {
+    if (po.status === 'awaiting_approval') {
+      const { ok, limit, over } = checkApprovalLimit(functionalAmountOf(po), scope, props.approvalLimits)
+      if (!ok) return showToast(fillTemplate(t('po_over_limit'), { limit: SAR(limit), over: SAR(over) }))
+    }
+    const moved = await props.advanceOrder(po)
+    if (!moved) return
+    if (moved.status !== 'received') return tellSaved(moved.number)
+    showToast(fillTemplate(purchasingText(lang, 'received'), { number: ltr(moved.number) }), 'success')
+    setBilling(moved)
+  }
+
+  const newOrder = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setWriting('new')} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {t('new_po')}
+    </button>
+  )
+  const draft = writing === 'new' ? undefined : writing
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeading title={props.hideTitle ? undefined : t('po_title')} actions={newOrder('po-new', primaryBtnCls)} />
+
+      {shown.length > 0 ? (
+        <ul data-testid="po-list" className={`${cardCls} divide-y divide-slate-100 overflow-hidden`}>
+          {shown.map(po => (
+            <PurchaseOrderCard
+              key={po.id}
+              po={po}
+              mayApprove={scope.unlimited || scope.depts.length > 0}
+              onAdvance={() => advance(po)}
+              onOpen={() => setViewed(po.id)}
+              onEdit={() => setWriting(po)}
+              onCancel={() => setCancelling(po)}
+              onBill={
+                po.status === 'received' && billedOrders?.has(po.number) === false ? () => setBilling(po) : undefined
+              }
+            />
+          ))}
+        </ul>
+      ) : loading ? (
+        <ScreenLoading />
+      ) : onRetry ? (
+        <NotLoaded id="po" onRetry={onRetry} />
+      ) : (
+        <div className={cardCls}>
+          <EmptyState
+            text={t('po_list_empty')}
+            hint={purchasingText(lang, 'first_order')}
+            action={newOrder('po-first', secondaryBtnCls)}
+          />
+        </div>
+      )}
+      {pages > 1 && (
+        <Pager
+          id="po"
+          range={`${first + 1}–${first + shown.length} / ${sorted.length}`}
+          page={first / ORDERS_A_PAGE}
+          pages={pages}
+          onPage={setPage}
+        />
+      )}
+
+      <Modal
+        open={!!writing}
+        size="drawer"
+        title={draft ? `${t('edit')} ${ltr(draft.number)}` : t('new_po')}
+        onClose={() => setWriting(undefined)}
+      >
+        <PurchaseOrderForm
+          onSave={order => props.saveOrder(order, !draft)}
+          onClose={() => setWriting(undefined)}
+          initial={draft}
+          {...{ suppliers, inventory }}
+        />
+      </Modal>
+      <Modal open={!!billing} size="drawer" title={t('new_purchase')} onClose={() => setBilling(undefined)}>
+        <PurchaseBillForm
+          onSave={props.addPurchase}
+          onClose={() => setBilling(undefined)}
+          initial={billing && billOfOrder(billing)}
+          {...{ suppliers, inventory }}
+        />
+      </Modal>
+      <Modal open={!!cancelling} title={purchasingText(lang, 'cancel_order')} onClose={() => setCancelling(undefined)}>
+        <Form
+          id="po-cancel"
+          danger
+          recordName={null}
+          onSave={() => cancelling && props.cancelOrder(cancelling)}
+          saveLabel={purchasingText(lang, 'cancel_order')}
+          cancelLabel={t('close')}
+        >
+          <p className="text-slate-700">
+            {fillTemplate(purchasingText(lang, 'cancel_order_ask'), { number: ltr(cancelling?.number ?? '') })}
+          </p>
+        </Form>
+      </Modal>
+      <PurchaseOrderView po={purchaseOrders.find(({ id }) => id === viewed)} onClose={() => setViewed(undefined)} />
+    </div>
+  )
+}

@@ -1,0 +1,126 @@
+import { LoaderCircle, PackageCheck, Pencil, Trash2, Truck } from 'lucide-react'
+import { useState } from 'react'
+import type { PurchaseOrder } from '../../foundation/backend/schema'
+import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { formatMoney } from '../../foundation/text/numbers'
+import { OrderDates, OrderStatus } from './OrderFacts'
+import { nextPoStatus, PO_STATUS_LABELS } from './purchaseRules'
+import { purchasingText } from './texts'
+
+interface PurchaseOrderCardProps {
+  po: PurchaseOrder
+  mayApprove: boolean
+  /** Takes the next step; until it ends, it can't be taken again. */
+  onAdvance: () => Promise<unknown>
+  onOpen: () => void
+  onEdit: () => void
+  onCancel: () => void
+  /** Given for a received order that no bill names yet. */
+  onBill?: () => void
+}
+
+export function PurchaseOrderCard({
+  po,
+  mayApprove,
+  onAdvance,
+  onOpen,
+  onEdit,
+  onCancel,
+  onBill,
+}: PurchaseOrderCardProps) {
+  const { t, lang } = useLanguage()
+  const [advancing, setAdvancing] = useState(false)
+  const next = nextPoStatus(po.status)
+  const mayAdvance = po.status !== 'awaiting_approval' || mayApprove
+  const button = `${secondaryBtnCls} ${compactBtnCls}`
+
+  async function advance() {
+    setAdvancing(true)
+    await onAdvance()
+    setAdvancing(false)
+  }
+
+  return (
+    <li
+      data-testid={`po-${po.id}`}
+      title={t('dbl_click_to_review')}
+      onDoubleClick={onOpen}
+      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 lg:grid-cols-[minmax(0,1fr)_10rem_9rem_17rem]"
+    >
+      <div className="min-w-0 max-lg:col-span-2">
+        <button
+          type="button"
+          data-testid={`po-open-${po.id}`}
+          onClick={onOpen}
+          className="max-w-full cursor-pointer truncate text-start font-medium text-slate-900 hover:text-brand"
+        >
+          <bdi>{po.number}</bdi> — <bdi>{po.supplier_name}</bdi>
+        </button>
+        <p>
+          <OrderDates po={po} />
+        </p>
+        {(po.carrier_name || po.tracking_number) && (
+          <p className="flex items-start gap-1.5 text-slate-600">
+            <Truck aria-hidden className="mt-0.5 size-4 shrink-0" />
+            <span className="min-w-0 break-words">
+              {po.carrier_name || '-'}
+              {po.tracking_number && ` · ${t('tracking_number')}: ${ltr(po.tracking_number)}`}
+            </span>
+          </p>
+        )}
+      </div>
+      <div className="max-lg:order-first">
+        <OrderStatus status={po.status} />
+      </div>
+      <strong className="whitespace-nowrap font-semibold text-slate-900 max-lg:order-first lg:text-right">
+        {formatMoney(po.total, po.currency_code ?? undefined)}
+      </strong>
+      <div className="flex flex-wrap items-center justify-end gap-1 empty:hidden max-lg:col-span-2 max-lg:justify-start">
+        {po.status === 'draft' && (
+          <>
+            <button
+              type="button"
+              data-testid={`po-edit-${po.id}`}
+              title={t('edit')}
+              aria-label={t('edit')}
+              onClick={onEdit}
+              className={iconBtnCls}
+            >
+              <Pencil aria-hidden className="size-4" />
+            </button>
+            <button
+              type="button"
+              data-testid={`po-cancel-${po.id}`}
+              title={purchasingText(lang, 'cancel_order')}
+              aria-label={purchasingText(lang, 'cancel_order')}
+              onClick={onCancel}
+              className={iconBtnCls}
+            >
+              <Trash2 aria-hidden className="size-4" />
+            </button>
+          </>
+        )}
+        {next && mayAdvance && (
+          <button
+            type="button"
+            data-testid={`po-advance-${po.id}`}
+            disabled={advancing}
+            onClick={advance}
+            className={button}
+          >
+            {advancing && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
+            {!advancing && next === 'received' && <PackageCheck aria-hidden className="size-4" />}
+            {t('advance_to')}: {t(PO_STATUS_LABELS[next])}
+          </button>
+        )}
+        {onBill && (
+          <button type="button" data-testid={`po-bill-${po.id}`} onClick={onBill} className={button}>
+            {t('new_purchase')}
+          </button>
+        )}
+      </div>
+    </li>
+  )
+}

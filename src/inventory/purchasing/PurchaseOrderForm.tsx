@@ -1,0 +1,50 @@
+import { useState } from 'react'
+import type { InventoryItem, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { DateInput } from '../../foundation/kit/fields'
+import { createStore, useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import type { LineColumns } from '../documentLines/DocumentLineRow'
+import { PurchaseForm } from './PurchaseForm'
+import { orderDraft } from './purchaseDraft'
+import type { NewOrder } from './purchaseSteps'
+
+interface PurchaseOrderFormProps {
+  /** Stores the order; null when it wasn't stored. */
+  onSave: (order: NewOrder) => Promise<PurchaseOrder | null>
+  onClose: () => void
+  suppliers: Supplier[]
+  inventory: InventoryItem[]
+  /** A draft to change. */
+  initial?: PurchaseOrder
+}
+
+const LINE_COLUMNS: LineColumns = { price: 'cost_price' }
+
+export function PurchaseOrderForm({ onSave, initial, ...form }: PurchaseOrderFormProps) {
+  const { t } = useLanguage()
+  const [draft] = useState(() => createStore(orderDraft(initial)))
+  const expected = useStore(draft, ({ expected_date }) => expected_date)
+  return (
+    <PurchaseForm
+      id="po"
+      draft={draft}
+      columns={LINE_COLUMNS}
+      onSave={order => onSave({ ...order, expected_date: expected || null, status: 'draft' })}
+      freightNote={t('freight_mac_note')}
+      dateFields={
+        <div className="lg:col-span-2">
+          <FieldLabel label={t('expected_date')}>
+            <DateInput
+              name="expected_date"
+              data-testid="po-expected"
+              value={expected}
+              onChange={({ target }) => draft.set({ expected_date: target.value })}
+            />
+          </FieldLabel>
+        </div>
+      }
+      {...form}
+    />
+  )
+}

@@ -1,0 +1,102 @@
+import type { PurchaseOrder } from '../../foundation/backend/schema'
+import { Modal } from '../../foundation/kit/Modal'
+import { TableBox } from '../../foundation/kit/TableBox'
+import { secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { TotalsBox } from '../../foundation/tax/TotalsBox'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, formatMoney, num, SAR } from '../../foundation/text/numbers'
+import { OrderDates, OrderStatus } from './OrderFacts'
+import { purchaseTotals } from './purchaseRules'
+
+/** One order to read. */
+export function PurchaseOrderView({ po, onClose }: { po: PurchaseOrder | null | undefined; onClose: () => void }) {
+  return (
+    <Modal open={!!po} wide title={po ? `${po.number} — ${po.supplier_name}` : ''} onClose={onClose}>
+      {po && <OrderSheet po={po} onClose={onClose} />}
+    </Modal>
+  )
+}
+
+function OrderSheet({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
+  const { t } = useLanguage()
+  const currency = po.currency_code ?? undefined
+  const totals = purchaseTotals(po.items)
+  const shipping = [
+    [t('carrier_name'), po.carrier_name || '-'],
+    [t('tracking_number'), po.tracking_number || '-'],
+    [t('freight_cost'), SAR(po.freight_cost)],
+  ]
+  return (
+    <div data-testid="po-view" className="grid gap-5 text-sm">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <OrderDates po={po} received />
+        <OrderStatus status={po.status} />
+      </div>
+      {(po.carrier_name || po.tracking_number || num(po.freight_cost) > 0) && (
+        <dl className="grid gap-x-6 gap-y-3 rounded-xl bg-slate-50 px-5 py-4 sm:grid-cols-3">
+          {shipping.map(([label, value]) => (
+            <div key={label} className="min-w-0">
+              <dt className="text-slate-600">{label}</dt>
+              <dd className="break-words font-medium text-slate-900">
+                <bdi>{value}</bdi>
+              </dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      <TableBox className="rounded-xl border border-slate-200">
+        <table className={stackedTableCls.table}>
+          <thead className={stackedTableCls.head}>
+            <tr>
+              <th className={`${tableCls.heading} text-start`}>{t('item_code')}</th>
+              <th className={`${tableCls.heading} w-full text-start`}>{t('description')}</th>
+              <th className={`${tableCls.heading} ${tableCls.number}`}>{t('qty')}</th>
+              <th className={`${tableCls.heading} ${tableCls.number}`}>{t('cost_price')}</th>
+              <th className={`${tableCls.heading} ${tableCls.number}`}>{t('line_total')}</th>
+            </tr>
+          </thead>
+          <tbody className={tableCls.body}>
+            {po.items.map(({ id, item_code, description, qty, unit_price }) => (
+              <tr key={id} className={stackedTableCls.row}>
+                <td data-label={t('item_code')} className={tableCls.cell}>
+                  <bdi className="whitespace-nowrap">{item_code || '-'}</bdi>
+                </td>
+                <td data-part="name" className={tableCls.cell}>
+                  {description}
+                </td>
+                <td data-label={t('qty')} className={`${tableCls.cell} ${tableCls.number}`}>
+                  {formatInt(qty)}
+                </td>
+                <td data-label={t('cost_price')} className={`${tableCls.cell} ${tableCls.number}`}>
+                  {formatMoney(unit_price, currency)}
+                </td>
+                <td data-part="figure" className={`${tableCls.cell} ${tableCls.number}`}>
+                  {formatMoney(num(qty) * num(unit_price), currency)}
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </TableBox>
+      <div className="grid items-end gap-5 sm:grid-cols-2">
+        <button
+          type="button"
+          data-testid="po-view-close"
+          onClick={onClose}
+          className={`${secondaryBtnCls} justify-self-start max-sm:order-last`}
+        >
+          {t('close')}
+        </button>
+        <TotalsBox
+          id="po-view"
+          amounts={[
+            ['subtotal', totals.subtotal],
+            ['vat_amount', totals.vat],
+            ['total_due', totals.total],
+          ]}
+          currency={currency ?? 'SAR'}
+        />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,118 @@
+import type { Figure } from '../../foundation/backend/jsonColumns'
+import type { PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
+import { emptyFxState, FUNCTIONAL_CURRENCY, type FxFormState } from '../../foundation/tax/currency'
+import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
+import { vatDigits } from '../../foundation/tax/taxDataIssues'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { num } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { isBlankLine } from '../documentLines/documentLines'
+import type { PurchaseLine } from '../jsonColumns'
+import { newPurchaseLine } from './purchaseRules'
+
+/** What orders and bills have in common while they are written: every field as the form shows it. */
+export interface PurchaseDraft {
+  /** The id of the document to be. It stays from one attempt to save to the next. */
+  id: string
+  supplier_name: string
+  date: string
+  items: PurchaseLine[]
+  carrier_name: string
+  tracking_number: string
+  /** In riyals, whatever the document is written in. */
+  freight_cost: Figure
+  fx: FxFormState
+}
+
+export interface OrderDraft extends PurchaseDraft {
+  expected_date: string
+}
+
+export interface BillDraft extends PurchaseDraft {
+  supplier_tax_number: string
+  payment_method: PaymentMethod
+  payment_ref: string
+  due_date: string
+}
+
+type Shared =
+  | 'supplier_name'
+  | 'date'
+  | 'items'
+  | 'carrier_name'
+  | 'tracking_number'
+  | 'freight_cost'
+  | 'currency_code'
+  | 'exchange_rate'
+  | 'exchange_rate_date'
+  | 'exchange_rate_source'
+
+/** What is known of a bill before it is written. */
+export type BillStart = Partial<Pick<PurchaseBill, Shared | 'supplier_tax_number' | 'po_number'>>
+
+const PAYMENT_DAYS = 30
+
+function fxStateOf(start: BillStart): FxFormState {
+  const { currency_code, exchange_rate, exchange_rate_date, exchange_rate_source } = start
+  if (!currency_code || currency_code === FUNCTIONAL_CURRENCY) return emptyFxState()
+  return {
+    ...emptyFxState(),
+    currency: currency_code,
+    rate: String(exchange_rate ?? ''),
+    rateDate: exchange_rate_date ?? '',
+    source: exchange_rate_source || 'manual',
+    // It isn't replaced by a stored rate.
+    typed: true,
+  }
+}
+
+const purchaseDraft = (start: BillStart): PurchaseDraft => ({
+  id: uid(),
+  supplier_name: start.supplier_name ?? '',
+  date: start.date ?? todayISO(),
+  items: start.items?.length
+    ? start.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? 15 }))
+    : [newPurchaseLine()],
+  carrier_name: start.carrier_name ?? '',
+  tracking_number: start.tracking_number ?? '',
+  freight_cost: start.freight_cost || '',
+  fx: fxStateOf(start),
+})
+
+/** A new order, or a draft that is changed. */
+export const orderDraft = (order?: PurchaseOrder): OrderDraft => ({
+  ...purchaseDraft(order ?? {}),
+  ...(order && { id: order.id }),
+  expected_date: order?.expected_date ?? '',
+})
+
+export const billDraft = (start: BillStart): BillDraft => ({
+  ...purchaseDraft(start),
+  supplier_tax_number: vatDigits(start.supplier_tax_number),
+  payment_method: 'cash',
+  payment_ref: '',
+  due_date: addDays(PAYMENT_DAYS),
+})
+
+/** What the bill of a received order begins with. Its freight is owed as well, though the goods bear it already. */
+export const billOfOrder = (order: PurchaseOrder): BillStart => ({
+  ...order,
+  date: todayISO(),
+  po_number: order.number,
+})
+
+/** Names the supplier of a bill, who brings their VAT number along, and takes it away when the name becomes another. */
+export function nameSupplier(draft: BillDraft, name: string, suppliers: readonly Supplier[]): BillDraft {
+  const numberOf = (named: string) => vatDigits(suppliers.find(supplier => supplier.name === named)?.tax_number)
+  const brought = draft.supplier_tax_number === numberOf(draft.supplier_name)
+  const supplier_tax_number = numberOf(name) || (brought ? '' : draft.supplier_tax_number)
+  return { ...draft, supplier_name: name, supplier_tax_number }
+}
+
+/** Whether leaving would lose something. */
+export const isDirty = (draft: BillDraft): boolean =>
+  [draft.supplier_name, draft.supplier_tax_number, draft.payment_ref, draft.carrier_name, draft.tracking_number].some(
+    text => text.trim(),
+  ) ||
+  num(draft.freight_cost) > 0 ||
+  !draft.items.every(isBlankLine)
