@@ -17,7 +17,7 @@ import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
 import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
-import { formatInt, formatMoney, textOf } from '../../foundation/text/numbers'
+import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import { PurchaseBillForm } from './PurchaseBillForm'
 import { printPurchaseBill } from './printPurchaseBill'
 import type { NewBill } from './purchaseSteps'
@@ -47,7 +47,11 @@ interface PurchaseBillListProps {
 const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']
 
 /** How a bill was paid and by which reference, or until when it has to be. */
-function paymentText({ payment_method: method, payment_ref, due_date }: PurchaseBill, t: Translate, show = textOf) {
+function paymentText(
+  { payment_method: method, payment_ref, due_date }: PurchaseBill,
+  t: Translate,
+  show = (detail: string) => detail,
+) {
   return method === 'credit'
     ? `${t(method)} · ${show(due_date ?? '-')}`
     : `${t(method)} ${show(`#${payment_ref || '-'}`)}`

@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openView, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+test('a draft is approved within the limit, its goods come in once, and the bill takes the money alone', async () => {
+  const owner = await app.user('buying.owner')
+  const buyer = await app.user('buyer')
+  const service = app.backend.client(app.backend.serviceKey)
+  await service
+    .from('staff_logins')
+    .insert({
+      user_id: buyer.id,
+      company_id: owner.id,
+      permissions: { ver: 2, views: ['scm', 'purchases'], approvals: ['warehouse'] },
+    })
+    .throwOnError()
+  // Its screen is locked until the service unlocks it.
+  await service
+    .from('approval_limits')
+    .insert({ tenant_id: owner.id, dept: 'warehouse', max_amount: 115 })
+    .throwOnError()
+  await owner.client.from('inventory').insert({ code: 'A1', name: 'قهوة', qty: 10, cost_price: 5 }).throwOnError()
+  const books = async () => {
+    const { data: items } = await owner.client.from('inventory').select('code, qty, cost_price').order('code')
+    const { data: cash } = await owner.client.from('cashbox').select('amount').order('amount')
+    return [items?.map(({ code, qty, cost_price }) => [code, qty, cost_price]), cash?.map(({ amount }) => amount)]
+  }
+
+  const page = await app.openAs(buyer.email)
+  await openView(page, 'navgrp_purchasing', 'scm')
+  await page.getByTestId(/tab-orders$/).click()
+  const save = async (form: string) => {
+    await page.getByTestId(`${form}-save`).click()
+    await page.getByTestId(`${form}-form`).waitFor({ state: 'detached' })
+  }
+  const next = () => page.getByTestId(/^po-advance-/)
+
+  await page.getByTestId('po-new').click()
+  await page.getByTestId('po-supplier').fill('Al Amal')
+  await page.getByTestId('po-line-0-code').fill('a1')
+  expect(await page.getByTestId('po-line-0-price').inputValue()).toBe('5')
+  await page.getByTestId('po-line-0-qty').fill('11')
+  await page.getByTestId('po-line-0-price').fill('6')
+  await page.getByTestId('po-add-line').click()
+  await page.getByTestId('po-line-1-code').fill('NEW')
+  await page.getByTestId('po-line-1-description').fill('Cups')
+  await page.getByTestId('po-line-1-qty').fill('5')
+  await page.getByTestId('po-line-1-price').fill('8')
+  await page.getByTestId('po-freight').fill('20')
+  await save('po')
+
+  expect(await page.getByTestId(/^po-open-/).innerText()).toBe('PO-000001 — Al Amal')
+
+  // A draft is changed as long as it is one.
+  await page.getByTestId(/^po-edit-/).click()
+  await page.getByTestId('po-line-0-qty').fill('10')
+  await save('po')
+  await next().filter({ hasText: 'Awaiting Vendor Approval' }).click()
+  await next().filter({ hasText: 'Items Dispatched' }).click()
+  expect(await page.getByTestId(/^po-edit-/).count()).toBe(0)
+
+  // The goods come in, but the answer is lost. What happened is seen at once, and can't happen again.
+  const receiving = '**/rpc/advance_purchase_order'
+  await page.route(receiving, async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await next().filter({ hasText: 'Fully Received' }).click()
+  await page.getByTestId(/^po-bill-/).click()
+  const received = [
+    ['A1', 20, 6.1],
+    ['NEW', 5, 9.6],
+  ]
+  expect(await books()).toEqual([received, []])
+
+  // A bill that isn't stored keeps all that was typed.
+  await page.getByTestId('pur-payment-ref').fill('R-7')
+  const posting = '**/rpc/post_purchase'
+  await page.route(posting, route => route.abort())
+  await Promise.all([page.waitForEvent('requestfailed'), page.getByTestId('pur-save').click()])
+  await page.unroute(posting)
+  await page.locator('[data-testid=pur-save]:enabled').waitFor()
+  expect(await page.getByTestId('pur-payment-ref').inputValue()).toBe('R-7')
+  await save('pur')
+  expect(await page.getByTestId(/^po-bill-/).count()).toBe(0)
+  expect(await books()).toEqual([received, [-115, -20]])
+
+  await openView(page, 'navgrp_purchasing', 'purchases')
+  expect(await page.getByTestId(/^pur-list-row-/).innerText()).toMatch(
+    /PUR-000001\s+Al Amal[\s\S]+#R-7\S*\s+100\.00\s+15\.00\s+115\.00/,
+  )
+})
