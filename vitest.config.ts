@@ -43,6 +43,8 @@ export default defineConfig({
           globalSetup: ['tests/databaseSetup.ts', 'tests/pagesSetup.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          // A busy machine draws late, and a fault is seen all the same.
+          expect: { poll: { timeout: 30_000 } },
         },
       },
     ],

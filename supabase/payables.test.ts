@@ -72,7 +72,7 @@ test.each([
   [-31, 'overdue', 'd31_60'],
   [-90, 'overdue', 'd61_90'],
   [-91, 'overdue', 'd90plus'],
-])('a bill due %d days from today is %s', async (due, status, bucket) => {
+] as const)('a bill due %d days from today is %s', async (due, status, bucket) => {
   const owner = await newOwner(db)
   await bill(owner, 'one', 10, due)
   const { rows } = await payables(owner)
