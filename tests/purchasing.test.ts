@@ -92,6 +92,6 @@ test('a draft is approved within the limit, its goods come in once, and the bill
 
   await openView(page, 'navgrp_purchasing', 'purchases')
   expect(await page.getByTestId(/^pur-list-row-/).innerText()).toMatch(
-    /PUR-000001\s+Al Amal[\s\S]+#R-7\S*\s+100\.00\s+15\.00\s+115\.00/,
+    /PUR-000001\s+Al Amal[\s\S]+#R-7\s+100\.00\s+15\.00\s+115\.00/,
   )
 })

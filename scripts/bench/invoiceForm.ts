@@ -7,6 +7,7 @@ import type { Report } from './report'
 const INVOICES = 100_000
 const ITEMS = 50_000
 const LINES = 200
+const DIGITS = ['1', '12', '123', '12']
 
 /** The form of a new invoice, as a company with many invoices and items feels it. */
 export default async function invoiceForm(report: Report): Promise<void> {
@@ -35,19 +36,31 @@ export default async function invoiceForm(report: Report): Promise<void> {
     'under 100 ms',
   )
 
-  for (let line = 0; line < LINES; line++) {
-    if (line) await full.getByTestId('inv-add-line').click()
-    // Some lines are none of the company's items.
-    await full.getByTestId(`inv-line-${line}-code`).fill(line % 4 ? `A-${line}` : `Free ${line}`)
-    await full.getByTestId(`inv-line-${line}-description`).fill('Delivery')
-  }
+  await writeLines(full, 'inv')
   for (const [name, field] of [
     [`  a digit in an invoice of ${LINES} lines`, `inv-line-${LINES / 2}-qty`],
     ['  a letter in its customer', 'inv-customer'],
   ]) {
-    report(name, await pausesAfter(full, typed(field, ['1', '12', '123', '12'])), 'under 50 ms')
+    report(name, await pausesAfter(full, typed(field, DIGITS)), 'under 50 ms')
   }
+
+  full.once('dialog', dialog => dialog.accept())
+  await full.getByTestId('inv-cancel').click()
+  await openView(full, 'navgrp_purchasing', 'purchases')
+  await full.getByTestId('pur-new').click()
+  await writeLines(full, 'pur')
+  const digits = typed(`pur-line-${LINES / 2}-qty`, DIGITS)
+  report(`  a digit in a purchase bill of ${LINES} lines`, await pausesAfter(full, digits), 'under 50 ms')
   await app.close()
+}
+
+async function writeLines(page: Page, form: string): Promise<void> {
+  for (let line = 0; line < LINES; line++) {
+    if (line) await page.getByTestId(`${form}-add-line`).click()
+    // Some lines are none of the company's items.
+    await page.getByTestId(`${form}-line-${line}-code`).fill(line % 4 ? `A-${line}` : `Free ${line}`)
+    await page.getByTestId(`${form}-line-${line}-description`).fill('Delivery')
+  }
 }
 
 /** The list of invoices, once everything that it reads has arrived. */

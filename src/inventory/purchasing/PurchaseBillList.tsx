@@ -16,7 +16,7 @@ import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
 import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
-import { apart, ltr } from '../../foundation/text/ltr'
+import { apart } from '../../foundation/text/ltr'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import { PurchaseBillForm } from './PurchaseBillForm'
 import { printPurchaseBill } from './printPurchaseBill'
@@ -46,16 +46,9 @@ interface PurchaseBillListProps {
 
 const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']
 
-/** How a bill was paid and by which reference, or until when it has to be. */
-function paymentText(
-  { payment_method: method, payment_ref, due_date }: PurchaseBill,
-  t: Translate,
-  show = (detail: string) => detail,
-) {
-  return method === 'credit'
-    ? `${t(method)} · ${show(due_date ?? '-')}`
-    : `${t(method)} ${show(`#${payment_ref || '-'}`)}`
-}
+/** How a bill was paid, and by which reference or until when. */
+const paymentParts = ({ payment_method: method, payment_ref, due_date }: PurchaseBill, t: Translate) =>
+  method === 'credit' ? [`${t(method)} ·`, due_date ?? '-'] : [t(method), `#${payment_ref || '-'}`]
 
 /** The amounts are in riyals. */
 const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => [
@@ -65,9 +58,20 @@ const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => 
   {
     key: 'pay',
     label: t('payment'),
-    value: bill => paymentText(bill, t),
-    render: bill => paymentText(bill, t, ltr),
     card: 'none',
+    value: bill => paymentParts(bill, t).join(' '),
+    render(bill) {
+      const [method, detail] = paymentParts(bill, t)
+      // The two can stand on two lines, but a date isn't torn apart.
+      return (
+        <>
+          {method}{' '}
+          <bdi dir="ltr" className="whitespace-nowrap">
+            {detail}
+          </bdi>
+        </>
+      )
+    },
   },
   {
     key: 'net',

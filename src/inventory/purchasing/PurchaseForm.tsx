@@ -149,7 +149,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
           {props.payment}
           <fieldset>
             <legend className="mb-3 text-sm font-semibold text-slate-900">{t('logistics_section')}</legend>
-            <div className="grid gap-x-4 sm:grid-cols-3">
+            <div className="grid items-end gap-x-4 sm:grid-cols-3">
               <FieldLabel label={t('carrier_name')}>
                 <input
                   name="carrier_name"

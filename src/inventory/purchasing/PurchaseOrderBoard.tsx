@@ -104,7 +104,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
       <PageHeading title={props.hideTitle ? undefined : t('po_title')} actions={newOrder('po-new', primaryBtnCls)} />
 
       {shown.length > 0 ? (
-        <ul data-testid="po-list" className={`${cardCls} divide-y divide-slate-100 overflow-hidden`}>
+        <ul data-testid="po-list" className={`${cardCls} @container divide-y divide-slate-100 overflow-hidden`}>
           {shown.map(po => (
             <PurchaseOrderCard
               key={po.id}

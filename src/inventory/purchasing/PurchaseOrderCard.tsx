@@ -47,9 +47,9 @@ export function PurchaseOrderCard({
       data-testid={`po-${po.id}`}
       title={t('dbl_click_to_review')}
       onDoubleClick={onOpen}
-      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 lg:grid-cols-[minmax(0,1fr)_10rem_9rem_17rem]"
+      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_9rem_17rem]"
     >
-      <div className="min-w-0 max-lg:col-span-2">
+      <div className="min-w-0 @max-4xl:col-span-2">
         <button
           type="button"
           data-testid={`po-open-${po.id}`}
@@ -71,13 +71,13 @@ export function PurchaseOrderCard({
           </p>
         )}
       </div>
-      <div className="max-lg:order-first">
+      <div className="@max-4xl:order-first">
         <OrderStatus status={po.status} />
       </div>
-      <strong className="whitespace-nowrap font-semibold text-slate-900 max-lg:order-first lg:text-right">
+      <strong className="whitespace-nowrap font-semibold text-slate-900 @max-4xl:order-first @4xl:text-right">
         {formatMoney(po.total, po.currency_code ?? undefined)}
       </strong>
-      <div className="flex flex-wrap items-center justify-end gap-1 empty:hidden max-lg:col-span-2 max-lg:justify-start">
+      <div className="flex flex-wrap items-center justify-end gap-1 empty:hidden @max-4xl:col-span-2 @max-4xl:justify-start">
         {po.status === 'draft' && (
           <>
             <button

@@ -1,0 +1,58 @@
+import { waitFor } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { afterEach, expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { InventoryItem, Supplier } from '../../foundation/backend/schema'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { PurchaseBillForm } from './PurchaseBillForm'
+
+const suppliers = [{ id: 's', name: 'Al Amal', tax_number: '300 1234 5670 0003' } as Supplier]
+const inventory = [{ id: 'i', code: 'A1', name: 'Apple', cost_price: 4.5, sale_price: 9 } as InventoryItem]
+
+function open() {
+  const onSave = vi.fn(async () => null)
+  show(<PurchaseBillForm {...{ onSave, suppliers, inventory }} onClose={() => {}} />)
+  return onSave
+}
+const methods = () => [...field('pur-payment').querySelectorAll('option')].map(({ value }) => value)
+
+afterEach(() => tenantContext.set({ pay: null }))
+
+test('a bill is written without the mouse, and what was refused stays', async () => {
+  tenantContext.set({ pay: true })
+  const onSave = open()
+  const user = userEvent.setup({ delay: null })
+  await user.keyboard('amal{ArrowDown}{Enter}')
+  expect(field('pur-supplier-vat').value).toBe('300123456700003')
+  await user.keyboard('appl{Enter}3{Enter}')
+  expect(field('pur-line-0-price').value).toBe('4.5')
+  await user.keyboard('X9{Enter}Ice{Enter}1{Enter}10{Enter}')
+  await user.selectOptions(field('pur-line-1-vat'), 'Z')
+  expect(field('pur-total_due').textContent).toContain('25.53 SAR')
+  expect(methods()).toEqual(['cash', 'bank', 'credit'])
+  await user.selectOptions(field('pur-payment'), 'credit')
+
+  click('pur-save')
+  await waitFor(() => expect(onSave).toHaveBeenCalledOnce())
+  expect(onSave).toHaveBeenCalledWith(
+    expect.objectContaining({
+      ...{ supplier_name: 'Al Amal', supplier_tax_number: '300123456700003', date: todayISO(), freight_cost: 0 },
+      ...{ payment_method: 'credit', payment_ref: '', due_date: addDays(30), total: 25.53, vat_total: 2.03 },
+      // The blank line that waits for an item isn't part of it.
+      items: [
+        expect.objectContaining({ item_code: 'A1', description: 'Apple', qty: '3', unit_price: 4.5, tax_rate: 15 }),
+        expect.objectContaining({ item_code: 'X9', description: 'Ice', qty: 1, unit_price: '10', tax_rate: 0 }),
+      ],
+    }),
+  )
+  await waitFor(() => expect(field('pur-save').disabled).toBe(false))
+  expect(field('pur-line-1-description').value).toBe('Ice')
+})
+
+test('a bill can’t be owed where payments to suppliers aren’t kept, and a VAT number is digits', () => {
+  open()
+  expect(methods()).toEqual(['cash', 'bank'])
+  type('pur-supplier-vat', '٣٠ 0a1-2345678901234567')
+  expect(field('pur-supplier-vat').value).toBe('300123456789012')
+})

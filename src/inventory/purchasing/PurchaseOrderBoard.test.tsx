@@ -1,0 +1,118 @@
+import { act, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import { approvalScope } from '../../foundation/access/scopes'
+import type { ApprovalLimit, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
+import { onToast } from '../../foundation/kit/toasts'
+import { FxContext } from '../../foundation/tax/FxContext'
+import { PurchaseOrderBoard } from './PurchaseOrderBoard'
+
+const order = (id: string, status: PurchaseOrder['status'], fields: Partial<PurchaseOrder> = {}) =>
+  ({
+    ...{ id, status, number: `PO-${id}`, supplier_name: 'Al Amal', date: '2026-05-01', freight_cost: 20 },
+    items: [{ id: 'l', item_code: 'A', description: 'Apple', qty: '2', unit_price: '50', tax_rate: 0 }],
+    total: 100,
+    ...fields,
+  }) as PurchaseOrder
+const dollars = {
+  ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.75, exchange_rate_date: '2026-04-30' },
+  total_functional: 375,
+}
+
+function open(purchaseOrders: PurchaseOrder[], more: Partial<Parameters<typeof PurchaseOrderBoard>[0]> = {}) {
+  const steps = {
+    saveOrder: vi.fn(async () => null),
+    cancelOrder: vi.fn(async () => true),
+    advanceOrder: vi.fn(async (po: PurchaseOrder): Promise<PurchaseOrder | null> => po),
+    addPurchase: vi.fn(async () => ({ number: 'PUR-1' }) as PurchaseBill),
+  }
+  show(
+    <FxContext value={{ enabled: true, rates: [], saveRate: async () => null }}>
+      <PurchaseOrderBoard
+        {...{ purchaseOrders, ...steps }}
+        approvalLimits={[{ dept: 'warehouse', max_amount: 374.99 } as ApprovalLimit]}
+        billedOrders={new Set(['PO-billed'])}
+        suppliers={[]}
+        inventory={[]}
+        {...more}
+      />
+    </FxContext>,
+  )
+  return steps
+}
+
+afterEach(() => approvalScope.set({ unlimited: true, depts: [] }))
+
+test('an order in dollars is held against the limit in riyals', () => {
+  approvalScope.set({ unlimited: false, depts: ['warehouse'] })
+  const told = vi.fn()
+  const silence = onToast(({ message }) => told(message))
+  const { advanceOrder } = open([order('1', 'awaiting_approval', dollars)])
+  click('po-advance-1')
+  silence()
+  expect(told.mock.lastCall?.[0]).toMatch(/limit \(.*374\.99 SAR.*\) by .*0\.01 SAR/)
+  expect(advanceOrder).not.toHaveBeenCalled()
+})
+
+test('each order offers what can be done with it now, and only an approver approves', () => {
+  approvalScope.set({ unlimited: false, depts: [] })
+  open([
+    ...[order('draft', 'draft'), order('waiting', 'awaiting_approval'), order('sent', 'dispatched')],
+    ...[order('billed', 'received'), order('owed', 'received')],
+  ])
+  const buttons = screen.getAllByTestId(/^po-(edit|cancel|advance|bill)-/).map(({ dataset }) => dataset.testid)
+  expect(buttons).toEqual(['po-edit-draft', 'po-cancel-draft', 'po-advance-draft', 'po-advance-sent', 'po-bill-owed'])
+})
+
+test('goods are received by one press, and their bill begins with the order, in its currency', async () => {
+  const sent = order('1', 'dispatched', dollars)
+  let arrive = (_: PurchaseOrder) => {}
+  const advanceOrder = vi.fn(() => new Promise<PurchaseOrder>(done => (arrive = done)))
+  const { addPurchase } = open([sent], { advanceOrder })
+  click('po-advance-1')
+  click('po-advance-1')
+  expect(advanceOrder).toHaveBeenCalledOnce()
+  await act(async () => arrive({ ...sent, status: 'received' }))
+
+  expect(field('pur-total_due').textContent).toContain('100.00 USD')
+  type('pur-payment-ref', 'R-7')
+  click('pur-save')
+  await waitFor(() => expect(screen.queryByTestId('pur-form')).toBeNull())
+  expect(addPurchase).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      ...{ po_number: 'PO-1', supplier_name: 'Al Amal', items: sent.items, freight_cost: 20, payment_ref: 'R-7' },
+      ...{ currency_code: 'USD', exchange_rate: 3.75, exchange_rate_date: '2026-04-30', total_functional: 375 },
+    }),
+  )
+})
+
+test('a step that failed opens no bill, and can be tried again', async () => {
+  open([order('1', 'dispatched')], { advanceOrder: async () => null })
+  click('po-advance-1')
+  await waitFor(() => expect(field('po-advance-1').disabled).toBe(false))
+  expect(screen.queryByTestId('pur-form')).toBeNull()
+})
+
+test('a draft is opened with all that it holds, and cancelled only after a question', async () => {
+  const draft = order('1', 'draft', { ...dollars, expected_date: '2026-06-01' })
+  const { saveOrder, cancelOrder } = open([draft])
+  click('po-edit-1')
+  type('po-line-0-qty', '3')
+  click('po-save')
+  await waitFor(() => expect(saveOrder).toHaveBeenCalledOnce())
+  expect(saveOrder).toHaveBeenCalledWith(
+    expect.objectContaining({
+      ...{ id: '1', date: '2026-05-01', expected_date: '2026-06-01', total: 150, exchange_rate: 3.75 },
+      items: [{ ...draft.items[0], qty: '3' }],
+    }),
+    false,
+  )
+  // It wasn't stored, so the form stays.
+  await waitFor(() => expect(field('po-save').disabled).toBe(false))
+  expect(field('po-line-0-qty').value).toBe('3')
+
+  click('po-cancel-1')
+  expect(cancelOrder).not.toHaveBeenCalled()
+  click('po-cancel-save')
+  await waitFor(() => expect(cancelOrder).toHaveBeenCalledWith(draft))
+})
