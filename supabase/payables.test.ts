@@ -115,7 +115,6 @@ test('an account runs on from what stood before the period, whatever the spacing
       { kind: 'payment', debit: 400, balance: 600 },
     ],
   })
-  const balances = await owner.query("select * from supplier_balances('2026-01-15', '2026-01-31')")
-  expect(balances).toHaveLength(1)
-  expect(balances[0]).toMatchObject({ opening: '1000.00', closing: '600.00', moves: 3 })
+  const [{ balances }] = await owner.query("select supplier_balances('2026-01-15', '2026-01-31') as balances")
+  expect(balances).toMatchObject([{ opening: 1000, debit: 900, credit: 500, closing: 600, moves: 3 }])
 })

@@ -61,6 +61,33 @@ export interface PayablesAging {
   totals: Record<'outstanding' | 'overdue' | 'dueSoon' | 'suppliers' | 'overdueBills', number>
 }
 
+/** A supplier's account over a period. */
+export interface SupplierBalance {
+  supplier: string
+  opening: number
+  debit: number
+  credit: number
+  /** Above 0 the company owes it, below 0 the supplier holds an advance. */
+  closing: number
+  /** The lines of the period, and the day of the last one. */
+  moves: number
+  lastDate: string | null
+}
+
+/** How a supplier kept to the orders that it got. */
+export interface SupplierPerformance {
+  supplier: string
+  poCount: number
+  /** Percent of the orders that arrived. */
+  fulfillmentRate: number
+  /** Days behind the expected one; below 0 they came early. */
+  avgDelay: number | null
+  /** Percent from the first to the latest price of what was bought again. */
+  avgPriceVariance: number | null
+  /** What the latest six orders came to, the oldest first. */
+  trend: number[]
+}
+
 export interface SupplierStatement {
   /** Above 0 the company owes it, below 0 the supplier holds an advance. */
   opening: number
@@ -120,6 +147,8 @@ declare module '../foundation/backend/jsonColumns' {
     post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
     payables: PayablesAging
     payable_bills: PayableBillPage
+    supplier_balances: SupplierBalance[]
+    supplier_performance: SupplierPerformance[]
     supplier_statement: SupplierStatement
   }
 }

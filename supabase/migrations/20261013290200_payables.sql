@@ -39,15 +39,16 @@ begin
     left join payments on purchase_id = bill.id and payments.supplier_name = bill.supplier_name
   ),
   pools as (
-    select supplier_name, sum(amount) as pool
+    select supplier_name, sum(amount) as pool,
+      row_number() over () as place -- sorts faster than a name
     from (
       select supplier_name, amount from payments union all select supplier_name, -own from bills where own > 0
     ) as unused
-    group by supplier_name
+    group by supplier_name having sum(amount) > 0
   ),
   queued as (
     select bills.*, coalesce(pool, 0) - coalesce(sum(bills.total - own) over (
-      partition by supplier_name order by bills.due, bills.date, bills.number, bills.id
+      partition by place order by bills.due, bills.date, bills.number collate "C"
       rows between unbounded preceding and 1 preceding), 0) as left_of_pool
     from bills left join pools using (supplier_name)
     where own < bills.total
@@ -193,26 +194,27 @@ begin
 end $$;
 
 -- The accounts of all suppliers for a period, the largest balance first.
-create function public.supplier_balances(p_from date default null, p_to date default null) returns table (
-  supplier text, opening numeric, debit numeric, credit numeric, closing numeric, moves bigint, "lastDate" date
-)
+create function public.supplier_balances(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
-  return query
-  -- By the names as they are written first, of which there are few.
-  with names as (
-    select line.supplier as name,
-      coalesce(sum(line.credit - line.debit) filter (where line.date < p_from), 0) as before,
-      coalesce(sum(line.debit) filter (where (line.date < p_from) is not true), 0) as paid,
-      coalesce(sum(line.credit) filter (where (line.date < p_from) is not true), 0) as billed,
-      count(*) filter (where (line.date < p_from) is not true) as lines,
-      max(line.date) filter (where (line.date < p_from) is not true) as last
-    from app.supplier_lines() as line
-    where p_to is null or line.date <= p_to
-    group by line.supplier
-  )
-  select min(trim(name)), sum(before), sum(paid), sum(billed), sum(before + billed - paid), sum(lines)::bigint, max(last)
-  from names where trim(name) <> ''
-  group by app.supplier_key(name)
-  order by abs(sum(before + billed - paid)) desc, 1;
+  return (
+    -- By the names as they are written first, of which there are few.
+    with names as (
+      select line.supplier as name,
+        coalesce(sum(line.credit - line.debit) filter (where line.date < p_from), 0) as before,
+        coalesce(sum(line.debit) filter (where (line.date < p_from) is not true), 0) as paid,
+        coalesce(sum(line.credit) filter (where (line.date < p_from) is not true), 0) as billed,
+        count(*) filter (where (line.date < p_from) is not true) as lines,
+        max(line.date) filter (where (line.date < p_from) is not true) as last
+      from app.supplier_lines() as line
+      where p_to is null or line.date <= p_to
+      group by line.supplier
+    ),
+    balances as (
+      select min(trim(name)) as supplier, sum(before) as opening, sum(paid) as debit, sum(billed) as credit,
+        sum(before + billed - paid) as closing, sum(lines) as moves, max(last) as "lastDate"
+      from names where trim(name) <> ''
+      group by app.supplier_key(name)
+    )
+    select coalesce(jsonb_agg(balances order by abs(closing) desc, supplier), '[]') from balances);
 end $$;

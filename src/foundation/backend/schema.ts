@@ -1827,6 +1827,7 @@ export type Procedures = {
   backfill_auto_journal_assets: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_assets'] }
   backfill_auto_journal_extra: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_extra'] }
   backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
+  billed_among: { Args: { p_orders: string[] | null }; Returns: string[] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
@@ -1878,7 +1879,8 @@ export type Procedures = {
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
-  supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { supplier: string | null; opening: number | null; debit: number | null; credit: number | null; closing: number | null; moves: number | null; lastDate: string | null }[] }
+  supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }
+  supplier_performance: { Args: Record<string, never>; Returns: JsonColumns['supplier_performance'] }
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }

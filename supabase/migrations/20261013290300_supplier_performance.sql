@@ -1,0 +1,36 @@
+-- How well suppliers deliver and keep their prices, by all orders that they ever got. Those added last come first.
+create function public.supplier_performance() returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    with orders as materialized (
+      select supplier_name, status, date, created_at, expected_date, received_date, items,
+        coalesce(exchange_rate, 1) as rate, coalesce(total_functional, total) as total,
+        row_number() over (partition by supplier_name order by created_at desc, id) as newest
+      from public.purchase_orders
+    ),
+    prices as (
+      select supplier_name, array_agg(app.figure(line ->> 'unit_price') * rate order by date, created_at, place) as paid
+      from orders cross join jsonb_array_elements(items) with ordinality as bought (line, place)
+      where line ->> 'item_code' <> ''
+      group by supplier_name, line ->> 'item_code'
+      having count(*) > 1
+    ),
+    drifts as (
+      select supplier_name, avg(coalesce((paid[cardinality(paid)] - paid[1]) / nullif(paid[1], 0), 0)) * 100 as drift
+      from prices group by supplier_name
+    ),
+    suppliers as (
+      select name, max(created_at) as added from public.suppliers group by name
+    ),
+    rated as (
+      select name as supplier, added, count(*) as "poCount",
+        round(avg((status = 'received')::integer) * 100, 2) as "fulfillmentRate",
+        round(avg(received_date - expected_date) filter (where status = 'received'), 2) as "avgDelay",
+        round(min(drift), 2) as "avgPriceVariance",
+        array_agg(total order by newest desc) filter (where newest <= 6) as trend
+      from suppliers join orders on supplier_name = name left join drifts using (supplier_name)
+      group by name, added
+    )
+    select coalesce(jsonb_agg(to_jsonb(rated) - 'added' order by added desc, supplier), '[]') from rated);
+end $$;
