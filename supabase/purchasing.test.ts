@@ -101,6 +101,10 @@ test('an order comes in once, and its bill books money alone', async () => {
   expect(await stock()).toEqual(received)
   await post(bill)
   expect([await stock(), (await cash()).map(({ amount }) => amount)]).toEqual([received, [-69, -20]])
+  const billed = 'select billed_among($1) as numbers'
+  const both = [['PO-000001', 'PO-000002']]
+  expect(await owner.query(billed, both)).toEqual([{ numbers: ['PO-000001'] }])
+  expect(await (await newOwner(db)).query(billed, both)).toEqual([{ numbers: [] }])
   await expect(save(draft)).rejects.toThrow('order_moved')
   await expect(owner.query('select cancel_purchase_order($1)', [draft.id])).rejects.toThrow('order_moved')
 })

@@ -87,7 +87,7 @@ test('a draft is approved within the limit, its goods come in once, and the bill
   await page.locator('[data-testid=pur-save]:enabled').waitFor()
   expect(await page.getByTestId('pur-payment-ref').inputValue()).toBe('R-7')
   await save('pur')
-  expect(await page.getByTestId(/^po-bill-/).count()).toBe(0)
+  await page.getByTestId(/^po-bill-/).waitFor({ state: 'detached' })
   expect(await books()).toEqual([received, [-115, -20]])
 
   await openView(page, 'navgrp_purchasing', 'purchases')

@@ -173,7 +173,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
                 label={
                   <>
                     {t('freight_cost')}
-                    {foreign && <bdi> ({FUNCTIONAL_CURRENCY})</bdi>}
+                    {foreign && <bdi dir="ltr">{` (${FUNCTIONAL_CURRENCY})`}</bdi>}
                   </>
                 }
               >

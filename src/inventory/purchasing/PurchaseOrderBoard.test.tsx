@@ -31,7 +31,7 @@ function open(purchaseOrders: PurchaseOrder[], more: Partial<Parameters<typeof P
       <PurchaseOrderBoard
         {...{ purchaseOrders, ...steps }}
         approvalLimits={[{ dept: 'warehouse', max_amount: 374.99 } as ApprovalLimit]}
-        billedOrders={new Set(['PO-billed'])}
+        billedOrders={['PO-billed']}
         suppliers={[]}
         inventory={[]}
         {...more}

@@ -37,10 +37,10 @@ interface PurchaseOrderBoardProps {
   loading?: boolean
   /** Given when the orders could not be read. */
   onRetry?: () => void
-  /** The numbers of the orders that bills name; null while that isn't known. */
-  billedOrders: ReadonlySet<string | null> | null
-  /** Gets the day of the oldest order that is shown. */
-  onOldest?: (date: string) => void
+  /** Gets the numbers of the received orders that are shown. */
+  onReceivedShown?: (numbers: string[]) => void
+  /** Those of them that a bill names; null while that isn't known. */
+  billedOrders: string[] | null
   /** Up to which amount each department approves. */
   approvalLimits: ApprovalLimit[]
   /** These answer null or false when nothing was done, which the user was told. */
@@ -57,7 +57,7 @@ const ORDERS_A_PAGE = 50
 
 /** What was ordered, and how far each order is. */
 export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
-  const { purchaseOrders, loading = false, onRetry, billedOrders, onOldest, suppliers, inventory } = props
+  const { purchaseOrders, loading = false, onRetry, billedOrders, onReceivedShown, suppliers, inventory } = props
   const { t, lang } = useLanguage()
   const scope = useStore(approvalScope, current => current)
   const [page, setPage] = useState(0)
@@ -74,10 +74,8 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const pages = Math.max(1, Math.ceil(sorted.length / ORDERS_A_PAGE))
   const first = Math.min(page, pages - 1) * ORDERS_A_PAGE
   const shown = sorted.slice(first, first + ORDERS_A_PAGE)
-  const oldest = shown.at(-1)?.date
-  useEffect(() => {
-    if (oldest) onOldest?.(oldest)
-  }, [oldest, onOldest])
+  const received = shown.flatMap(({ status, number }) => (status === 'received' ? [number] : [])).join('\n')
+  useEffect(() => onReceivedShown?.(received.split('\n').filter(Boolean)), [received, onReceivedShown])
 
   async function advance(po: PurchaseOrder) {
     if (po.status === 'awaiting_approval') {
@@ -115,7 +113,9 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
               onEdit={() => setWriting(po)}
               onCancel={() => setCancelling(po)}
               onBill={
-                po.status === 'received' && billedOrders?.has(po.number) === false ? () => setBilling(po) : undefined
+                po.status === 'received' && billedOrders?.includes(po.number) === false
+                  ? () => setBilling(po)
+                  : undefined
               }
             />
           ))}

@@ -1,34 +1,32 @@
-import { useCallback, useMemo } from 'react'
-import { useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useState } from 'react'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { PurchaseOrderBoard } from './PurchaseOrderBoard'
-import { addPurchase, advanceOrder, billRegister, cancelOrder, saveOrder } from './purchaseSteps'
+import { addPurchase, advanceOrder, cancelOrder, saveOrder } from './purchaseSteps'
 
 export function PurchaseOrdersMount() {
   const orders = useSharedTable('purchase_orders')
-  const bills = useKeptTable(billRegister)
+  const [received, setReceived] = useState<string[]>([])
+  const billed = useFigures('billed_among', { p_orders: received })
   const { rows: limits } = useOptionalTenantTable('approval_limits', { orderBy: 'dept', ascending: true })
   const { rows: suppliers } = useSharedTable('suppliers')
   const { rows: inventory } = useSharedTable('inventory')
-
-  const billsKnown = !bills.loading && bills.connected
-  const billedOrders = useMemo(
-    () => (billsKnown ? new Set(bills.rows.map(({ po_number }) => po_number)) : null),
-    [billsKnown, bills.rows],
-  )
-  // An order's bill isn't older than its year.
-  const { holdFrom } = bills
-  const showFrom = useCallback((date: string) => holdFrom(`${date.slice(0, 4)}-01-01`), [holdFrom])
 
   return (
     <PurchaseOrderBoard
       purchaseOrders={orders.rows}
       {...listState(orders)}
-      billedOrders={billedOrders}
-      onOldest={showFrom}
+      onReceivedShown={setReceived}
+      billedOrders={billed.figures}
       approvalLimits={limits}
-      {...{ saveOrder, cancelOrder, advanceOrder, addPurchase, suppliers, inventory }}
+      {...{ saveOrder, cancelOrder, advanceOrder, suppliers, inventory }}
+      addPurchase={async bill => {
+        const saved = await addPurchase(bill)
+        if (saved) billed.retry()
+        return saved
+      }}
       hideTitle
     />
   )
