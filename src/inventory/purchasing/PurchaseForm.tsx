@@ -24,10 +24,10 @@ import { lineText } from '../documentLines/texts'
 import type { PurchaseDraft } from './purchaseDraft'
 import { newPurchaseLine, purchaseTotals } from './purchaseRules'
 
-interface PurchaseFormProps<Draft extends PurchaseDraft> {
+interface PurchaseFormProps {
   /** Begins the test ids. */
   id: string
-  draft: Store<Draft>
+  draft: Store<PurchaseDraft>
   /** Stores the document; false or null when it wasn't stored. */
   onSave: (purchase: ReturnType<typeof purchaseOf>) => unknown
   onClose: () => void
@@ -51,12 +51,12 @@ const purchaseOf = ({ fx, ...draft }: PurchaseDraft, items: PurchaseDraft['items
 }
 
 /** What the forms of orders and of suppliers' bills have in common. Their lines need the widest dialog ("drawer"). */
-export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormProps<Draft>) {
+export function PurchaseForm(props: PurchaseFormProps) {
   const { id, draft, suppliers, inventory, freightNote } = props
   const { t, lang } = useLanguage()
   const fx = useContext(FxContext)
   const form = useRef<HTMLFormElement>(null)
-  const purchase = useStore<Draft, PurchaseDraft>(draft, current => current)
+  const purchase = useStore(draft, current => current)
   const suggestSuppliers = useMemo(() => suggestNames(suppliers), [suppliers])
   const editor = useMemo(
     () =>
@@ -67,7 +67,6 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
       }),
     [draft, inventory],
   )
-  const change = (changes: Partial<PurchaseDraft>) => draft.set(changes as Partial<Draft>)
 
   const totals = purchaseTotals(purchase.items)
   const currency = fx.enabled && isCurrencyCode(purchase.fx.currency) ? purchase.fx.currency : FUNCTIONAL_CURRENCY
@@ -108,7 +107,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
               suggest={suggestSuppliers}
               onText={(name, chosen) => {
                 if (props.nameSupplier) props.nameSupplier(name)
-                else change({ supplier_name: name })
+                else draft.set({ supplier_name: name })
                 if (chosen) editor.goToNewLine()
               }}
             />
@@ -122,7 +121,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
               data-testid={`${id}-date`}
               required
               value={purchase.date}
-              onChange={({ target }) => change({ date: target.value })}
+              onChange={({ target }) => draft.set({ date: target.value })}
             />
           </FieldLabel>
         </div>
@@ -131,7 +130,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
           <div className={foreign ? 'col-span-full' : 'lg:col-span-2 *:grid-cols-1!'}>
             <FxBox
               fx={purchase.fx}
-              setFx={next => change({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
+              setFx={next => draft.set({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
               enabled
               rates={fx.rates}
               docDate={purchase.date}
@@ -155,7 +154,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
                   name="carrier_name"
                   data-testid={`${id}-carrier`}
                   value={purchase.carrier_name}
-                  onChange={({ target }) => change({ carrier_name: target.value })}
+                  onChange={({ target }) => draft.set({ carrier_name: target.value })}
                   className={inputCls}
                 />
               </FieldLabel>
@@ -165,7 +164,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
                   data-testid={`${id}-tracking`}
                   dir="ltr"
                   value={purchase.tracking_number}
-                  onChange={({ target }) => change({ tracking_number: target.value })}
+                  onChange={({ target }) => draft.set({ tracking_number: target.value })}
                   className={inputCls}
                 />
               </FieldLabel>
@@ -181,7 +180,7 @@ export function PurchaseForm<Draft extends PurchaseDraft>(props: PurchaseFormPro
                   name="freight_cost"
                   data-testid={`${id}-freight`}
                   value={purchase.freight_cost}
-                  onText={freight_cost => change({ freight_cost })}
+                  onText={freight_cost => draft.set({ freight_cost })}
                 />
               </FieldLabel>
             </div>
