@@ -9,6 +9,7 @@ import {
   Users,
   Warehouse,
 } from 'lucide-react'
+import { useFigures } from '../foundation/backend/useFigures'
 import { ModuleHub } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { useLanguage } from '../foundation/text/language'
@@ -16,14 +17,20 @@ import { procurementText } from './procurementTexts'
 
 const LotsMount = lazyScreen(() => import('./LotsMount'), 'LotsMount')
 const MatchMount = lazyScreen(() => import('./match/MatchMount'), 'MatchMount')
+const PayablesMount = lazyScreen(() => import('./payables/PayablesMount'), 'PayablesMount')
 const PurchaseBillsMount = lazyScreen(() => import('./purchasing/PurchaseBillsMount'), 'PurchaseBillsMount')
 const PurchaseOrdersMount = lazyScreen(() => import('./purchasing/PurchaseOrdersMount'), 'PurchaseOrdersMount')
 const SerialsMount = lazyScreen(() => import('./SerialsMount'), 'SerialsMount')
+const SupplierPerformanceMatrix = lazyScreen(
+  () => import('./payables/SupplierPerformanceMatrix'),
+  'SupplierPerformanceMatrix',
+)
 const SourcingMount = lazyScreen(() => import('./sourcing/SourcingMount'), 'SourcingMount')
 
 /** Purchasing and supply, from the need to the payment. */
 export function ProcurementHub() {
   const { lang } = useLanguage()
+  const overdue = useFigures('payables', {}).figures?.totals.overdueBills
   return (
     <ModuleHub
       view="scm"
@@ -48,7 +55,7 @@ export function ProcurementHub() {
         { key: 'orders', group: 'src', label: 'orders', Screen: PurchaseOrdersMount },
         { key: 'bills', group: 'src', label: 'bills', views: ['purchases'], Screen: PurchaseBillsMount },
         { key: 'match', group: 'src', label: 'match', Screen: MatchMount },
-        { key: 'directory', group: 'sup', label: 'directory' },
+        { key: 'directory', group: 'sup', label: 'directory', Screen: SupplierPerformanceMatrix },
         { key: 'suppliers', group: 'sup', label: 'suppliers' },
         { key: 'transfers', group: 'wh', label: 'transfers' },
         { key: 'stock', group: 'wh', label: 'stock' },
@@ -63,7 +70,14 @@ export function ProcurementHub() {
         { key: 'abc', group: 'plan', label: 'abc' },
         { key: 'perf', group: 'plan', label: 'perf' },
         { key: 'shipments', group: 'log', label: 'shipments' },
-        { key: 'payables', group: 'pay', label: 'payables', views: ['purchases'] },
+        {
+          key: 'payables',
+          group: 'pay',
+          label: 'payables',
+          views: ['purchases'],
+          badge: overdue,
+          Screen: PayablesMount,
+        },
         { key: 'reports', group: 'rep', label: 'reports', views: ['purchases'] },
       ]}
     />

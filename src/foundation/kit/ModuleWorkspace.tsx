@@ -96,7 +96,8 @@ export function ModuleWorkspace({
           <TabBar
             label="branches"
             look="block"
-            tabs={branches}
+            // Its tabs show theirs only once it is open.
+            tabs={branches.map(one => ({ ...one, badge: one.tabs.reduce((sum, { badge = 0 }) => sum + badge, 0) }))}
             selected={branch.key}
             onSelect={key => open(branches.find(one => one.key === key)?.tabs[0].key ?? tab)}
             testId={`${testId}-branch`}

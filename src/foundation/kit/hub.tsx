@@ -18,6 +18,8 @@ export interface HubTab<Text extends string, Key extends string = string> {
   label: Text
   /** Whoever may see one of these views sees the tab; everybody in the hub, where none is named. */
   views?: ViewKey[]
+  /** How many things wait there. */
+  badge?: number
   /** Loaded on first use, by `lazyScreen`. One that isn't built yet has none: a link to it says so at its place. */
   Screen?: ComponentType
 }
@@ -70,7 +72,7 @@ export function ModuleHub<Text extends string, Group extends string>(props: Modu
   const branches = groups.flatMap(({ key, label, icon }) => {
     const [first, ...others] = hub.tabs
       .filter(({ group }) => group === key)
-      .map(tab => ({ key: tab.key, label: text(lang, tab.label) }))
+      .map(tab => ({ key: tab.key, label: text(lang, tab.label), badge: tab.badge }))
     return first ? [{ key, label: text(lang, label), icon, tabs: [first, ...others] as [typeof first] }] : []
   })
   return (

@@ -11,6 +11,8 @@ import { reportText } from './texts'
 interface ReportButtonsProps {
   /** The report as it is on the screen. */
   report: () => ReportSpec
+  /** What a CSV file holds, where it doesn't follow the options of the screen. */
+  plainReport?: () => ReportSpec
   /** Fetches the rows of the report, where the screen holds one page of them. */
   exportAll?: () => Promise<object[]>
   exportName?: string
@@ -24,7 +26,7 @@ const withRows = (spec: ReportSpec, rows: object[]): ReportSpec => {
 }
 
 /** Prints what a screen shows, and writes it as files. */
-export function ReportButtons({ report, exportAll, exportName, testIds }: ReportButtonsProps) {
+export function ReportButtons({ report, plainReport, exportAll, exportName, testIds }: ReportButtonsProps) {
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
 
@@ -68,7 +70,7 @@ export function ReportButtons({ report, exportAll, exportName, testIds }: Report
         false,
       )}
       {button(testIds.xlsx, 'Excel', spec => downloadReportXlsx(spec, exportName))}
-      {button(testIds.csv, 'CSV', spec => downloadReportCsv(spec, exportName))}
+      {button(testIds.csv, 'CSV', spec => downloadReportCsv(plainReport?.() ?? spec, exportName))}
     </div>
   )
 }

@@ -1,0 +1,62 @@
+import { useCallback, useRef, useState } from 'react'
+import type { SupplierPaymentDraft } from '../../accounting/payments'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { useLanguage } from '../../foundation/text/language'
+import { OpenBills } from './OpenBills'
+import { PayablesFigures } from './PayablesFigures'
+import { SupplierAging } from './SupplierAging'
+import { SupplierBalancesPanel } from './SupplierBalancesPanel'
+import { type PaymentTarget, SupplierPaymentForm } from './SupplierPaymentForm'
+import { SupplierPaymentsLog } from './SupplierPaymentsLog'
+import { SupplierStatementPanel } from './SupplierStatementPanel'
+import { useSupplierFigures } from './supplierFigures'
+import { payablesText } from './texts'
+
+interface PayablesPanelProps {
+  /** The database keeps due dates and payments. */
+  ready: boolean
+  canPay: boolean
+  /** False when nothing was paid. */
+  onPay: (payment: SupplierPaymentDraft) => Promise<boolean>
+}
+
+/** What is owed to suppliers, and since when; the payments, and the account of each supplier. */
+export function PayablesPanel({ ready, ...props }: PayablesPanelProps) {
+  const { lang } = useLanguage()
+  if (ready) return <Payables {...props} />
+  return (
+    <Notice tone="warn" testId="payables-off">
+      {payablesText(lang, 'off')}
+    </Notice>
+  )
+}
+
+function Payables({ canPay, onPay }: Omit<PayablesPanelProps, 'ready'>) {
+  const { figures, failed, retry } = useSupplierFigures('payables', {})
+  const [paying, setPaying] = useState<PaymentTarget>()
+  const [supplier, setSupplier] = useState('')
+  const statement = useRef<HTMLDivElement>(null)
+
+  const openStatement = useCallback((name: string) => {
+    setSupplier(name)
+    // Dialogs give the focus back first, and the page follows it.
+    setTimeout(() => statement.current?.scrollIntoView({ behavior: 'smooth' }), 50)
+  }, [])
+  const pay = canPay ? setPaying : undefined
+
+  if (failed && !figures) return <NotLoaded id="payables" onRetry={retry} />
+  return (
+    <div data-testid="payables-panel" className="grid grid-cols-1 gap-6">
+      <PayablesFigures figures={figures} onPay={pay} onSupplier={openStatement} />
+      <SupplierAging rows={figures?.rows} onPay={pay} />
+      <OpenBills onPay={pay} />
+      <SupplierPaymentsLog />
+      <SupplierBalancesPanel onOpen={openStatement} />
+      <div ref={statement} className="scroll-mt-4">
+        <SupplierStatementPanel sup={supplier} setSup={setSupplier} />
+      </div>
+      {paying && <SupplierPaymentForm target={paying} onSave={onPay} onClose={() => setPaying(undefined)} />}
+    </div>
+  )
+}

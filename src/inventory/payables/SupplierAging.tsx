@@ -1,0 +1,61 @@
+import { useMemo } from 'react'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import type { SupplierAgingRow } from '../jsonColumns'
+import type { PaymentTarget } from './SupplierPaymentForm'
+import { payablesText } from './texts'
+
+interface SupplierAgingProps {
+  rows: SupplierAgingRow[] | undefined
+  onPay?: (target: PaymentTarget) => void
+}
+
+const NO_ROWS: SupplierAgingRow[] = []
+const BUCKETS = { current: 'cur', d1_30: 'd1', d31_60: 'd2', d61_90: 'd3', d90plus: 'd4' } as const
+
+const agingColumns = (lang: Lang): ReportColumn<SupplierAgingRow>[] => [
+  { key: 'supplier', label: payablesText(lang, 'sup'), card: 'name' },
+  ...(Object.keys(BUCKETS) as (keyof typeof BUCKETS)[]).map(
+    (key): ReportColumn<SupplierAgingRow> => ({
+      ...{ key, label: payablesText(lang, BUCKETS[key]), type: 'money' },
+      value: ({ buckets }) => buckets[key],
+      render: ({ buckets }) => (buckets[key] ? formatValue('money', buckets[key]) : '—'),
+    }),
+  ),
+  { key: 'outstanding', label: payablesText(lang, 'tot'), type: 'money', strong: true },
+]
+
+/** What is owed to each supplier, by the days since it fell due. */
+export function SupplierAging({ rows, onPay }: SupplierAgingProps) {
+  const { t, lang } = useLanguage()
+  const columns = useMemo(() => agingColumns(lang), [lang])
+  return (
+    <section data-testid="ap-aging" className="grid grid-cols-1 gap-2">
+      <PageHeading title={payablesText(lang, 'aging')} />
+      <ReportTable<SupplierAgingRow>
+        id="ap-aging-table"
+        noExport
+        pageSize={10}
+        rowKey="supplier"
+        columns={columns}
+        rows={rows ?? NO_ROWS}
+        empty={rows ? payablesText(lang, 'none') : t('ss_loading')}
+        rowActions={
+          onPay && (({ supplier }) => <PayButton testId="pay-supplier-btn" onClick={() => onPay({ supplier })} />)
+        }
+      />
+    </section>
+  )
+}
+
+export function PayButton({ testId, onClick }: { testId: string; onClick: () => void }) {
+  const { lang } = useLanguage()
+  return (
+    <button type="button" data-testid={testId} onClick={onClick} className={`${secondaryBtnCls} ${compactBtnCls}`}>
+      {payablesText(lang, 'pay')}
+    </button>
+  )
+}

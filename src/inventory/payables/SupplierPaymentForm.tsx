@@ -1,0 +1,128 @@
+import { useState } from 'react'
+import type { SupplierPaymentDraft } from '../../accounting/payments'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { inputCls } from '../../foundation/kit/theme'
+import { roundMoney } from '../../foundation/reports/series'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { num, SAR } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { useSupplierFigures } from './supplierFigures'
+import { payablesText } from './texts'
+
+/** A supplier to be paid, or one of its bills. */
+export interface PaymentTarget {
+  supplier: string
+  billId?: string
+}
+
+interface SupplierPaymentFormProps {
+  target: PaymentTarget
+  /** False when nothing was paid. */
+  onSave: (payment: SupplierPaymentDraft) => Promise<boolean>
+  onClose: () => void
+}
+
+/** Pays one bill of a supplier, or its oldest ones. */
+export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPaymentFormProps) {
+  const { supplier } = target
+  const { lang } = useLanguage()
+  const { figures, failed, retry } = useSupplierFigures('payable_bills', { p_supplier: supplier })
+  const [id] = useState(uid)
+  const [billId, setBillId] = useState(target.billId ?? '')
+  const [typed, setTyped] = useState<string | null>(null)
+  const [method, setMethod] = useState<'bank' | 'cash'>('bank')
+  const [date, setDate] = useState(todayISO)
+  const [ref, setRef] = useState('')
+
+  const bills = figures?.rows ?? []
+  const payable = billId ? bills.filter(bill => bill.id === billId) : bills
+  const owed = roundMoney(payable.reduce((sum, { remaining }) => sum + remaining, 0))
+  // All that is owed, until something else is typed.
+  const amount = typed ?? (owed || '')
+  const tooMuch = figures !== null && num(amount) > owed + 0.005
+
+  async function save() {
+    const payment = { id, supplier_name: supplier, purchase_id: billId || null, method, date, ref: ref.trim() }
+    const paid = await onSave({ ...payment, amount: Math.min(num(amount), owed) })
+    // Somebody else may have paid it meanwhile.
+    if (!paid) retry()
+    return paid
+  }
+
+  return (
+    <Modal open title={`${payablesText(lang, 'paying')}: ${supplier}`} onClose={onClose}>
+      {failed && !figures ? (
+        <NotLoaded id="pay" onRetry={retry} />
+      ) : (
+        <Form
+          id="pay"
+          recordName={supplier}
+          onSave={save}
+          saveLabel={payablesText(lang, 'save')}
+          incomplete={!figures || num(amount) <= 0 || tooMuch}
+        >
+          <div className="grid gap-x-4 sm:grid-cols-2">
+            <FieldLabel label={payablesText(lang, 'num')} className="sm:col-span-full">
+              <select
+                data-testid="pay-bill"
+                value={billId}
+                onChange={({ target }) => {
+                  setBillId(target.value)
+                  setTyped(null)
+                }}
+                className={inputCls}
+              >
+                <option value="">{payablesText(lang, 'any')}</option>
+                {bills.map(({ id, number, remaining }) => (
+                  <option key={id} value={id}>
+                    {number} · {SAR(remaining)}
+                  </option>
+                ))}
+              </select>
+            </FieldLabel>
+            <FieldLabel
+              label={`${payablesText(lang, 'amt')} (${payablesText(lang, 'max')}: ${figures ? SAR(owed) : '…'})`}
+              error={tooMuch && payablesText(lang, 'more_than_owed')}
+              className="sm:col-span-full"
+            >
+              <AmountInput required data-testid="pay-amount" value={amount} onText={setTyped} />
+            </FieldLabel>
+            <FieldLabel label={payablesText(lang, 'meth')}>
+              <select
+                data-testid="pay-method"
+                value={method}
+                onChange={({ target }) => setMethod(target.value === 'cash' ? 'cash' : 'bank')}
+                className={inputCls}
+              >
+                <option value="bank">{payablesText(lang, 'bank')}</option>
+                <option value="cash">{payablesText(lang, 'cash')}</option>
+              </select>
+            </FieldLabel>
+            <FieldLabel label={payablesText(lang, 'date')}>
+              <DateInput
+                required
+                data-testid="pay-date"
+                value={date}
+                onChange={({ target }) => setDate(target.value)}
+              />
+            </FieldLabel>
+            <FieldLabel label={payablesText(lang, 'ref')} className="sm:col-span-full">
+              <input
+                data-testid="pay-ref"
+                value={ref}
+                onChange={({ target }) => setRef(target.value)}
+                className={inputCls}
+              />
+            </FieldLabel>
+          </div>
+        </Form>
+      )}
+    </Modal>
+  )
+}

@@ -1,0 +1,47 @@
+import { useMemo } from 'react'
+import type { SupplierPayment } from '../../foundation/backend/schema'
+import { useServerPage } from '../../foundation/backend/serverPages'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { readLatestPayments, usePaidHere } from './supplierFigures'
+import { payablesText } from './texts'
+
+const LATEST = 20
+
+const paymentColumns = (lang: Lang): ReportColumn<SupplierPayment>[] => [
+  { key: 'date', label: payablesText(lang, 'date'), type: 'date', ltr: true, card: 'plain' },
+  { key: 'supplier_name', label: payablesText(lang, 'sup'), card: 'name' },
+  { key: 'amount', label: payablesText(lang, 'amt'), type: 'money' },
+  {
+    ...{ key: 'method', label: payablesText(lang, 'meth'), card: 'plain' },
+    text: ({ method }) => payablesText(lang, method === 'cash' ? 'cash' : 'bank'),
+  },
+  { key: 'ref', label: payablesText(lang, 'ref'), card: 'plain' },
+]
+
+/** What suppliers were paid last. */
+export function SupplierPaymentsLog() {
+  const { t, lang } = useLanguage()
+  const payments = useServerPage(readLatestPayments, null, { size: LATEST, version: usePaidHere() })
+  const columns = useMemo(() => paymentColumns(lang), [lang])
+  return (
+    <section data-testid="ap-payments" className="grid grid-cols-1 gap-2">
+      <PageHeading title={payablesText(lang, 'pays')} />
+      {payments.error && payments.count === null ? (
+        <NotLoaded id="ap-payments" onRetry={payments.retry} />
+      ) : (
+        <ReportTable
+          id="ap-payments-table"
+          noExport
+          pageSize={10}
+          columns={columns}
+          rows={payments.rows}
+          empty={payments.count === null ? t('ss_loading') : payablesText(lang, 'nopay')}
+        />
+      )}
+    </section>
+  )
+}

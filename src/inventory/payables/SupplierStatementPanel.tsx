@@ -1,0 +1,112 @@
+import { useMemo, useRef, useState } from 'react'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { cardCls, inputCls } from '../../foundation/kit/theme'
+import type { DateRange } from '../../foundation/reports/periods'
+import { ReportButtons } from '../../foundation/reports/ReportButtons'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { mergeReportExtension } from '../../foundation/reports/reportExtension'
+import { reportSettings } from '../../foundation/reports/reportSettings'
+import type { ReportSpec } from '../../foundation/reports/reportSpec'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import type { SupplierStatement } from '../jsonColumns'
+import { PeriodFields } from './PeriodFields'
+import { useSupplierFigures } from './supplierFigures'
+import { statementSection, supplierStatementSpec } from './supplierStatementSpec'
+import { statementText } from './texts'
+
+interface SupplierStatementPanelProps {
+  sup: string
+  setSup: (supplier: string) => void
+}
+
+/** The account of one supplier, on the screen and on paper. */
+export function SupplierStatementPanel({ sup, setSup }: SupplierStatementPanelProps) {
+  const { lang } = useLanguage()
+  const [period, setPeriod] = useState(() => ({ from: `${todayISO().slice(0, 4)}-01-01`, to: todayISO() }))
+  const { figures: all } = useSupplierFigures('supplier_balances', {})
+  const suppliers = useMemo(() => {
+    const names = new Set(all?.map(({ supplier }) => supplier))
+    if (sup) names.add(sup)
+    return [...names].sort((a, b) => a.localeCompare(b, lang))
+  }, [all, sup, lang])
+
+  return (
+    <section data-testid="sup-statement" className="grid grid-cols-1 gap-3">
+      <PageHeading title={statementText(lang, 'title')} />
+      <div className="flex flex-wrap items-center gap-2 sm:gap-3">
+        <label className="flex items-center gap-2 text-slate-600 text-sm max-sm:w-full">
+          {statementText(lang, 'supplier')}
+          <select
+            data-testid="supst-supplier"
+            value={sup}
+            onChange={({ target }) => setSup(target.value)}
+            className={`${inputCls} sm:w-64`}
+          >
+            <option value="">—</option>
+            {suppliers.map(name => (
+              <option key={name}>{name}</option>
+            ))}
+          </select>
+        </label>
+        <PeriodFields id="supst" period={period} onChange={setPeriod} />
+      </div>
+      {sup ? (
+        <Statement key={sup} supplier={sup} period={period} />
+      ) : (
+        <div data-testid="supst-none" className={cardCls}>
+          <EmptyNote text={statementText(lang, 'choose')} />
+        </div>
+      )}
+    </section>
+  )
+}
+
+const NOTHING: SupplierStatement = {
+  ...{ opening: 0, closing: 0, rows: [] },
+  totals: { debit: 0, credit: 0, bills: 0, payments: 0 },
+}
+
+function Statement({ supplier, period }: { supplier: string; period: DateRange }) {
+  const { t, lang } = useLanguage()
+  const question = { p_supplier: supplier, p_from: period.from || null, p_to: period.to || null }
+  const { figures, failed, retry } = useSupplierFigures('supplier_statement', question)
+  const shown = useRef<() => ReportSpec>(null)
+  const section = useMemo(() => statementSection(figures ?? NOTHING, lang), [figures, lang])
+
+  if (!figures) {
+    if (failed) return <NotLoaded id="supst" onRetry={retry} />
+    return (
+      <div className={cardCls}>
+        <EmptyNote text={t('ss_loading')} />
+      </div>
+    )
+  }
+  const document = () =>
+    supplierStatementSpec({ supplier, statement: figures, period, settings: reportSettings(), lang })
+  return (
+    <ReportTable
+      id="supst-table"
+      noExport
+      optionsOnly
+      index
+      rowKey=""
+      specRef={shown}
+      columns={section.columns}
+      rows={section.rows}
+      opening={section.opening}
+      closing={section.closing}
+      empty={section.empty}
+      toolbar={
+        <ReportButtons
+          report={() => mergeReportExtension(document(), shown.current)}
+          plainReport={document}
+          exportName={`supplier-statement-${supplier}`}
+          testIds={{ print: 'supst-print', xlsx: 'supst-xlsx', csv: 'supst-csv' }}
+        />
+      }
+    />
+  )
+}

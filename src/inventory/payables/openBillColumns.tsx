@@ -1,0 +1,25 @@
+import { Badge } from '../../foundation/kit/Badge'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { Lang } from '../../foundation/text/language'
+import type { PayableBill } from '../jsonColumns'
+import { payablesText } from './texts'
+
+const TONES = { overdue: 'risk', due_soon: 'warn', open: 'info' } as const
+
+/** "Overdue · 12 d" */
+function statusText({ status, daysOverdue }: PayableBill, lang: Lang): string {
+  const text = payablesText(lang, status)
+  return daysOverdue > 0 ? `${text} · ${daysOverdue} ${payablesText(lang, 'days')}` : text
+}
+
+export const openBillColumns = (lang: Lang): ReportColumn<PayableBill>[] => [
+  { key: 'number', label: payablesText(lang, 'num'), ltr: true, card: 'plain', noSort: true },
+  { key: 'supplier', label: payablesText(lang, 'sup'), card: 'name', noSort: true },
+  { key: 'due', label: payablesText(lang, 'due'), type: 'date', ltr: true, noSort: true },
+  { key: 'remaining', label: payablesText(lang, 'rem'), type: 'money', strong: true, noSort: true },
+  {
+    ...{ key: 'status', label: payablesText(lang, 'st'), card: 'plain', noSort: true },
+    text: bill => statusText(bill, lang),
+    render: bill => <Badge tone={TONES[bill.status]} text={statusText(bill, lang)} />,
+  },
+]
