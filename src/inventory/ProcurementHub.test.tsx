@@ -12,6 +12,9 @@ const links = Object.entries(QUICK_LINKS).flatMap(([leaf, entries]) =>
   entries.filter(({ to }) => (to ? to === 'scm' : HOME.includes(leaf))),
 )
 
+/** Groups with one tab so far stand for it. */
+const ONLY_TABS: Record<string, string> = { sup: 'directory', pay: 'payables' }
+
 test('every link of the sidebar opens the tab that it names', () => {
   const opened = links.map(({ tab }) => {
     setNavHint('scm', { tab })
@@ -23,7 +26,8 @@ test('every link of the sidebar opens the tab that it names', () => {
     const selected = screen.queryAllByRole('tab', { selected: true }).at(-1)?.dataset.testid
     const coming = screen.queryByTestId(`coming-${tab}`)
     cleanup()
-    return coming ? tab : selected?.replace('procurement-workspace-tab-', '')
+    const opened = selected?.replace(/^procurement-workspace-(tab|branch)-/, '') ?? ''
+    return coming ? tab : (ONLY_TABS[opened] ?? opened)
   })
   expect(opened).toEqual(links.map(({ tab }) => tab))
 })
