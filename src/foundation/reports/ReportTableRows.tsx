@@ -122,7 +122,10 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
           <RecordCell
             key={column.key}
             {...{ column, head, lang }}
-            blank={column !== head.name && (column.card === 'none' || (!column.render && !text))}
+            blank={
+              column !== head.name &&
+              (column.card === 'none' || (!text && (!column.render || isNumericType(column.type))))
+            }
             className={look.filter(Boolean).join(' ')}
           >
             {column.render ? column.render(row, lang) : text || (isNumericType(column.type) ? '' : '—')}

@@ -14,19 +14,19 @@ interface PeriodFieldsProps {
 export function PeriodFields({ id, period, onChange }: PeriodFieldsProps) {
   const { lang } = useLanguage()
   const field = (end: 'from' | 'to') => (
-    <span className="flex items-center gap-2">
+    <span className="flex items-center gap-2 max-sm:flex-1">
       {balancesText(lang, end)}
       <DateInput
         data-testid={`${id}-${end}`}
         aria-label={balancesText(lang, end)}
         value={period[end]}
         onChange={({ target }) => onChange({ ...period, [end]: target.value })}
-        className="w-38"
+        className="sm:w-38"
       />
     </span>
   )
   return (
-    <div className="flex flex-wrap items-center gap-2 text-slate-600 text-sm sm:gap-3">
+    <div className="flex items-center gap-2 text-slate-600 text-sm max-sm:w-full sm:gap-3">
       {field('from')}
       {field('to')}
     </div>

@@ -21,7 +21,7 @@ const agingColumns = (lang: Lang): ReportColumn<SupplierAgingRow>[] => [
   ...(Object.keys(BUCKETS) as (keyof typeof BUCKETS)[]).map(
     (key): ReportColumn<SupplierAgingRow> => ({
       ...{ key, label: payablesText(lang, BUCKETS[key]), type: 'money' },
-      value: ({ buckets }) => buckets[key],
+      value: ({ buckets }) => buckets[key] || null,
       render: ({ buckets }) => (buckets[key] ? formatValue('money', buckets[key]) : '—'),
     }),
   ),

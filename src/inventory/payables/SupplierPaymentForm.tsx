@@ -10,6 +10,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { roundMoney } from '../../foundation/reports/series'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { useSupplierFigures } from './supplierFigures'
@@ -56,7 +57,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   }
 
   return (
-    <Modal open title={`${payablesText(lang, 'paying')}: ${supplier}`} onClose={onClose}>
+    <Modal open title={`${payablesText(lang, 'paying')}: ${apart(supplier)}`} onClose={onClose}>
       {failed && !figures ? (
         <NotLoaded id="pay" onRetry={retry} />
       ) : (

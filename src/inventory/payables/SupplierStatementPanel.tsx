@@ -11,6 +11,7 @@ import { reportSettings } from '../../foundation/reports/reportSettings'
 import type { ReportSpec } from '../../foundation/reports/reportSpec'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import type { SupplierStatement } from '../jsonColumns'
 import { PeriodFields } from './PeriodFields'
 import { useSupplierFigures } from './supplierFigures'
@@ -47,7 +48,9 @@ export function SupplierStatementPanel({ sup, setSup }: SupplierStatementPanelPr
           >
             <option value="">—</option>
             {suppliers.map(name => (
-              <option key={name}>{name}</option>
+              <option key={name} value={name}>
+                {apart(name)}
+              </option>
             ))}
           </select>
         </label>
