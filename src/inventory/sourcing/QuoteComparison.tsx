@@ -84,17 +84,17 @@ const quoteColumns = (lang: Lang): ReportColumn<RankedQuote>[] => [
     strong: true,
     noSort: true,
     render: ({ supplier_name, best, unpriced }) => (
-      <>
-        <span className="flex w-fit flex-wrap items-center gap-2">
-          {supplier_name}
+      <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="block">
+        <span className="flex flex-wrap items-center gap-2">
+          <bdi>{supplier_name}</bdi>
           {best && <Badge tone="good" text={sourcingText(lang, 'best')} />}
         </span>
         {unpriced > 0 && (
-          <span className="block w-fit text-xs font-normal text-amber-900">
+          <span className="block text-xs font-normal text-amber-900">
             {fillTemplate(sourcingText(lang, 'unpriced'), { n: unpriced })}
           </span>
         )}
-      </>
+      </span>
     ),
   },
   {
