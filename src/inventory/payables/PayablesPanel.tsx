@@ -53,7 +53,7 @@ function Payables({ canPay, onPay }: Omit<PayablesPanelProps, 'ready'>) {
       <OpenBills onPay={pay} />
       <SupplierPaymentsLog />
       <SupplierBalancesPanel onOpen={openStatement} />
-      <div ref={statement} className="scroll-mt-4">
+      <div ref={statement} data-sec="statement">
         <SupplierStatementPanel sup={supplier} setSup={setSupplier} />
       </div>
       {paying && <SupplierPaymentForm target={paying} onSave={onPay} onClose={() => setPaying(undefined)} />}
