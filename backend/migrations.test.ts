@@ -5,8 +5,6 @@ import { testDatabase } from './testing'
 test('the hosted service takes every migration, and none twice', async () => {
   const names = (await migrationFiles()).map(({ name }) => name)
   expect(names.filter(name => !/^\d{14}_[\w-]+\.sql$/.test(name))).toEqual([])
-  // The service's tool knows them by their stamps alone.
-  expect(new Set(names.map(name => name.slice(0, 14))).size).toBe(names.length)
   // It knows them by their stamps alone.
   expect(new Set(names.map(name => name.slice(0, 14))).size).toBe(names.length)
 })

@@ -22,7 +22,8 @@ begin
     raise exception 'bad_purchase' using errcode = 'check_violation';
   end if;
   p_document := p_document || to_jsonb(totals) || jsonb_build_object(
-    'tenant_id', app.tenant_id(), 'created_at', now(), 'freight_cost', freight, 'subtotal_functional', null);
+    'tenant_id', app.tenant_id(), 'created_at', now(), 'supplier_name', trim(p_document ->> 'supplier_name'),
+    'freight_cost', freight, 'subtotal_functional', null);
 
   if coalesce(p_document ->> 'currency_code', 'SAR') = 'SAR' then
     return p_document || '{
