@@ -48,6 +48,7 @@ test.each([
   ['sides that differ by a halala', [{ account: '5000', debit: 0.31 }, CASH], 'unbalanced'],
   ['a single line', [CASH], 'unbalanced'],
   ['nothing', [], 'unbalanced'],
+  ['an account that the company lacks', [{ account: '5999', debit: 0.3 }, CASH], 'unknown_account'],
   [
     'a line on both sides',
     [

@@ -80,6 +80,9 @@ begin
   if coalesce(p_source, 'manual') not in ('manual', 'stakeholder') then
     perform app.refuse(); -- documents post their own
   end if;
+  if exists (select from jsonb_to_recordset(p_lines) as line (account text) where not app.is_account(account)) then
+    raise exception 'unknown_account';
+  end if;
   perform pg_advisory_xact_lock(hashtextextended(p_source_id, 0));
   if exists (
     select from public.journal_entries
