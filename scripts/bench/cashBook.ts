@@ -1,5 +1,5 @@
 import { testBackend } from '../../backend/testing'
-import { login } from './manyInvoices'
+import { fill, newCompany } from './manyInvoices'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const ROWS = 200_000
@@ -7,18 +7,16 @@ const ROWS = 200_000
 /** Reading the cash book of some years, and what stands in its vaults and banks. */
 export default async function cashBook(report: Report): Promise<void> {
   const backend = await testBackend()
-  const client = backend.client()
-  const { data, error } = await client.auth.signUp(login)
-  if (error) throw error
-  await backend.db.exec(`
-    set session_replication_role = replica;
-    insert into bank_accounts (tenant_id, bank_name) values ('${data.user!.id}', 'SNB');
+  const { client, owner } = await newCompany(backend)
+  await fill(
+    backend,
+    `
+    insert into bank_accounts (tenant_id, bank_name) values ('${owner}', 'SNB');
     insert into cashbox (tenant_id, created_at, date, description, amount, method, ref, terminal)
-    select '${data.user!.id}', now() - n * interval '7 minutes', current_date - n / 200, 'فاتورة مبيعات INV-' || n,
+    select '${owner}', now() - n * interval '7 minutes', current_date - n / 200, 'فاتورة مبيعات INV-' || n,
       n % 900 - 400.25, (array['cash', 'bank'])[1 + n % 2], 'TRF-' || n, (array['SNB', 'Till', null])[1 + n % 3]
-    from generate_series(1, ${ROWS}) as n;
-    set session_replication_role = origin;
-    analyze cashbox`)
+    from generate_series(1, ${ROWS}) as n;`,
+  )
 
   const page = (filter: object) => () => client.rpc('cash_book_page', { p_limit: 50, ...filter }).throwOnError()
   for (const [name, read, target] of [

@@ -1,4 +1,5 @@
 import { openView, startApp } from '../../tests/app'
+import { fill } from './manyInvoices'
 import { milliseconds, type Report } from './report'
 
 const EXPENSES = 50_000
@@ -7,14 +8,14 @@ const EXPENSES = 50_000
 export default async function expenses(report: Report): Promise<void> {
   const app = await startApp()
   const { email, id } = await app.user('spender')
-  await app.backend.db.exec(`
-    set session_replication_role = replica;
+  await fill(
+    app.backend,
+    `
     insert into expenses (tenant_id, created_at, description, amount, vat_rate, vat_amount, date, category, method, vendor)
     select '${id}', now() - n * interval '50 minutes', 'مصروف رقم ' || n, 10 + n % 900, 15, round((10 + n % 900) * 0.15, 2),
       date_trunc('year', now())::date + 364 - n / 28, 'بند ' || n % 40, 'cash', 'مورد ' || n % 3000
-    from generate_series(1, ${EXPENSES}) as n;
-    set session_replication_role = origin;
-    analyze expenses`)
+    from generate_series(1, ${EXPENSES}) as n;`,
+  )
   const page = await app.openAs(email)
   await openView(page, 'navgrp_finance', 'journal')
 

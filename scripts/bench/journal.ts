@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { testBackend } from '../../backend/testing'
-import { companyWithInvoices } from './manyInvoices'
+import { companyWithInvoices, fill } from './manyInvoices'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const INVOICES = 100_000
@@ -35,17 +35,17 @@ export default async function journal(report: Report): Promise<void> {
     'at most 1.3 times',
   )
 
-  await backend.db.exec(`
-    delete from journal_entries;
-    set session_replication_role = replica;
+  await backend.db.exec('delete from journal_entries')
+  await fill(
+    backend,
+    `
     insert into journal_entries (tenant_id, created_at, id, entry_date, memo, source, source_id)
     select tenant_id, created_at, 'je-' || id, date, 'فاتورة مبيعات ' || number, 'invoices', id
     from invoices where number like 'INV-%' and created_at < now() - interval '1 minute';
     insert into journal_lines (tenant_id, created_at, entry_id, entry_date, account, debit, credit)
     select tenant_id, created_at, id, entry_date, account, debit, credit
-    from journal_entries, (values ('1100', 127.08, 0), ('4000', 0, 110.5), ('2100', 0, 16.58)) as line (account, debit, credit);
-    set session_replication_role = origin;
-    analyze journal_entries, journal_lines`)
+    from journal_entries, (values ('1100', 127.08, 0), ('4000', 0, 110.5), ('2100', 0, 16.58)) as line (account, debit, credit);`,
+  )
   const { count } = await client.from('journal_lines').select('*', { count: 'exact', head: true }).throwOnError()
   const measure = async (name: string, procedure: string, args: object, target?: string) => {
     const answers = await timesOf(async () => client.rpc(procedure, args).throwOnError(), 9)

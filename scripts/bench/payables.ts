@@ -1,5 +1,5 @@
 import { testBackend } from '../../backend/testing'
-import { login } from './manyInvoices'
+import { fill, newCompany } from './manyInvoices'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const BILLS = 50_000
@@ -8,14 +8,13 @@ const ORDERS = 20_000
 /** What is owed to the suppliers of a company that pays nine bills of ten. */
 export default async function payables(report: Report): Promise<void> {
   const backend = await testBackend()
-  const client = backend.client()
-  const { data, error } = await client.auth.signUp(login)
-  if (error) throw error
-  await backend.db.exec(`
-    set session_replication_role = replica;
+  const { client, owner } = await newCompany(backend)
+  await fill(
+    backend,
+    `
     insert into purchases (id, tenant_id, created_at, number, date, due_date, supplier_name, payment_method,
       items, subtotal, vat_total, total)
-    select 'b' || n, '${data.user!.id}', now() - n * interval '30 minutes', 'PUR-' || n, current_date - n / 48,
+    select 'b' || n, '${owner}', now() - n * interval '30 minutes', 'PUR-' || n, current_date - n / 48,
       current_date - n / 48 + 30, 'شركة المورد رقم ' || n % 800, 'credit', '[]', 0, 0, 100 + n % 900 + 0.25
     from generate_series(1, ${BILLS}) as n;
     insert into supplier_payments (tenant_id, supplier_name, purchase_id, amount, method, date)
@@ -27,9 +26,8 @@ export default async function payables(report: Report): Promise<void> {
     select tenant_id, created_at, 'PO-' || n, date, date + 5, date + n % 9, supplier_name, 'received', 0, 0, total,
       (select jsonb_agg(jsonb_build_object('item_code', 'A-' || (n * line) % 900, 'unit_price', n % 50 + line))
        from generate_series(1, 4) as line)
-    from (select *, split_part(number, '-', 2)::integer as n from purchases) as bill where n <= ${ORDERS};
-    set session_replication_role = origin;
-    analyze purchases, supplier_payments, suppliers, purchase_orders`)
+    from (select *, split_part(number, '-', 2)::integer as n from purchases) as bill where n <= ${ORDERS};`,
+  )
 
   for (const [name, read, target] of [
     [`Payables over ${BILLS} bills`, () => client.rpc('payables').throwOnError(), 'under 300 ms'],

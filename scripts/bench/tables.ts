@@ -2,7 +2,7 @@ import { asCaller } from '../../backend/database'
 import { testBackend } from '../../backend/testing'
 import { launchChromium } from '../../tests/chromium'
 import { openTestPage } from '../../tests/testPage'
-import { companyWithInvoices, login } from './manyInvoices'
+import { companyWithInvoices, fill, login } from './manyInvoices'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const ROWS = 100_000
@@ -43,13 +43,13 @@ export default async function tables(report: Report): Promise<void> {
     )
   }
 
-  await backend.db.exec(`
-    set session_replication_role = replica;
+  await fill(
+    backend,
+    `
     insert into inventory (tenant_id, created_at, code, name, qty)
     select '${owner}', now() - n * interval '1 minute', 'SKU-' || n, 'صنف رقم ' || n, n % 90
-    from generate_series(1, ${ITEMS}) as n;
-    set session_replication_role = origin;
-    analyze inventory`)
+    from generate_series(1, ${ITEMS}) as n;`,
+  )
   const browser = await launchChromium()
   const page = await openTestPage(browser, backend, 'wholeTables.ts')
   const answer = (call: string) => page.evaluate<Reading>(call)
