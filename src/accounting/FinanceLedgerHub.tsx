@@ -76,7 +76,8 @@ const LEDGER_HUB_DEFAULT_TAB: Partial<Record<ViewKey, string>> = { treasury_bank
 export function FinanceLedgerHub() {
   const { t } = useLanguage()
   const { view } = useWorkspace().navigation
-  const { tabs, tab, setTab } = useHubTabs('journal', LEDGER_HUB_TABS, LEDGER_HUB_DEFAULT_TAB[view] ?? view)
+  const hub = useHubTabs('journal', LEDGER_HUB_TABS, LEDGER_HUB_DEFAULT_TAB[view] ?? view)
+  const { tabs, tab, setTab } = hub
   return (
     <div data-testid="finance-ledger" className="grid min-w-0 grid-cols-1 gap-4">
       {tabs.length > 1 && (
@@ -88,7 +89,7 @@ export function FinanceLedgerHub() {
           onSelect={key => (key === tab?.key || confirmDiscard()) && setTab(key)}
         />
       )}
-      <HubScreen tab={tab} text={translate} />
+      <HubScreen hub={hub} text={translate} />
     </div>
   )
 }

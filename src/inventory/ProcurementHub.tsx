@@ -3,6 +3,7 @@ import {
   CreditCard,
   FileText,
   LayoutDashboard,
+  Plus,
   Radar,
   Ship,
   Truck,
@@ -13,8 +14,31 @@ import { useFigures } from '../foundation/backend/useFigures'
 import { ModuleHub } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { useLanguage } from '../foundation/text/language'
+import { useWorkspace } from '../foundation/workspace'
 import { procurementText } from './procurementTexts'
 
+const StocktakeMount = lazyScreen(() => import('./stocktakes/StocktakeMount'), 'StocktakeMount')
+const TransfersMount = lazyScreen(() => import('./transfers/TransfersMount'), 'TransfersMount')
+const ReceiptInspectionMount = lazyScreen(
+  () => import('./inspections/ReceiptInspectionMount'),
+  'ReceiptInspectionMount',
+)
+const PurchaseReturnsMount = lazyScreen(() => import('./returns/PurchaseReturnsMount'), 'PurchaseReturnsMount')
+const ShipmentsMount = lazyScreen(() => import('./shipping/ShipmentsMount'), 'ShipmentsMount')
+const ControlTowerMount = lazyScreen(() => import('./planning/PlanningMounts'), 'ControlTowerMount')
+const ReplenishmentMount = lazyScreen(() => import('./planning/PlanningMounts'), 'ReplenishmentMount')
+const AbcMount = lazyScreen(() => import('./planning/PlanningMounts'), 'AbcMount')
+const DeliveryPerformanceMount = lazyScreen(() => import('./planning/PlanningMounts'), 'DeliveryPerformanceMount')
+const ProcurementDashboardMount = lazyScreen(
+  () => import('./dashboard/ProcurementDashboardMount'),
+  'ProcurementDashboardMount',
+)
+const SupplierEvaluationMount = lazyScreen(
+  () => import('./evaluation/SupplierEvaluationMount'),
+  'SupplierEvaluationMount',
+)
+const StockByWarehouseMount = lazyScreen(() => import('./stockMatrix/StockMounts'), 'StockByWarehouseMount')
+const ReorderMount = lazyScreen(() => import('./stockMatrix/StockMounts'), 'ReorderMount')
 const LotsMount = lazyScreen(() => import('./LotsMount'), 'LotsMount')
 const MatchMount = lazyScreen(() => import('./match/MatchMount'), 'MatchMount')
 const PayablesMount = lazyScreen(() => import('./payables/PayablesMount'), 'PayablesMount')
@@ -30,6 +54,7 @@ const SourcingMount = lazyScreen(() => import('./sourcing/SourcingMount'), 'Sour
 /** Purchasing and supply, from the need to the payment. */
 export function ProcurementHub() {
   const { lang } = useLanguage()
+  const { access, navigation } = useWorkspace()
   const overdue = useFigures('payables', {}).figures?.totals.overdueBills
   return (
     <ModuleHub
@@ -39,6 +64,22 @@ export function ProcurementHub() {
       title={procurementText(lang, 'title')}
       subtitle={procurementText(lang, 'subtitle')}
       text={procurementText}
+      actions={[
+        {
+          label: procurementText(lang, 'new_order'),
+          icon: Plus,
+          onClick: () => navigation.goTab('scm', { tab: 'orders' }),
+        },
+        { label: procurementText(lang, 'request'), onClick: () => navigation.goTab('scm', { tab: 'sourcing' }) },
+        ...(access.views.includes('purchases')
+          ? [
+              {
+                label: procurementText(lang, 'new_bill'),
+                onClick: () => navigation.goTo('purchases', { openForm: true }),
+              },
+            ]
+          : []),
+      ]}
       groups={[
         { key: 'over', label: 'over', icon: LayoutDashboard },
         { key: 'src', label: 'src', icon: ClipboardList },
@@ -50,26 +91,26 @@ export function ProcurementHub() {
         { key: 'rep', label: 'rep', icon: FileText },
       ]}
       tabs={[
-        { key: 'dashboard', group: 'over', label: 'dashboard' },
+        { key: 'dashboard', group: 'over', label: 'dashboard', Screen: ProcurementDashboardMount },
         { key: 'sourcing', group: 'src', label: 'sourcing', Screen: SourcingMount },
         { key: 'orders', group: 'src', label: 'orders', Screen: PurchaseOrdersMount },
         { key: 'bills', group: 'src', label: 'bills', views: ['purchases'], Screen: PurchaseBillsMount },
         { key: 'match', group: 'src', label: 'match', Screen: MatchMount },
         { key: 'directory', group: 'sup', label: 'directory', Screen: SupplierPerformanceMatrix },
-        { key: 'suppliers', group: 'sup', label: 'suppliers' },
-        { key: 'transfers', group: 'wh', label: 'transfers' },
-        { key: 'stock', group: 'wh', label: 'stock' },
-        { key: 'reorder', group: 'wh', label: 'reorder' },
-        { key: 'stocktake', group: 'wh', label: 'stocktake' },
-        { key: 'receipts', group: 'wh', label: 'receipts' },
-        { key: 'preturns', group: 'wh', label: 'preturns' },
+        { key: 'suppliers', group: 'sup', label: 'suppliers', Screen: SupplierEvaluationMount },
+        { key: 'transfers', group: 'wh', label: 'transfers', Screen: TransfersMount },
+        { key: 'stock', group: 'wh', label: 'stock', Screen: StockByWarehouseMount },
+        { key: 'reorder', group: 'wh', label: 'reorder', Screen: ReorderMount },
+        { key: 'stocktake', group: 'wh', label: 'stocktake', Screen: StocktakeMount },
+        { key: 'receipts', group: 'wh', label: 'receipts', Screen: ReceiptInspectionMount },
+        { key: 'preturns', group: 'wh', label: 'preturns', Screen: PurchaseReturnsMount },
         { key: 'lots', group: 'wh', label: 'lots', Screen: LotsMount },
         { key: 'serials', group: 'wh', label: 'serials', Screen: SerialsMount },
-        { key: 'tower', group: 'plan', label: 'tower' },
-        { key: 'replenish', group: 'plan', label: 'replenish' },
-        { key: 'abc', group: 'plan', label: 'abc' },
-        { key: 'perf', group: 'plan', label: 'perf' },
-        { key: 'shipments', group: 'log', label: 'shipments' },
+        { key: 'tower', group: 'plan', label: 'tower', Screen: ControlTowerMount },
+        { key: 'replenish', group: 'plan', label: 'replenish', Screen: ReplenishmentMount },
+        { key: 'abc', group: 'plan', label: 'abc', Screen: AbcMount },
+        { key: 'perf', group: 'plan', label: 'perf', Screen: DeliveryPerformanceMount },
+        { key: 'shipments', group: 'log', label: 'shipments', Screen: ShipmentsMount },
         {
           key: 'payables',
           group: 'pay',

@@ -11,6 +11,14 @@ import { useNavHintTab } from './useNavHint'
 /** Texts of the module, or those that all share. */
 type TextOf<Text extends string> = (lang: Lang, key: Text) => string
 
+/** What the screen of a tab can take from its hub. */
+export interface HubScreenProps {
+  /** The record that the tab was opened for, or ''. */
+  focus: string
+  /** Opens another tab of the hub, at one of its records where one is named. */
+  openTab: (key: string, focus?: string) => void
+}
+
 /** One tab of a hub, in the order in which the hub shows them. */
 export interface HubTab<Text extends string, Key extends string = string> {
   key: Key
@@ -21,7 +29,7 @@ export interface HubTab<Text extends string, Key extends string = string> {
   /** How many things wait there. */
   badge?: number
   /** Loaded on first use, by `lazyScreen`. One that isn't built yet has none: a link to it says so at its place. */
-  Screen?: ComponentType
+  Screen?: ComponentType<HubScreenProps>
 }
 
 /** The tabs of a hub that the user may open, and the open one: the first, or that which another screen asked for. */
@@ -30,23 +38,28 @@ export function useHubTabs<Tab extends HubTab<string>>(view: string, tabs: reado
   const open = tabs.filter(({ views }) => !views || views.some(key => access.views.includes(key)))
   const built = open.filter(({ Screen }) => Screen)
   const start = open.find(({ key }) => key === wanted) ?? built[0]
-  const [key, setTab] = useNavHintTab(
+  const [key, setTab, focus] = useNavHintTab<string>(
     view,
     start?.key ?? '',
     open.map(tab => tab.key),
   )
   const tab = open.find(one => one.key === key) ?? start
-  return { tabs: built, tab, setTab }
+  return { tabs: built, tab, setTab, focus }
 }
 
-/** The screen of the open tab. */
-export function HubScreen<Text extends string>({ tab, text }: { tab?: HubTab<Text>; text: TextOf<Text> }) {
+interface HubScreenOf<Text extends string> {
+  hub: { tab?: HubTab<Text>; setTab: HubScreenProps['openTab']; focus: string }
+  text: TextOf<Text>
+}
+
+/** The screen of the open tab, drawn anew for each record that it is opened for. */
+export function HubScreen<Text extends string>({ hub: { tab, setTab, focus }, text }: HubScreenOf<Text>) {
   const { lang } = useLanguage()
   if (!tab) return null
   const { Screen, label } = tab
   return (
-    <Suspense key={tab.key} fallback={<ScreenLoading />}>
-      {Screen ? <Screen /> : <ComingScreen id={tab.key} title={text(lang, label)} />}
+    <Suspense key={`${tab.key} ${focus}`} fallback={<ScreenLoading />}>
+      {Screen ? <Screen focus={focus} openTab={setTab} /> : <ComingScreen id={tab.key} title={text(lang, label)} />}
     </Suspense>
   )
 }
@@ -77,7 +90,7 @@ export function ModuleHub<Text extends string, Group extends string>(props: Modu
   })
   return (
     <ModuleWorkspace {...frame} pilot={view} branches={branches} tab={hub.tab?.key ?? ''} onTab={hub.setTab}>
-      <HubScreen tab={hub.tab} text={text} />
+      <HubScreen hub={hub} text={text} />
     </ModuleWorkspace>
   )
 }

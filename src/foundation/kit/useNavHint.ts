@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { onNavHint, peekNavHint, type ScreenHint, takeNavHint } from './navHints'
 
 /** Hands a screen the hint that waits for its view, then each new one while the screen is open. */
@@ -11,18 +11,22 @@ function useNavHint(view: string, take: (hint: ScreenHint) => void): void {
   }, [view])
 }
 
-/** The open tab of a module. Another screen can open the module at any tab, or at one of those that are allowed. */
+/**
+ * The open tab of a module, and the record that it was opened for. Another screen can open the module at any tab, or
+ * at one of those that are allowed.
+ */
 export function useNavHintTab<Tab extends string>(view: string, defaultTab: Tab, allowed?: readonly Tab[]) {
   const isTab = (tab: string | undefined): tab is Tab => Boolean(tab) && (!allowed || allowed.some(one => one === tab))
 
-  const [tab, setTab] = useState(() => {
-    const hinted = peekNavHint(view)?.tab
-    return isTab(hinted) ? hinted : defaultTab
+  const [open, setOpen] = useState(() => {
+    const hint = peekNavHint(view)
+    return isTab(hint?.tab) ? { tab: hint.tab, focus: hint.openId ?? '' } : { tab: defaultTab, focus: '' }
   })
-  useNavHint(view, hint => {
-    if (isTab(hint.tab)) setTab(hint.tab)
+  useNavHint(view, ({ tab, openId = '' }) => {
+    if (isTab(tab)) setOpen({ tab, focus: openId })
   })
-  return [tab, setTab] as const
+  const setTab = useCallback((tab: Tab, focus = '') => setOpen({ tab, focus }), [])
+  return [open.tab, setTab, open.focus] as const
 }
 
 /** On a page that is one long scroll, a hint names the `data-sec` of the section to bring into view. */
