@@ -5,6 +5,10 @@ import { num } from './text/numbers'
 export const minStockOf = ({ min_stock }: { min_stock?: number | string | null }): number =>
   min_stock === null || min_stock === undefined || min_stock === '' ? 3 : num(min_stock)
 
+/** How much to buy of an item that runs low: up to twice its level, and never nothing. */
+export const reorderQtyOf = (item: { qty?: number | string | null; min_stock?: number | string | null }): number =>
+  Math.max(2 * minStockOf(item) - num(item.qty), 1)
+
 export type WarehouseStockMap = Record<string, number>
 
 /** Where stock lies that names no warehouse; the same name in both languages, because it is stored. */

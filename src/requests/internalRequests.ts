@@ -2,7 +2,7 @@ import type { HrRequest, InventoryItem, NewRow } from '../foundation/backend/sch
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { roundCents } from '../foundation/reports/series'
-import { minStockOf } from '../foundation/stock'
+import { reorderQtyOf } from '../foundation/stock'
 import type { Translate } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
 import type { Workspace } from '../foundation/workspace'
@@ -17,7 +17,7 @@ export async function requestReorder(
   { acting, actorName }: Pick<Workspace, 'acting' | 'actorName'>,
   t: Translate,
 ): Promise<boolean> {
-  const qty = Math.max(2 * minStockOf(item) - num(item.qty), 1)
+  const qty = reorderQtyOf(item)
   const filed = await addRequest({
     department: 'finance',
     type: 'purchase_request',
