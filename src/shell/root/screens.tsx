@@ -14,6 +14,9 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   inventory: lazyScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
   purchases: lazyScreen(() => import('../../inventory/purchasing/PurchaseBillsMount'), 'PurchaseBillsMount'),
   settings: lazyScreen(() => import('../../admin/settings/SettingsMount'), 'SettingsMount'),
+  sales: lazyScreen(() => import('../../crm/SalesHub'), 'SalesHub'),
+  crm: lazyScreen(() => import('../../crm/SalesHub'), 'CrmHub'),
+  marketing: lazyScreen(() => import('../../crm/SalesHub'), 'MarketingHub'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

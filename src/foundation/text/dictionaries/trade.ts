@@ -360,12 +360,7 @@ export const TRADE_TEXTS = {
   deal_won: ['فائزة', 'Won'],
   deal_lost: ['خاسرة', 'Lost'],
   mark_lost: ['تسجيل كخسارة', 'Mark as lost'],
-  sw_tab_pipeline: ['العملاء والفرص', 'Customers & deals'],
-  sw_tab_dashboard: ['لوحة المبيعات', 'Sales dashboard'],
   salesperson_label: ['مندوب المبيعات', 'Salesperson'],
-  sw_tab_orders: ['أوامر البيع والتسليم', 'Sales orders & deliveries'],
-  sw_tab_quotes: ['عروض الأسعار والعقود', 'Quotations & contracts'],
-  sw_tab_c360: ['ملف العميل 360', 'Customer 360'],
   sw_run_sql: [
     'شغّل phase5a-migration.sql في Supabase لتفعيل عروض الأسعار وسجل العملاء.',
     'Run phase5a-migration.sql in Supabase to activate quotes and the customer log.',

@@ -1,0 +1,153 @@
+import {
+  BarChart3,
+  Compass,
+  LayoutDashboard,
+  Megaphone,
+  Palette,
+  Plus,
+  Receipt,
+  Tags,
+  Target,
+  Users,
+} from 'lucide-react'
+import { useSharedTable } from '../foundation/backend/sharedTables'
+import { ModuleHub } from '../foundation/kit/hub'
+import { lazyScreen } from '../foundation/kit/lazyScreen'
+import { useLanguage } from '../foundation/text/language'
+import { useWorkspace } from '../foundation/workspace'
+import { salesHubText } from './salesHubTexts'
+
+const CrmInsightsMount = lazyScreen(() => import('./leads/CrmInsightsMount'), 'CrmInsightsMount')
+const Customer360Mount = lazyScreen(() => import('./customer360/Customer360Mount'), 'Customer360Mount')
+const CustomersMount = lazyScreen(() => import('./directory/DirectoryMounts'), 'CustomersMount')
+const FollowUpsMount = lazyScreen(() => import('./leads/FollowUpsMount'), 'FollowUpsMount')
+const InvoiceNotesMount = lazyScreen(() => import('./notes/InvoiceNotesMount'), 'InvoiceNotesMount')
+const InvoicesMount = lazyScreen(() => import('../sales/InvoicesMount'), 'InvoicesMount')
+const LeadsMount = lazyScreen(() => import('./leads/LeadsMount'), 'LeadsMount')
+const PriceListsMount = lazyScreen(() => import('./priceLists/PriceListsMount'), 'PriceListsMount')
+const QuotationsMount = lazyScreen(() => import('./quotations/QuotationsMount'), 'QuotationsMount')
+
+/** Selling, from the quotation to the report. */
+export function SalesHub() {
+  const { lang } = useLanguage()
+  const { access, navigation } = useWorkspace()
+  const { rows: quotes } = useSharedTable('sales_quotes')
+  const sells = access.views.includes('invoices')
+  const undecided = quotes.filter(({ status }) => status === 'draft' || status === 'sent').length
+  return (
+    <ModuleHub
+      view="sales"
+      testId="sales-workspace"
+      icon={Receipt}
+      title={salesHubText(lang, 'sales')}
+      subtitle={salesHubText(lang, 'sales_sub')}
+      text={salesHubText}
+      actions={[
+        ...(sells
+          ? [
+              {
+                label: salesHubText(lang, 'new_invoice'),
+                icon: Plus,
+                onClick: () => navigation.goTo('invoices', { openForm: true }),
+              },
+            ]
+          : []),
+        { label: salesHubText(lang, 'new_quote'), onClick: () => navigation.goTab('sales', { tab: 'quotes' }) },
+      ]}
+      groups={[
+        { key: 'over', label: 'over', icon: LayoutDashboard },
+        { key: 'sell', label: 'sell', icon: Receipt },
+        { key: 'plan', label: 'plan', icon: Target },
+        { key: 'rep', label: 'rep', icon: BarChart3 },
+      ]}
+      tabs={[
+        { key: 'dashboard', group: 'over', label: 'dashboard' },
+        { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'] },
+        { key: 'quotes', group: 'sell', label: 'quotes', badge: undecided, Screen: QuotationsMount },
+        { key: 'orders', group: 'sell', label: 'orders' },
+        { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
+        { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },
+        { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'] },
+        { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'] },
+        { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'] },
+        { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'] },
+        { key: 'commissions', group: 'plan', label: 'commissions', views: ['invoices'] },
+        { key: 'prices', group: 'plan', label: 'prices', views: ['invoices'], Screen: PriceListsMount },
+        { key: 'reports', group: 'rep', label: 'reports', views: ['invoices'] },
+      ]}
+    />
+  )
+}
+
+/** Customers, and those who may become some. */
+export function CrmHub() {
+  const { lang } = useLanguage()
+  const { navigation } = useWorkspace()
+  return (
+    <ModuleHub
+      view="crm"
+      testId="crm-workspace"
+      icon={Users}
+      title={salesHubText(lang, 'crm')}
+      subtitle={salesHubText(lang, 'crm_sub')}
+      text={salesHubText}
+      actions={[
+        {
+          label: salesHubText(lang, 'new_lead'),
+          icon: Plus,
+          onClick: () => navigation.goTab('crm', { tab: 'leads' }),
+        },
+        { label: salesHubText(lang, 'statement'), onClick: () => navigation.goTab('crm', { tab: 'statement' }) },
+      ]}
+      groups={[{ key: 'cust', label: 'cust' }]}
+      tabs={[
+        { key: 'pipeline', group: 'cust', label: 'pipeline', Screen: CustomersMount },
+        { key: 'leads', group: 'cust', label: 'leads', Screen: LeadsMount },
+        { key: 'followups', group: 'cust', label: 'followups', Screen: FollowUpsMount },
+        { key: 'c360', group: 'cust', label: 'c360', Screen: Customer360Mount },
+        { key: 'statement', group: 'cust', label: 'statement' },
+        { key: 'crminsights', group: 'cust', label: 'crminsights', Screen: CrmInsightsMount },
+      ]}
+    />
+  )
+}
+
+/** Campaigns, and what they bring. */
+export function MarketingHub() {
+  const { lang } = useLanguage()
+  const { navigation } = useWorkspace()
+  return (
+    <ModuleHub
+      view="marketing"
+      testId="marketing-workspace"
+      icon={Megaphone}
+      title={salesHubText(lang, 'marketing')}
+      subtitle={salesHubText(lang, 'marketing_sub')}
+      text={salesHubText}
+      actions={[
+        {
+          label: salesHubText(lang, 'open_campaigns'),
+          onClick: () => navigation.goTab('marketing', { tab: 'campaigns' }),
+        },
+      ]}
+      groups={[
+        { key: 'mkd', label: 'mkd', icon: LayoutDashboard },
+        { key: 'mks', label: 'mks', icon: Compass },
+        { key: 'mkt', label: 'mkt', icon: Megaphone },
+        { key: 'mkb', label: 'mkb', icon: Palette },
+        { key: 'mka', label: 'mka', icon: Tags },
+      ]}
+      tabs={[
+        { key: 'mkdash', group: 'mkd', label: 'mkdash' },
+        { key: 'plans', group: 'mks', label: 'plans' },
+        { key: 'campaigns', group: 'mkt', label: 'campaigns' },
+        { key: 'mkcal', group: 'mkt', label: 'mkcal' },
+        { key: 'mkchan', group: 'mkt', label: 'mkchan' },
+        { key: 'mkcontent', group: 'mkb', label: 'mkcontent' },
+        { key: 'mkassets', group: 'mkb', label: 'mkassets' },
+        { key: 'mkcreative', group: 'mkb', label: 'mkcreative' },
+        { key: 'crminsights', group: 'mka', label: 'sources', Screen: CrmInsightsMount },
+      ]}
+    />
+  )
+}
