@@ -282,7 +282,7 @@ export type Lead = {
 }
 
 /** A row of crm_tasks. */
-export type LeadTask = {
+export type FollowUp = {
   id: string
   tenant_id: string
   created_at: string
@@ -656,6 +656,7 @@ export type StockTransfer = {
   tenant_id: string
   created_at: string
   number: string | null
+  item_id: string
   item_code: string | null
   item_name: string | null
   from_warehouse: string
@@ -1638,7 +1639,7 @@ export type Tables = {
   cost_centers: CostCentre
   crm_deals: Deal
   crm_leads: Lead
-  crm_tasks: LeadTask
+  crm_tasks: FollowUp
   customer_activities: CustomerActivity
   customers: Customer
   depreciation_runs: DepreciationRun
@@ -1756,7 +1757,7 @@ type RequiredColumns = {
   hiring_requests: 'department' | 'job_title' | 'status'
   hr_requests: 'type' | 'status'
   inventory: 'name'
-  inventory_transfers: 'from_warehouse' | 'to_warehouse' | 'qty'
+  inventory_transfers: 'item_id' | 'from_warehouse' | 'to_warehouse' | 'qty'
   invoice_notes: 'invoice_id' | 'type' | 'date' | 'reason' | 'items' | 'total'
   invoices: 'date' | 'customer_name' | 'items' | 'total'
   job_applications: 'hiring_id' | 'applicant_name'
@@ -1821,6 +1822,7 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 /** What each procedure takes and answers. */
 export type Procedures = {
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
+  advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
   award_quote: { Args: { p_quote: string | null }; Returns: JsonColumns['award_quote'] }
   backfill_auto_journal: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal'] }
@@ -1833,15 +1835,22 @@ export type Procedures = {
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
+  complete_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['complete_purchase_return'] }
+  complete_sales_return: { Args: { p_id: string | null; p_by: string | null }; Returns: JsonColumns['complete_sales_return'] }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
+  convert_lead: { Args: { p_id: string | null }; Returns: JsonColumns['convert_lead'] }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
+  decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
   demo_clear: { Args: Record<string, never>; Returns: undefined }
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
+  draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
+  end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
+  find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: { id: string | null; number: string | null; customer_name: string | null }[] }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
@@ -1855,6 +1864,7 @@ export type Procedures = {
   ledger_sectors_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
   link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
+  log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -1868,21 +1878,32 @@ export type Procedures = {
   post_opening_balances: { Args: { p_date: string | null; p_lines: JsonColumns['post_opening_balances.p_lines'] | null }; Returns: undefined }
   post_purchase: { Args: { p_bill: JsonColumns['post_purchase.p_bill'] | null }; Returns: JsonColumns['post_purchase'] }
   post_vat_settlement: { Args: { p_ref: string | null; p_date: string | null; p_amount: number | null; p_method: string | null }; Returns: JsonColumns['post_vat_settlement'] }
+  procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
+  request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
+  returnable_lines: { Args: { p_invoice: string | null }; Returns: { line_id: string | null; item_code: string | null; description: string | null; max: number | null }[] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
+  save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
   save_requisition: { Args: { p_requisition: JsonColumns['save_requisition.p_requisition'] | null }; Returns: PurchaseRequisition }
+  save_shipment: { Args: { p_shipment: unknown | null }; Returns: Shipment }
+  save_shipment_cost: { Args: { p_cost: unknown | null }; Returns: ShipmentCost }
   save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }
+  save_supply_params: { Args: { p_params: JsonColumns['save_supply_params.p_params'] | null }; Returns: SupplyParams }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }
   supplier_performance: { Args: Record<string, never>; Returns: JsonColumns['supplier_performance'] }
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
+  supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
+  tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
+  transfer_stock: { Args: { p_transfer: JsonColumns['transfer_stock.p_transfer'] | null }; Returns: JsonColumns['transfer_stock'] }
+  transfers_in_transit: { Args: Record<string, never>; Returns: JsonColumns['transfers_in_transit'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
   unposted_documents: { Args: Record<string, never>; Returns: number }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }

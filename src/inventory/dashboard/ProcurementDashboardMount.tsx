@@ -1,8 +1,28 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
+import { useFigures } from '../../foundation/backend/useFigures'
+import type { HubScreenProps } from '../../foundation/kit/hub'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { useWorkspace } from '../../foundation/workspace'
+import { ProcurementDashboard } from './ProcurementDashboard'
 
-export function ProcurementDashboardMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="dashboard" title={procurementText(lang, 'dashboard')} />
+export function ProcurementDashboardMount({ openTab }: Pick<HubScreenProps, 'openTab'>) {
+  const { access, navigation } = useWorkspace()
+  const sums = useFigures('procurement_figures', {})
+  const payables = useFigures('payables', {})
+  if (sums.figures && payables.figures) {
+    return (
+      <ProcurementDashboard
+        sums={sums.figures}
+        payables={payables.figures}
+        onTab={openTab}
+        onGo={access.views.includes('purchases') ? navigation.switchView : undefined}
+      />
+    )
+  }
+  if (!sums.failed && !payables.failed) return <ScreenLoading />
+  const retry = () => {
+    sums.retry()
+    payables.retry()
+  }
+  return <NotLoaded id="proc-dashboard" onRetry={retry} />
 }

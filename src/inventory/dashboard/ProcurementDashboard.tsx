@@ -1,0 +1,195 @@
+import { AlarmClock, HandCoins, ShoppingCart, Wallet } from 'lucide-react'
+import { useMemo } from 'react'
+import type { ViewKey } from '../../foundation/access/views'
+import { DataTable } from '../../foundation/kit/DataTable'
+import { AlertList } from '../../foundation/kit/dashboard/AlertList'
+import { BarList } from '../../foundation/kit/dashboard/BarList'
+import { ColumnChart } from '../../foundation/kit/dashboard/ColumnChart'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DonutChart } from '../../foundation/kit/dashboard/DonutChart'
+import { Funnel } from '../../foundation/kit/dashboard/Funnel'
+import { Gauge } from '../../foundation/kit/dashboard/Gauge'
+import { HeroKpi } from '../../foundation/kit/dashboard/HeroKpi'
+import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
+import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { LineChart } from '../../foundation/kit/dashboard/LineChart'
+import { StackedBar } from '../../foundation/kit/dashboard/StackedBar'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import type { PayablesAging } from '../jsonColumns'
+import type { LatestOrder, ProcurementSums } from './jsonColumns'
+import { type ProcurementInsight, payablesBuckets, procurementFigures } from './procurementFigures'
+import { dashboardText } from './texts'
+
+interface ProcurementDashboardProps {
+  sums: ProcurementSums
+  payables: PayablesAging
+  /** Opens another tab of purchasing. */
+  onTab?: (tab: string) => void
+  /** Given to whoever may see the bills, and so what is owed for them. */
+  onGo?: (view: ViewKey) => void
+}
+
+/** Purchasing at a glance: what is spent, how orders stand, and on whom the company depends. */
+export function ProcurementDashboard({ sums, payables, onTab, onGo }: ProcurementDashboardProps) {
+  const { lang } = useLanguage()
+  const text = (key: DashboardText, values?: Parameters<typeof fillTemplate>[1]) =>
+    fillTemplate(dashboardText(lang, key), values)
+  const figures = useMemo(() => procurementFigures(sums), [sums])
+  const columns = useMemo(() => orderColumns(lang), [lang])
+  const { monthSpend, monthChange, forecast, cycleDays, onTimeRate, payMix } = figures
+  const { outstanding, overdue, overdueBills } = payables.totals
+
+  const insights: ProcurementInsight[] = [
+    ...figures.insights,
+    ...(overdue > 0 ? [{ id: 'apOver', tone: 'risk', params: { v: overdue } } as const] : []),
+  ]
+  const openTab = (tab: string) => () => onTab?.(tab)
+  const empty = text('none')
+
+  return (
+    <div data-testid="procurement-dashboard" className="grid grid-cols-1 gap-4">
+      <HeroKpi
+        testId="proc-hero"
+        title={text('hero')}
+        value={SAR(monthSpend)}
+        delta={monthChange}
+        goodUp={false}
+        caption={forecast === null ? text('vs') : text('heroCap', { f: SAR(forecast) })}
+        series={figures.series}
+        chips={[
+          [text('yearChip'), SAR(figures.yearSpend)],
+          [text('supChip'), formatInt(figures.suppliers)],
+          [text('cycChip'), cycleDays ?? '—'],
+        ]}
+      />
+      <KpiGrid
+        items={[
+          {
+            ...{ id: 'spend', icon: Wallet, label: text('k_spend'), value: SAR(monthSpend) },
+            ...{ delta: monthChange, goodUp: false, spark: figures.series.map(({ value }) => value) },
+            onClick: onGo && (() => onGo('purchases')),
+          },
+          {
+            ...{ id: 'pos', icon: ShoppingCart, label: text('k_pos'), value: formatInt(figures.openPOs) },
+            onClick: openTab('orders'),
+          },
+          {
+            ...{ id: 'late', icon: AlarmClock, label: text('k_late'), value: formatInt(figures.latePOs) },
+            warn: figures.latePOs > 0,
+            onClick: openTab('orders'),
+          },
+          {
+            ...{ id: 'ap', icon: HandCoins, label: text('k_ap'), value: SAR(outstanding) },
+            ...(overdueBills > 0 && { sub: text('ap_over', { n: formatInt(overdueBills) }), warn: true }),
+            onClick: onGo && openTab('payables'),
+          },
+        ]}
+      />
+      <InsightsPanel
+        title={text('ins')}
+        badge={text('insBadge')}
+        items={insights.map(({ id, tone, params }) => ({ id, tone, text: text(`i_${id}`, shownValues(params)) }))}
+        empty={empty}
+      />
+      <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">
+        <DashCard testId="proc-chart" title={text('trend')}>
+          <LineChart series={figures.series} prev={figures.prevYear} fmt={SAR} empty={empty} />
+        </DashCard>
+        <DashCard title={text('ontime')}>
+          <Gauge
+            value={onTimeRate ?? 0}
+            label={onTimeRate === null ? empty : `${onTimeRate}%`}
+            sub={text('ontimeSub')}
+            goodAbove={70}
+          />
+        </DashCard>
+      </div>
+      <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
+        <DashCard title={text('ranked')}>
+          <BarList rows={figures.ranked} total={figures.yearSpend} fmt={formatInt} empty={empty} />
+        </DashCard>
+        <DashCard title={text('flow')}>
+          <Funnel stages={figures.poFlow} nameOf={name => textOr(lang, `st_${name}`, name)} empty={empty} />
+        </DashCard>
+        <DashCard title={text('apAging')}>
+          <StackedBar
+            buckets={payablesBuckets(payables)}
+            nameOf={name => textOr(lang, `ap_${name}`, name)}
+            fmt={formatInt}
+            empty={empty}
+          />
+        </DashCard>
+        <DashCard title={text('week')}>
+          <ColumnChart
+            values={figures.weekdays}
+            names={figures.weekdays.map((_, day) => textOr(lang, `day_${day}`, ''))}
+            empty={empty}
+          />
+        </DashCard>
+        <DashCard title={text('mix')}>
+          <DonutChart
+            slices={payMix}
+            center={formatInt(payMix.reduce((sum, { value }) => sum + value, 0))}
+            nameOf={method => textOr(lang, `pay_${method}`, method)}
+            empty={empty}
+          />
+        </DashCard>
+        <DashCard title={text('alerts')}>
+          <AlertList
+            items={[
+              [overdueBills, text('a_ap'), openTab('payables')],
+              [figures.latePOs, text('a_late'), openTab('orders')],
+              [figures.pendingRequisitions, text('a_req'), openTab('sourcing')],
+              [figures.openRfqs, text('a_rfq'), openTab('sourcing')],
+            ]}
+            empty={empty}
+          />
+        </DashCard>
+      </div>
+      <DashCard
+        testId="proc-recent"
+        title={text('recent')}
+        action={
+          <button type="button" onClick={openTab('orders')} className={`${secondaryBtnCls} ${compactBtnCls}`}>
+            {text('all')}
+          </button>
+        }
+      >
+        <DataTable cols={columns} rows={figures.recentPOs} empty={empty} />
+      </DashCard>
+    </div>
+  )
+}
+
+type DashboardText = Parameters<typeof dashboardText>[1]
+
+/** The text of a stored code, or the code where it has none. */
+const textOr = (lang: Lang, key: string, code: string): string =>
+  key in dashboardText.table ? dashboardText(lang, key as DashboardText) : code
+
+/** The values of an insight as its sentence shows them. */
+const shownValues = ({ n, name, v, p }: ProcurementInsight['params'] = {}) => ({
+  n,
+  name: name && apart(name),
+  v: v === undefined ? '' : SAR(v),
+  p: p === undefined ? '' : SAR(p),
+})
+
+const orderColumns = (lang: Lang): ReportColumn<LatestOrder>[] => [
+  { key: 'number', label: dashboardText(lang, 'num'), strong: true, ltr: true },
+  { key: 'supplier', label: dashboardText(lang, 'sup'), card: 'name' },
+  { key: 'date', label: dashboardText(lang, 'date'), type: 'date' },
+  {
+    key: 'total',
+    label: dashboardText(lang, 'amount'),
+    type: 'money',
+    card: 'figure',
+    render: ({ total }) => SAR(total),
+  },
+  { key: 'status', label: dashboardText(lang, 'st'), value: ({ status }) => textOr(lang, `st_${status}`, status) },
+]
