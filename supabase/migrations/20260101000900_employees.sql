@@ -103,6 +103,14 @@ end $$;
 create trigger changes before insert or update or delete on app.employees
   for each row when (current_user = 'authenticated') execute function app.check_employee_change();
 
+-- The name that a record bears: whoever signed in, or, on the company's own login, the one who works at the screen.
+create function app.signer(p_name text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(
+    (select name from app.employees where id = app.employee_id() and tenant_id = app.tenant_id()), trim(p_name), '');
+end $$;
+
 -- PINs -------------------------------------------------------------------------------------------------------------
 
 -- What unlocks an employee's rights on a shared device. Nobody but the two procedures below can read this.
