@@ -10,5 +10,25 @@ create table public.supply_params (
   supplier_name text,
   updated_by text
 );
-select app.tenant_table('supply_params', writers => '{approve:warehouse}');
+select app.tenant_table('supply_params', writers => '{procedures}');
 create unique index on public.supply_params (tenant_id, item_code);
+
+-- Stores how an item is planned, in place of what was said of it before.
+create function public.save_supply_params(p_params jsonb) returns public.supply_params
+language plpgsql security definer set search_path = '' as $$
+declare
+  params constant public.supply_params := jsonb_populate_record(null::public.supply_params, p_params);
+  stored public.supply_params;
+begin
+  perform app.demand('approve:warehouse');
+  insert into public.supply_params as known (
+    item_code, lead_time_days, safety_days, min_order_qty, supplier_name, updated_by)
+  values (
+    params.item_code, params.lead_time_days, params.safety_days, params.min_order_qty,
+    nullif(trim(params.supplier_name), ''), app.signer(params.updated_by))
+  on conflict (tenant_id, item_code) do update
+  set lead_time_days = excluded.lead_time_days, safety_days = excluded.safety_days,
+      min_order_qty = excluded.min_order_qty, supplier_name = excluded.supplier_name, updated_by = excluded.updated_by
+  returning * into stored;
+  return stored;
+end $$;
