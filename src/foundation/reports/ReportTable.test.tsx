@@ -209,3 +209,12 @@ test("a screen's own document takes over rows, columns and conditions of the tab
   })
   expect(mergeReportExtension(own, null)).toBe(own)
 })
+
+test('a list that is opened for a record begins at its page, with the record in view', () => {
+  const seen = vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(() => {})
+  render(table({ pageSize: 1, focus: 'c', hideTotals: true }))
+  expect(shown()).toEqual(['c -20.00'])
+  expect(seen.mock.contexts).toEqual([screen.getByTestId('s-row-c')])
+  click('s-sort-id')
+  expect(shown()).toEqual(['a 30.00'])
+})

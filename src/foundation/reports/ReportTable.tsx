@@ -111,6 +111,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         number={index ? position + 1 : undefined}
         testId={props.rowTestId ?? testId(`row-${key}`)}
         actions={props.rowActions?.(row)}
+        inFocus={key === props.focus}
         rowClass={props.rowClass}
         rowProps={props.rowProps}
         onRowClick={props.onRowClick}

@@ -41,7 +41,11 @@ interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
   number?: number
   testId?: string
   actions?: ReactNode
+  /** The list was opened for this record. */
+  inFocus?: boolean
 }
+
+const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
 
 const CONTROLS = 'a, button, input, select, textarea, label'
 
@@ -85,7 +89,7 @@ function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
 }
 
 export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
-  const { columns, row, lang, number, testId, actions, rowClass, onRowClick, rowProps } = props
+  const { columns, row, lang, number, testId, actions, inFocus, rowClass, onRowClick, rowProps } = props
   const { _muted }: RowMarkers = row
   const head = cardHead(columns)
   const open = onRowClick && {
@@ -101,10 +105,17 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   const look = [
     onRowClick && 'cursor-pointer hover:bg-brand-tint focus-visible:bg-brand-tint',
     _muted && 'text-slate-500 line-through',
+    inFocus && 'bg-brand-soft',
     rowClass?.(row),
   ]
   return (
-    <tr data-testid={testId} className={look.filter(Boolean).join(' ')} {...open} {...rowProps?.(row)}>
+    <tr
+      ref={inFocus ? bringIntoView : undefined}
+      data-testid={testId}
+      className={look.filter(Boolean).join(' ')}
+      {...open}
+      {...rowProps?.(row)}
+    >
       {number !== undefined && (
         <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
           {number}

@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import { type Sort, useSortState } from '../kit/sorting'
 import { columnTotals, hasTotal, type ReportColumn } from './columns'
+import { type RowBehaviour, rowId } from './ReportTableRows'
 import { applyConditions, groupRows, type ReportOptions } from './reportOptions'
 import type { ReportSpec } from './reportSpec'
 
@@ -17,7 +18,9 @@ interface ServerPage {
   onSort?: (sort: Sort) => void
 }
 
-export interface ReportRowsInput<Row extends object> extends Pick<ReportSpec, 'filters' | 'period'> {
+export interface ReportRowsInput<Row extends object>
+  extends Pick<ReportSpec, 'filters' | 'period'>,
+    Pick<RowBehaviour<Row>, 'rowKey'> {
   /** Kept outside the screen or memoised: a new list sorts the rows again. */
   columns: ReportColumn<Row>[]
   rows: Row[]
@@ -27,6 +30,8 @@ export interface ReportRowsInput<Row extends object> extends Pick<ReportSpec, 'f
   hideTotals?: boolean
   /** The rows that count in totals. */
   totalWhere?: (row: Row) => boolean
+  /** The record that the list is opened for, by its `rowKey`. It is found among the first rows that are given. */
+  focus?: string
 }
 
 export const NO_OPTIONS: ReportOptions = { hidden: [], group: '', conds: [] }
@@ -37,8 +42,8 @@ const GROUPED_PAGE = 5
 /** The rows of a report table as its user sorted, narrowed, grouped and paged them. */
 export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
   const { columns, rows, pageSize = 100, initialSort, serverPage, hideTotals, totalWhere } = input
+  const { focus, rowKey = 'id' } = input
   const [options, setOptions] = useState(NO_OPTIONS)
-  const [ownPage, setOwnPage] = useState(0)
 
   // Sorting first lets a condition narrow the sorted rows at every keystroke, as soon as there is time.
   const own = useSortState(rows, columns, serverPage?.sort ? undefined : initialSort)
@@ -50,6 +55,11 @@ export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
     : own.toggle
   const conditions = useDeferredValue(options.conds)
   const matching = useMemo(() => applyConditions(sorted, columns, conditions), [sorted, columns, conditions])
+
+  const [ownPage, setOwnPage] = useState(() => {
+    const place = focus ? matching.findIndex((row, at) => rowId(row, rowKey, at) === focus) : 0
+    return Math.floor(Math.max(0, place) / pageSize)
+  })
 
   const visible = useMemo(() => columns.filter(({ key }) => !options.hidden.includes(key)), [columns, options.hidden])
   const withTotals = !hideTotals && visible.some(hasTotal)
