@@ -1,3 +1,4 @@
+import { changedFields } from '../foundation/backend/changedFields'
 import type { InventoryItem, NewRow } from '../foundation/backend/schema'
 import { nextCode } from '../foundation/reference/recordCodes'
 import { num, textOf } from '../foundation/text/numbers'
@@ -81,10 +82,4 @@ export function newItemValues(form: ItemForm): NewRow<'inventory'> {
 /** What was changed since the form opened. The rest may have moved on meanwhile: purchases and sales write it too. */
 export function itemChanges(before: ItemForm, after: ItemForm): Partial<InventoryItem> {
   return changedFields(valuesOf(before), valuesOf(after))
-}
-
-function changedFields<Values extends object>(before: Values, after: Values): Partial<Values> {
-  const changes: Partial<Values> = {}
-  for (const key in after) if (after[key] !== before[key]) changes[key] = after[key]
-  return changes
 }
