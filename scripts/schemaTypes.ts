@@ -19,7 +19,7 @@ const ROW_NAMES: Record<string, string> = {
   cost_centers: 'CostCentre',
   crm_deals: 'Deal',
   crm_leads: 'Lead',
-  crm_tasks: 'LeadTask',
+  crm_tasks: 'FollowUp',
   employee_assets: 'CustodyItem',
   employee_contracts: 'EmploymentContract',
   employee_offboardings: 'OffboardingCase',

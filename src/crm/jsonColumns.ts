@@ -1,9 +1,20 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
+import type { Customer, Lead } from '../foundation/backend/schema'
+
+/** A contact about a deal. Older ones have no id. */
+export interface DealInteraction {
+  id?: string
+  type: 'call' | 'email' | 'meeting'
+  note: string
+  /** The day on which it was logged. */
+  date: string
+}
 
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'sales_quotes.lines': { description: string; qty: Figure; price: Figure }[]
     'price_lists.items': { code: string; name: string; price: Figure }[]
-    'crm_deals.interactions': { type: 'call' | 'email' | 'meeting'; note: string; date: string }[]
+    'crm_deals.interactions': DealInteraction[]
+    convert_lead: { lead: Lead; customer: Customer }
   }
 }

@@ -50,3 +50,31 @@ create table public.crm_deals (
   outcome text check (outcome in ('won', 'lost'))
 );
 select app.tenant_table('crm_deals', writers => '{view:crm}');
+
+-- Keeps what a record was closed with, but for the named columns: an older page may still offer another end.
+create function app.check_closed() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if to_jsonb(old) - tg_argv is distinct from to_jsonb(new) - tg_argv then
+    raise exception 'already_closed: أُقفل هذا السجل من قبل';
+  end if;
+  return coalesce(new, old);
+end $$;
+
+create trigger closed before update on public.crm_deals for each row
+  when (current_user = 'authenticated' and old.stage = 'won')
+  execute function app.check_closed('interactions', 'follow_up_date');
+
+-- Adds a contact to a deal, beside those that colleagues add meanwhile. Sent again under its id, it isn't added twice.
+create function public.log_deal_interaction(p_deal text, p_interaction jsonb, p_follow_up date)
+returns public.crm_deals
+language sql set search_path = '' as $$
+  update public.crm_deals set
+    follow_up_date = p_follow_up,
+    interactions = case
+      when interactions @> jsonb_build_array(jsonb_build_object('id', p_interaction -> 'id')) then interactions
+      else p_interaction || coalesce(interactions, '[]')
+    end
+  where id = p_deal and tenant_id = (select app.tenant_id())
+  returning *
+$$;

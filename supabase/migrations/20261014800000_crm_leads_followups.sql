@@ -21,9 +21,67 @@ create table public.crm_leads (
   notes text,
   created_by text,
   customer_id text, -- set by the conversion
-  converted_at timestamptz
+  converted_at timestamptz,
+  check ((status = 'won') = (customer_id is not null))
 );
 select app.tenant_table('crm_leads', writers => '{view:crm,view:marketing}');
+
+-- Only its conversion wins a lead. From then on it stays as it is; which campaign brought it can be found out later.
+create trigger converted before insert or update of status on public.crm_leads for each row
+  when (current_user = 'authenticated' and new.status = 'won') execute function app.check_closed('campaign_id');
+create trigger closed before update or delete on public.crm_leads for each row
+  when (current_user = 'authenticated' and old.status = 'won') execute function app.check_closed('campaign_id');
+
+-- The newest customer with the lead's name, or with a phone that ends like its own.
+create function app.find_existing_customer(p_lead public.crm_leads) returns public.customers
+language plpgsql stable set search_path = '' as $$
+declare
+  called constant text := lower(coalesce(nullif(trim(p_lead.company), ''), trim(p_lead.name)));
+  -- Without the country code or the zero before it.
+  ending constant text := right(regexp_replace(p_lead.phone, '[^0-9]', '', 'g'), 9);
+  found public.customers;
+begin
+  select * into found from public.customers
+  where tenant_id = p_lead.tenant_id
+    and (lower(trim(name)) = called
+      or length(ending) >= 7 and translate(phone, translate(phone, '0123456789', ''), '') like '%' || ending)
+  order by created_at desc, id limit 1;
+  return found;
+end $$;
+
+-- Makes a customer of a lead and closes it as won, together and once, whoever presses twice. Gives the lead and its
+-- customer; where the company had that customer before, the lead stays open and bears no customer.
+create function public.convert_lead(p_id text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  lead public.crm_leads;
+  customer public.customers;
+begin
+  perform app.demand('view:crm');
+  -- Two leads can be of one customer.
+  perform pg_advisory_xact_lock('public.crm_leads'::regclass::integer, hashtext(app.tenant_id()::text));
+  select * into lead from public.crm_leads where id = p_id and tenant_id = app.tenant_id() for update;
+
+  if lead.status = 'won' then
+    select * into customer from public.customers where id = lead.customer_id and tenant_id = lead.tenant_id;
+  elsif lead.status <> 'lost' and trim(lead.name) <> '' then
+    customer := app.find_existing_customer(lead);
+    if customer.id is null then
+      insert into public.customers (name, company_name, phone, email, account_type)
+      values (
+        coalesce(nullif(trim(lead.company), ''), trim(lead.name)), nullif(trim(lead.company), ''), lead.phone,
+        lead.email, 'cash')
+      returning * into customer;
+      update public.crm_leads
+      set status = 'won', customer_id = customer.id, converted_at = now(), next_follow_up = null
+      where id = lead.id returning * into lead;
+    end if;
+  end if;
+  if customer.id is null then
+    raise exception 'already_closed: أُقفل هذا السجل من قبل';
+  end if;
+  return jsonb_build_object('lead', lead, 'customer', customer);
+end $$;
 
 -- Follow-ups of leads and customers.
 create table public.crm_tasks (
@@ -42,3 +100,6 @@ create table public.crm_tasks (
   created_by text
 );
 select app.tenant_table('crm_tasks', writers => '{view:crm}');
+
+create trigger closed before update or delete on public.crm_tasks for each row
+  when (current_user = 'authenticated' and old.status = 'done') execute function app.check_closed('done_at');

@@ -1488,6 +1488,10 @@ export type Stocktake = {
   created_by: string | null
   approved_at: string | null
   approved_by: string | null
+  line_count: number | null
+  counted_count: number | null
+  matching_count: number | null
+  short_count: number | null
 }
 
 /** A row of supplier_evaluations. */
@@ -1804,7 +1808,7 @@ type RequiredColumns = {
   staff_logins: 'user_id'
   stock_lots: 'item_code' | 'lot_no' | 'qty'
   stock_serials: 'item_code' | 'serial_no' | 'status'
-  stocktakes: 'number' | 'date' | 'lines' | 'status'
+  stocktakes: 'number' | 'date' | 'status'
   supplier_evaluations: 'supplier_id' | 'kind' | 'title'
   supplier_payments: 'supplier_name' | 'amount' | 'method' | 'date'
   suppliers: 'name'
@@ -1824,6 +1828,7 @@ export type Procedures = {
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
+  approve_stocktake: { Args: { p_id: string | null; p_by: string | null }; Returns: number }
   award_quote: { Args: { p_quote: string | null }; Returns: JsonColumns['award_quote'] }
   backfill_auto_journal: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal'] }
   backfill_auto_journal_assets: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_assets'] }
@@ -1840,6 +1845,7 @@ export type Procedures = {
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
   convert_lead: { Args: { p_id: string | null }; Returns: JsonColumns['convert_lead'] }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
+  count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
@@ -1850,7 +1856,7 @@ export type Procedures = {
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
-  find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: { id: string | null; number: string | null; customer_name: string | null }[] }
+  find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
@@ -1865,6 +1871,7 @@ export type Procedures = {
   link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
+  make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -1884,7 +1891,7 @@ export type Procedures = {
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
-  returnable_lines: { Args: { p_invoice: string | null }; Returns: { line_id: string | null; item_code: string | null; description: string | null; max: number | null }[] }
+  returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
@@ -1896,6 +1903,8 @@ export type Procedures = {
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
+  stocktake_list: { Args: Record<string, never>; Returns: JsonColumns['stocktake_list'] }
+  stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }
   supplier_performance: { Args: Record<string, never>; Returns: JsonColumns['supplier_performance'] }
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
@@ -1903,7 +1912,6 @@ export type Procedures = {
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
   transfer_stock: { Args: { p_transfer: JsonColumns['transfer_stock.p_transfer'] | null }; Returns: JsonColumns['transfer_stock'] }
-  transfers_in_transit: { Args: Record<string, never>; Returns: JsonColumns['transfers_in_transit'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
   unposted_documents: { Args: Record<string, never>; Returns: number }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }
