@@ -80,7 +80,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
     sendBack: async () => {
       const id = randomUUID()
       await write('purchase_returns', {
-        ...{ id, number: 'PR-1', supplier_name: 'Noor', date: day(), reason: 'Broken', lines: [], total: amount() },
+        ...{ id, supplier_name: 'Noor', date: day(), reason: 'Broken', lines: [], total: amount() },
         status: 'draft',
       })
       await server.query("update purchase_returns set status = 'completed' where id = $1", [id])

@@ -8,6 +8,11 @@ $$;
 create index on public.purchases (tenant_id, app.supplier_key(supplier_name));
 create index on public.supplier_payments (tenant_id, app.supplier_key(supplier_name));
 
+-- What makes the debts to suppliers less, each with the bill that it names. Returns of goods join in with their table.
+create view app.supplier_credits with (security_invoker = true) as
+select tenant_id, supplier_name, purchase_id, amount, date, 'payment' as kind, ref, method
+from public.supplier_payments;
+
 -- Bills on credit with what is left to pay of each, of all suppliers or of one. A payment goes to the bill that it names;
 -- what names none, or is more than its bill, goes to the supplier's bills in the order in which they fall due.
 create function app.open_bills(p_supplier text default null) returns table (
@@ -22,7 +27,7 @@ begin
   return query
   with payments as (
     select supplier_name, purchase_id, sum(amount) as amount
-    from public.supplier_payments
+    from app.supplier_credits
     where tenant_id = company
       and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
     group by 1, 2
@@ -139,7 +144,8 @@ begin
     'movement', (select to_jsonb(movement) from public.cashbox as movement where id = stored.id));
 end $$;
 
--- All that was billed by and paid to suppliers, or one of them. What was paid at purchase stands beside its bill.
+-- All that was billed by, paid to and sent back to suppliers, or one of them. What was paid at purchase stands beside its
+-- bill.
 create function app.supplier_lines(p_supplier text default null) returns table (
   supplier text, date date, kind text, ref text, "desc" text, debit numeric, credit numeric, sort integer
 )
@@ -158,9 +164,9 @@ begin
   where tenant_id = company
     and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
   union all
-  select payment.supplier_name, payment.date, 'payment', coalesce(payment.ref, ''), payment.method,
+  select payment.supplier_name, payment.date, payment.kind, coalesce(payment.ref, ''), payment.method,
          round(payment.amount, 2), 0, 3
-  from public.supplier_payments as payment
+  from app.supplier_credits as payment
   where tenant_id = company
     and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier));
 end $$;
@@ -188,7 +194,8 @@ begin
     'rows', coalesce(jsonb_agg(to_jsonb(period) - 'supplier' order by date, sort, ref, balance), '[]'),
     'totals', jsonb_build_object(
       'debit', coalesce(sum(debit), 0), 'credit', coalesce(sum(credit), 0),
-      'bills', coalesce(sum(credit), 0), 'payments', coalesce(sum(debit), 0)))
+      'bills', coalesce(sum(credit), 0), 'payments', coalesce(sum(debit) filter (where kind <> 'return'), 0),
+      'returns', coalesce(sum(debit) filter (where kind = 'return'), 0)))
   into answer from period;
   return answer;
 end $$;

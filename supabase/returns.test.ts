@@ -1,0 +1,325 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import type { InventoryItem, InvoiceNote, PurchaseReturn, SalesReturn } from '../src/foundation/backend/schema'
+import { newOwner, newStaff, type User } from './callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+let count = 0
+const newId = () => `${owner.id} ${++count}`
+const call = async <Answer>(user: User, procedure: string, ...values: unknown[]): Promise<Answer> => {
+  const places = values.map((_, at) => `$${at + 1}`)
+  return (await user.query<{ answer: Answer }>(`select to_jsonb(${procedure}(${places})) as answer`, values))[0].answer
+}
+
+const stock = (code: string, qty: number, changes: object = {}) => {
+  const item = { code, name: `Item ${code}`, qty, ...changes }
+  return owner.query(
+    `insert into inventory (${Object.keys(item)}) values (${Object.keys(item).map((_, at) => `$${at + 1}`)})`,
+    Object.values(item),
+  )
+}
+const stocked = async () =>
+  Object.fromEntries(
+    (await owner.query<InventoryItem>('select code, qty, stock_by_warehouse from inventory')).map(
+      ({ code, qty, stock_by_warehouse }) => [
+        code,
+        stock_by_warehouse ? [Number(qty), stock_by_warehouse] : Number(qty),
+      ],
+    ),
+  )
+const balanceOf = async (account: string) => {
+  const [{ balance }] = await owner.query<{ balance: number }>(
+    'select coalesce(sum(credit - debit), 0)::float as balance from journal_lines where account = $1',
+    [account],
+  )
+  return balance
+}
+
+// To suppliers ------------------------------------------------------------------------------------------------------
+
+const draftOf = (lines: object[], changes: object = {}) => ({
+  ...{ id: newId(), supplier_name: 'Noor', date: '2026-03-01', reason: 'Broken', lines },
+  ...changes,
+})
+const draft = (lines: object[], changes: object = {}, user = owner) =>
+  call<PurchaseReturn>(user, 'save_purchase_return', draftOf(lines, changes))
+const sendBack = (id: string, user = owner) =>
+  call<{ returned: PurchaseReturn; items: InventoryItem[] }>(user, 'complete_purchase_return', id)
+
+test('goods leave the stock and a warehouse once, the lines of one item together', async () => {
+  await stock('A', 10, { stock_by_warehouse: { Jeddah: 2, Riyadh: 8 } })
+  await stock('B', 5, { warehouse: 'Jeddah' })
+  const lines = [
+    { item_code: 'A', qty: '3', unit_cost: '1.005' },
+    { item_code: 'b', qty: 1.5, unit_cost: 10 },
+    { item_code: 'a', qty: 4, unit_cost: '' },
+    { item_code: 'nothing', qty: '', unit_cost: 5 },
+  ]
+  const saved = await draft(lines, { warehouse: 'Riyadh', total: 1e6, status: 'completed', number: 'MINE' })
+  expect(saved).toMatchObject({ number: 'PR-000001', status: 'draft', total: 18.02, completed_at: null })
+  const { returned, items } = await sendBack(saved.id)
+  expect(returned).toMatchObject({ status: 'completed', total: 18.02 })
+  expect(items).toHaveLength(2)
+  const after = { A: [3, { Jeddah: 2, Riyadh: 1 }], B: [3.5, { Jeddah: 3.5 }] }
+  expect(await stocked()).toEqual(after)
+
+  await expect(sendBack(saved.id)).rejects.toThrow('stock:already')
+  await expect(call(owner, 'save_purchase_return', { ...saved, reason: 'Other' })).rejects.toThrow('stock:already')
+  await expect(owner.query('delete from purchase_returns')).rejects.toThrow('not_allowed')
+  expect(await stocked()).toEqual(after)
+})
+
+test('goods that lie in another warehouse leave the first that the item has', async () => {
+  await stock('A', 4, { stock_by_warehouse: { Jeddah: 1 } })
+  const { id } = await draft([{ item_code: 'A', qty: 3 }], { warehouse: 'Riyadh' })
+  await sendBack(id)
+  expect(await stocked()).toEqual({ A: [1, { Jeddah: -2 }] })
+})
+
+test.each([
+  [
+    'more than there is, on two lines',
+    [
+      ['A', 3],
+      ['A', 4],
+    ],
+    'stock:insufficient_stock Item A',
+  ],
+  [
+    'what the company never had',
+    [
+      ['A', 1],
+      ['X9', 1],
+    ],
+    'stock:unknown_item X9',
+  ],
+] as const)('nothing moves when a return holds %s', async (_, lines, refusal) => {
+  await stock('A', 6)
+  const { id } = await draft(lines.map(([item_code, qty]) => ({ item_code, qty, unit_cost: 1 })))
+  await expect(sendBack(id)).rejects.toThrow(refusal)
+  expect(await stocked()).toEqual({ A: 6 })
+  expect(await owner.query('select status from purchase_returns')).toEqual([{ status: 'draft' }])
+})
+
+test('a draft takes only what a form gives, and is changed as long as it is one', async () => {
+  for (const [lines, refusal] of [
+    [[], 'stock:no_qty'],
+    [[{ item_code: 'A', qty: '0', unit_cost: 1 }], 'stock:no_qty'],
+    [
+      [
+        { item_code: 'A', qty: 2 },
+        { item_code: 'A', qty: -1 },
+      ],
+      'stock:negative',
+    ],
+    [[{ item_code: 'A', qty: 2, unit_cost: -1 }], 'stock:negative'],
+  ] as const) {
+    await expect(draft([...lines]), refusal).rejects.toThrow(refusal)
+  }
+  const saved = await draft([{ item_code: 'A', qty: 2, unit_cost: 5 }])
+  const changed = { ...saved, lines: [{ item_code: 'A', qty: 3, unit_cost: 5 }], number: 'X', created_by: 'Other' }
+  expect(await call(owner, 'save_purchase_return', changed)).toMatchObject({
+    ...{ id: saved.id, number: saved.number, created_by: saved.created_by, total: 15 },
+  })
+  await owner.query('delete from purchase_returns')
+})
+
+test('the supplier is owed less, by the journal, the statement and the open bills alike', async () => {
+  await stock('A', 10)
+  const bill = (id: string, total: number, due_date: string) =>
+    call(owner, 'post_purchase', {
+      ...{ id: newId(), supplier_name: 'Noor', date: '2026-02-01', due_date, payment_method: 'credit' },
+      items: [{ id, item_code: 'A', description: 'A', qty: 1, unit_price: total, tax_rate: 0 }],
+    })
+  await bill('first', 100, '2026-02-10')
+  await bill('second', 80, '2026-02-20')
+  const send = async (unit_cost: number, purchase_ref: string) =>
+    sendBack((await draft([{ item_code: 'A', qty: 1, unit_cost }], { purchase_ref })).id)
+  await send(30, ' PUR-000002 ')
+  await send(5, 'their 77')
+
+  const open = await call<{ rows: { number: string; remaining: number }[] }>(owner, 'payable_bills', 'Noor')
+  expect(open.rows.map(({ number, remaining }) => [number, remaining])).toEqual([
+    ['PUR-000001', 95],
+    ['PUR-000002', 50],
+  ])
+  const statement = await call(owner, 'supplier_statement', 'noor')
+  expect(statement).toMatchObject({
+    ...{ closing: 145, totals: { bills: 180, payments: 0, returns: 35 } },
+    rows: [{}, {}, { kind: 'return', ref: 'PR-000001', debit: 30 }, { kind: 'return', debit: 5, balance: 145 }],
+  })
+  expect(await balanceOf('2000')).toBe(145)
+})
+
+// From customers ----------------------------------------------------------------------------------------------------
+
+const line = (id: string, item_code: string, qty: number, unit_price = 10) => ({
+  ...{ id, item_code, description: `${item_code} ${id}`, qty, unit_price, tax_rate: 15 },
+})
+async function sell(items: object[], changes: object = {}) {
+  const id = newId()
+  const { document } = await call<{ document: { number: string } }>(owner, 'post_invoice', {
+    ...{ id, date: '2026-02-01', customer_name: 'Huda', payment_method: 'cash', items, ...changes },
+  })
+  return { id, number: document.number }
+}
+const requestOf = (invoice_id: string, lines: object[], changes: object = {}) => ({
+  ...{ id: newId(), invoice_id, reason: 'Too small', restock: 'yes', lines, created_by: 'Sara' },
+  ...changes,
+})
+const ask = (invoice: string, lines: object[], changes: object = {}, user = owner) =>
+  call<SalesReturn>(user, 'request_sales_return', requestOf(invoice, lines, changes))
+const decide = (id: string, approved: boolean, user = owner) =>
+  call<SalesReturn>(user, 'decide_sales_return', id, approved, 'Omar')
+const complete = (id: string, user = owner) =>
+  call<{ returned: SalesReturn; document: InvoiceNote; items: InventoryItem[] }>(
+    user,
+    'complete_sales_return',
+    id,
+    'Omar',
+  )
+
+test('an approved return gives back what was paid, with its share of the discount, and its goods, once', async () => {
+  await stock('A', 10)
+  const sold = await sell([line('1', 'A', 4, 100)], { discount_type: 'amount', discount_value: 40 })
+  const asked = await ask(sold.id, [{ line_id: '1', qty: '2' }], {
+    status: 'approved',
+    total: 9999,
+    customer_name: 'X',
+  })
+  expect(asked).toMatchObject({
+    ...{ number: 'SR-000001', status: 'requested', invoice_number: sold.number, customer_name: 'Huda', total: 207 },
+    lines: [{ line_id: '1', item_code: 'A', description: 'A 1', max: 4, qty: 2 }],
+  })
+  await expect(complete(asked.id)).rejects.toThrow('not_allowed')
+  expect(await decide(asked.id, true)).toMatchObject({ status: 'approved', decided_by: 'Omar' })
+  await expect(decide(asked.id, false)).rejects.toThrow('stock:already')
+
+  const { returned, document, items } = await complete(asked.id)
+  expect(document).toMatchObject({ type: 'credit', reason: 'Too small', total: 207, vat_total: 27 })
+  expect(returned).toMatchObject({ status: 'completed', total: 207, credit_note_number: document.number })
+  expect(items).toMatchObject([{ code: 'A', qty: 8 }])
+  expect(await owner.query('select amount::float from cashbox order by amount')).toEqual([
+    { amount: -207 },
+    { amount: 414 },
+  ])
+  expect(await balanceOf('4000')).toBe(180)
+
+  await expect(complete(asked.id)).rejects.toThrow('stock:already')
+  expect(await owner.query('select from invoice_notes')).toHaveLength(1)
+  expect(await call(owner, 'returnable_lines', sold.id)).toMatchObject([{ line_id: '1', max: 2 }])
+})
+
+test('damaged goods leave the stock as it is by then, whatever was sold meanwhile', async () => {
+  await stock('A', 10, { stock_by_warehouse: { Jeddah: 10 } })
+  const { id } = await sell([line('1', 'A', 4)])
+  const asked = await ask(id, [{ line_id: '1', qty: 3 }], { restock: 'no' })
+  await decide(asked.id, true)
+  await sell([line('1', 'A', 1)])
+  expect((await complete(asked.id)).items).toMatchObject([{ code: 'A', qty: 5 }])
+  expect(await stocked()).toEqual({ A: [5, { Jeddah: 10 }] })
+})
+
+test('a line is known by its id, and by its item only without one', async () => {
+  const { id } = await sell([line('cheap', 'A', 1, 10), line('dear', 'A', 2, 100)])
+  expect(await ask(id, [{ line_id: 'dear', item_code: 'A', qty: 2 }])).toMatchObject({ total: 230 })
+  await expect(ask(id, [{ line_id: 'gone', item_code: 'A', qty: 1 }])).rejects.toThrow('stock:not_returnable')
+
+  const first = await ask(id, [{ item_code: ' a ', qty: 1 }])
+  expect(first.lines).toMatchObject([{ line_id: 'cheap', max: 1 }])
+  await decide(first.id, true)
+  await complete(first.id)
+  expect((await ask(id, [{ item_code: 'A', qty: 1 }])).lines).toMatchObject([{ line_id: 'dear', max: 2 }])
+})
+
+test('together returns give back no more than was sold', async () => {
+  const { id } = await sell([line('1', 'A', 5), line('2', 'B', 1)])
+  const asked = [await ask(id, [{ line_id: '1', qty: 4 }]), await ask(id, [{ line_id: '1', qty: 2 }])]
+  for (const one of asked) await decide(one.id, true)
+  await complete(asked[0].id)
+  await expect(complete(asked[1].id)).rejects.toThrow('credit_exceeds_invoice')
+  expect(await owner.query('select status from sales_returns order by number')).toEqual([
+    { status: 'completed' },
+    { status: 'approved' },
+  ])
+  for (const [lines, refusal] of [
+    [[{ line_id: '1', qty: 2 }], 'stock:exceeds A 1'],
+    [[{ line_id: '2', qty: -1 }], 'stock:negative'],
+    [[{ line_id: '2', qty: '' }], 'stock:no_qty'],
+    [[], 'stock:no_qty'],
+    [
+      [
+        { line_id: '2', qty: 0.6 },
+        { line_id: '2', qty: 0.6 },
+      ],
+      'bad_line',
+    ],
+  ] as const) {
+    await expect(ask(id, [...lines]), refusal).rejects.toThrow(refusal)
+  }
+})
+
+test('a request that is sent again is stored once, and not with other quantities', async () => {
+  const { id } = await sell([line('1', 'A', 5)])
+  const sent = requestOf(id, [{ line_id: '1', qty: '2' }])
+  const stored = await call(owner, 'request_sales_return', sent)
+  expect(await call(owner, 'request_sales_return', sent)).toEqual(stored)
+  await expect(call(owner, 'request_sales_return', { ...sent, lines: [{ line_id: '1', qty: '3' }] })).rejects.toThrow(
+    'saved_before',
+  )
+})
+
+test('finance decides on what customers bring, the warehouse on what leaves, and no other company on either', async () => {
+  await stock('A', 10)
+  const staff = (views: string[], approvals: string[] = []) =>
+    newStaff(db, owner, { permissions: { views, approvals } })
+  const [buyer, keeper, seller, finance, stranger] = [
+    await staff(['scm'], ['finance']),
+    await staff(['scm'], ['warehouse']),
+    await staff(['sales', 'invoices'], ['warehouse']),
+    await staff(['sales', 'invoices'], ['finance']),
+    await newOwner(db),
+  ]
+  const purchase = draftOf([{ item_code: 'A', qty: 1 }])
+  await expect(call(seller, 'save_purchase_return', purchase)).rejects.toThrow('not_allowed')
+  await call(buyer, 'save_purchase_return', purchase)
+  await expect(call(stranger, 'save_purchase_return', purchase)).rejects.toThrow('not_allowed')
+  for (const other of [buyer, stranger]) await expect(sendBack(purchase.id, other)).rejects.toThrow('not_allowed')
+  await sendBack(purchase.id, keeper)
+
+  const sold = await sell([line('1', 'A', 5)])
+  const sent = requestOf(sold.id, [{ line_id: '1', qty: 1 }])
+  await expect(call(buyer, 'request_sales_return', sent)).rejects.toThrow('not_allowed')
+  await expect(call(stranger, 'request_sales_return', sent)).rejects.toThrow('stock:not_returnable')
+  await call(seller, 'request_sales_return', sent)
+  await expect(call(stranger, 'request_sales_return', sent)).rejects.toThrow('not_allowed')
+  for (const other of [seller, stranger]) await expect(decide(sent.id, true, other)).rejects.toThrow('not_allowed')
+  await decide(sent.id, true, finance)
+  for (const other of [seller, stranger]) await expect(complete(sent.id, other)).rejects.toThrow('not_allowed')
+  for (const forged of [
+    "update sales_returns set restock = 'no'",
+    "update purchase_returns set status = 'draft'",
+    "insert into sales_returns (invoice_id, reason, lines, status) values ('x', 'x', '[]', 'approved')",
+  ]) {
+    await expect(seller.query(forged), forged).rejects.toThrow('denied')
+  }
+  await expect(seller.query('delete from sales_returns')).rejects.toThrow('not_allowed')
+  await complete(sent.id, finance)
+
+  const found = (user: User, text: string) => call<{ number: string }[]>(user, 'find_invoices', text)
+  expect([await found(seller, 'hud'), await found(stranger, '')]).toEqual([
+    [{ id: sold.id, number: sold.number, customer_name: 'Huda' }],
+    [],
+  ])
+  expect(await call(stranger, 'returnable_lines', sold.id)).toEqual([])
+})
