@@ -208,3 +208,18 @@ test('what runs low is asked for once, whatever is searched', async () => {
   click('inv-reorder-rice')
   await waitFor(() => expect(onRequestReorder).toHaveBeenCalledTimes(1))
 })
+
+test('a figure above the items leads to the item behind it', async () => {
+  open()
+  click('dash-kpi-low')
+  expect(textOf('kpi-detail')).toContain('Rice')
+  expect(textOf('kpi-detail')).not.toContain('Milk')
+  click('kpi-detail-open')
+  await screen.findByTestId('record-mode')
+  expect(textOf('record-code')).toBe('SKU-002')
+})
+
+test('figures are shown only over all items', () => {
+  open(undefined, { capped: true })
+  expect(isOpen('inventory-dashboard')).toBe(false)
+})

@@ -15,6 +15,7 @@ import { useLanguage } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
 import { ItemLabelDialog } from '../pos/ItemLabelDialog'
 import { ItemEditor } from './ItemEditor'
+import { InventoryDashboard } from './insights/InventoryDashboard'
 import { itemColumns, itemRecordFields } from './itemFields'
 import { LowStockAlert } from './LowStockAlert'
 import { inventoryText } from './texts'
@@ -61,8 +62,14 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     [items],
   )
   const columns = useMemo(() => itemColumns(t, lang), [t, lang])
+  // A part of the items, or none of them yet, would pass for what the company has.
+  const known = !props.capped && (items.length > 0 || !(loading || onRetry))
 
   const view = async (item: InventoryItem) => setViewed((await latestItem(item)) ?? undefined)
+  const viewById = (id: string) => {
+    const item = items.find(one => one.id === id)
+    if (item) view(item)
+  }
   const edit = async (item: InventoryItem) => {
     const latest = await latestItem(item)
     if (latest) setEditor({ item: latest })
@@ -95,8 +102,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      {/* The inventory dashboard isn't built yet; it will stand above this. */}
-      <div data-sec="dash">
+      <div data-sec="dash" className="grid grid-cols-1 gap-3">
         <PageHeading
           title={t('inventory_title')}
           actions={
@@ -114,6 +120,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             </>
           }
         />
+        {known && <InventoryDashboard items={items} onOpenItem={viewById} />}
       </div>
 
       {low.length > 0 && (

@@ -1,0 +1,73 @@
+import { Boxes, Coins, PackageMinus, Warehouse } from 'lucide-react'
+import { useDeferredValue, useMemo, useState } from 'react'
+import type { InventoryItem } from '../../foundation/backend/schema'
+import { ChartsToggle } from '../../foundation/kit/dashboard/ChartsToggle'
+import { HeroKpi } from '../../foundation/kit/dashboard/HeroKpi'
+import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { useFold } from '../../foundation/kit/useFold'
+import { useMedia } from '../../foundation/kit/useMedia'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { inventoryInsights } from './inventoryInsights'
+import { StockCharts } from './StockCharts'
+import { StockDetail, type StockFigure } from './StockDetail'
+import { type DashboardText, inventoryDashboardText } from './texts'
+
+interface InventoryDashboardProps {
+  items: readonly InventoryItem[]
+  onOpenItem: (id: string) => void
+}
+
+/** What the stock comes to, and what in it needs attention. */
+export function InventoryDashboard({ items, onOpenItem }: InventoryDashboardProps) {
+  // The figures of many thousand items take a moment; the register shows and answers meanwhile.
+  const counted = useDeferredValue<readonly InventoryItem[] | null>(items, null)
+  const figures = useMemo(() => counted && inventoryInsights({ items: counted }), [counted])
+  const { lang } = useLanguage()
+  const hasRoom = useMedia('(min-width: 48rem)') && items.length > 0
+  const [charts, toggleCharts] = useFold('charts_inventory', hasRoom ? 'open' : 'folded')
+  const [open, setOpen] = useState<StockFigure>()
+
+  // Keeps about the room that the dashboard takes, so that the list doesn't jump.
+  if (!figures) return <div aria-busy="true" className={charts ? 'min-h-screen' : 'min-h-56'} />
+
+  const text: DashboardText = key => inventoryDashboardText(lang, key)
+  const card = (id: string, icon: typeof Boxes, figure: StockFigure, value: string) => ({
+    ...{ id, icon, label: text(figure), value },
+    onClick: () => setOpen(figure),
+  })
+  const { totalItems, stockValue, lowStock, outOfStock, warehouses, overstockValue, noCost } = figures
+  return (
+    <div data-testid="inventory-dashboard" className="grid grid-cols-1 gap-3">
+      <HeroKpi
+        testId="inv-hero"
+        title={text('hero')}
+        caption={text('hero_caption')}
+        value={SAR(stockValue)}
+        chips={[
+          [text('k_items'), formatInt(totalItems)],
+          [text('chip_over'), SAR(overstockValue)],
+          [text('chip_nocost'), formatInt(noCost)],
+        ]}
+      />
+      <div className="flex gap-2 sm:gap-3">
+        <KpiGrid
+          items={[
+            card('items', Boxes, 'k_items', formatInt(totalItems)),
+            card('value', Coins, 'k_val', SAR(stockValue)),
+            {
+              ...card('low', PackageMinus, 'k_low', formatInt(lowStock)),
+              sub: outOfStock > 0 ? fillTemplate(text('out'), { n: formatInt(outOfStock) }) : undefined,
+              warn: lowStock > 0,
+            },
+            card('wh', Warehouse, 'k_wh', formatInt(warehouses)),
+          ]}
+        />
+        <ChartsToggle testId="inv-charts" open={charts} onToggle={toggleCharts} />
+      </div>
+      {charts && <StockCharts figures={figures} text={text} onOpen={setOpen} />}
+      {open && <StockDetail figure={open} items={items} onOpenItem={onOpenItem} onClose={() => setOpen(undefined)} />}
+    </div>
+  )
+}

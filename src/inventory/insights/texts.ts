@@ -1,0 +1,61 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const inventoryDashboardText = moduleTexts({
+  hero: ['المخزون بالتكلفة', 'Stock at cost'],
+  hero_caption: ['الكميات المتوفرة بتكلفة الوحدة', 'Quantities on hand at their unit cost'],
+  chip_over: ['فائض عن الحاجة', 'Overstock'],
+  chip_nocost: ['بلا تكلفة', 'Without cost'],
+  k_items: ['إجمالي الأصناف', 'Total items'],
+  k_val: ['قيمة المخزون', 'Stock value'],
+  k_low: ['أصناف منخفضة', 'Low-stock items'],
+  k_wh: ['المستودعات', 'Warehouses'],
+  out: ['نفد: {n}', 'Out: {n}'],
+  insights: ['ما يستحق انتباهك', 'Worth a look'],
+  insights_badge: ['من أرقام مخزونك', 'From your stock figures'],
+  i_out: ['أصناف نفدت: {n}. اطلبها قبل أن تخسر مبيعاتها.', 'Out of stock: {n}. Reorder them before sales are lost.'],
+  i_low: [
+    'أصناف وصلت إلى حدها الأدنى: {n}. أضفها إلى الطلب القادم.',
+    'Down to their minimum: {n}. Add them to the next order.',
+  ],
+  i_abc: [
+    'الفئة A: {a} من أصل {t} من الأصناف تحمل {p}% من قيمة المخزون. راقبها واجردها أولاً.',
+    'Class A: {a} of {t} items hold {p}% of the stock value. Watch and count these first.',
+  ],
+  i_over: [
+    'أصناف تزيد على ثلاثة أضعاف حدها الأدنى: {n}، وقيمتها {v}. خفّف طلبها.',
+    'More than three times their minimum: {n}, worth {v}. Order less of them.',
+  ],
+  i_nocost: [
+    'أصناف متوفرة بلا تكلفة: {n}. قيمتها غير محسوبة في هذه الأرقام.',
+    'In stock without a cost: {n}. These figures leave out what they are worth.',
+  ],
+  i_steady: [
+    'المخزون متوازن: لا نقص فيه ولا فائض، ولكل صنف تكلفته.',
+    'Stock is in balance: nothing is short or in excess, and every item has its cost.',
+  ],
+  byWh: ['قيمة المخزون حسب المستودع', 'Stock value by warehouse'],
+  abc: ['الأصناف حسب قيمتها (ABC)', 'Items by value (ABC)'],
+  abc_class: ['الفئة', 'Class'],
+  gauge: ['توفّر الأصناف', 'Availability'],
+  gauge_caption: ['من الأصناف فوق حدها الأدنى', 'of items are above their minimum'],
+  health: ['حالة المخزون', 'Stock health'],
+  lowT: ['أصناف تحتاج إعادة طلب', 'Items to reorder'],
+  topT: ['الأعلى قيمة', 'Highest value'],
+  alerts: ['التنبيهات', 'Alerts'],
+  none: ['لا توجد بيانات', 'No data'],
+  other: ['أخرى', 'Other'],
+  code: ['الكود', 'Code'],
+  item: ['الصنف', 'Item'],
+  items: ['الأصناف', 'Items'],
+  warehouse: ['المستودع', 'Warehouse'],
+  qty: ['الكمية', 'Qty'],
+  min: ['الحد الأدنى', 'Minimum'],
+  val: ['القيمة', 'Value'],
+  ok: ['متوفر', 'In stock'],
+  low: ['منخفض', 'Low'],
+  out_: ['نافد', 'Out'],
+  a_out: ['أصناف نفدت', 'Items out of stock'],
+  a_low: ['أصناف تحت الحد الأدنى', 'Items below minimum'],
+})
+
+export type DashboardText = (key: Parameters<typeof inventoryDashboardText>[1]) => string
