@@ -10,14 +10,10 @@ export interface OptionalTableSource<Name extends RecordTable> extends TableSour
   exists: boolean | null
 }
 
-/** A table that not every installation has. It is read once it is known to be there. */
-export function useOptionalTenantTable<Name extends RecordTable>(
-  table: Name,
-  options: Omit<TableOptions<Name>, 'requirePhase'> = {},
-): OptionalTableSource<Name> {
+/** Whether the database has a table that not every installation has; null until it was asked. */
+export function useTableExists(table: string, column = 'tenant_id'): boolean | null {
   const tenant = useStore(tenantContext, ({ id, scoped }) => (scoped === true ? id : null))
   const known = useStore(tenantContext, ({ opt }) => opt[table] ?? null)
-  const column = options.tenantScope === false ? 'id' : 'tenant_id'
 
   useEffect(() => {
     if (!tenant) return
@@ -33,7 +29,15 @@ export function useOptionalTenantTable<Name extends RecordTable>(
     }
   }, [tenant, table, column])
 
+  return tenant ? known : null
+}
+
+/** Such a table. It is read once it is known to be there. */
+export function useOptionalTenantTable<Name extends RecordTable>(
+  table: Name,
+  options: Omit<TableOptions<Name>, 'requirePhase'> = {},
+): OptionalTableSource<Name> {
+  const exists = useTableExists(table, options.tenantScope === false ? 'id' : 'tenant_id')
   const source = useTenantTable(table, { ...options, requirePhase: `t:${table}` })
-  const exists = tenant ? known : null
   return useMemo(() => ({ ...source, exists }), [source, exists])
 }

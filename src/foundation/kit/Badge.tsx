@@ -1,9 +1,11 @@
 const TONES = {
   good: 'bg-emerald-50 text-emerald-800',
+  done: 'bg-emerald-700 text-white',
   info: 'bg-brand-soft text-brand-dark',
   warn: 'bg-amber-100 text-amber-900',
   risk: 'bg-rose-100 text-rose-800',
   none: 'bg-slate-100 text-slate-700',
+  off: 'bg-slate-50 text-slate-500',
 }
 
 export type BadgeTone = keyof typeof TONES

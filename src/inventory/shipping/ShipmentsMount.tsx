@@ -1,8 +1,30 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
+import { listState } from '../../foundation/backend/useTenantTable'
+import type { HubScreenProps } from '../../foundation/kit/hub'
+import { useWorkspace } from '../../foundation/workspace'
+import { ShipmentsPanel } from './ShipmentsPanel'
+import { shipmentSteps } from './shipmentSteps'
+import { useShipmentCosts, useShipments } from './shipmentTables'
 
-export function ShipmentsMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="shipments" title={procurementText(lang, 'shipments')} />
+export function ShipmentsMount({ focus }: HubScreenProps) {
+  const { access, actorName } = useWorkspace()
+  const shipments = useShipments()
+  const costs = useShipmentCosts()
+
+  // Without its costs a shipment would look as if it had none.
+  const unread = [shipments, costs].find(
+    ({ exists, rows, loading, connected }) => exists !== false && !rows.length && (loading || !connected),
+  )
+  return (
+    <ShipmentsPanel
+      exists={shipments.exists}
+      shipments={shipments.rows}
+      costs={costs.rows}
+      {...(unread && listState(unread))}
+      capped={shipments.capped || costs.capped}
+      steps={shipmentSteps}
+      canEdit={access.approvals.includes('warehouse')}
+      user={actorName}
+      focusId={focus}
+    />
+  )
 }

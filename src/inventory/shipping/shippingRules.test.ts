@@ -44,7 +44,7 @@ test('duty is on the value at the border, and VAT on both', () => {
 })
 
 const TODAY = '2026-03-11'
-const on = (status: string, date: string) => ({ status, date, note: '', by: '' })
+const on = (status: Shipment['status'], date: string) => ({ status, date, note: '', by: '' })
 
 test.each<[string, Shipment['status'], string | null, Shipment['events'], number[]]>([
   ['late, and 2 days over the free ones', 'at_port', '2026-03-01', [on('at_port', '2026-03-04')], [10, 7, 1, 2]],

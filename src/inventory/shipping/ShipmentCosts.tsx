@@ -1,0 +1,151 @@
+import { Plus } from 'lucide-react'
+import { useState } from 'react'
+import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { CheckedForm } from '../../foundation/kit/CheckedForm'
+import { Notice } from '../../foundation/kit/Notice'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { ShipmentSection } from './ShipmentSection'
+import type { ShipmentSteps } from './shipmentSteps'
+import { SHIPMENT_COST_KINDS, type ShipmentCostKind } from './shippingRules'
+import { shipmentCostText, shipmentFaultText, shippingText } from './texts'
+import { useStep } from './useStep'
+
+interface ShipmentCostsProps {
+  shipment: Shipment
+  costs: ShipmentCost[]
+  steps: Pick<ShipmentSteps, 'addCost' | 'setCostPaid'>
+  canEdit: boolean
+}
+
+const newCost = () => ({ id: uid(), kind: 'freight' as ShipmentCostKind, amount: '', vendor: '' })
+
+/** What a shipment costs, and what of it is paid. */
+export function ShipmentCosts({ shipment, costs, steps, canEdit }: ShipmentCostsProps) {
+  const { lang } = useLanguage()
+  return (
+    <ShipmentSection title={shippingText(lang, 'costs')}>
+      {costs.length > 0 && (
+        <ul className="divide-y divide-slate-100">
+          {costs.map(cost => (
+            <CostLine key={cost.id} cost={cost} onPaid={canEdit ? steps.setCostPaid : undefined} />
+          ))}
+        </ul>
+      )}
+      {canEdit && <CostForm shipment={shipment} onAdd={steps.addCost} />}
+    </ShipmentSection>
+  )
+}
+
+function CostLine({ cost, onPaid }: { cost: ShipmentCost; onPaid?: ShipmentSteps['setCostPaid'] }) {
+  const { lang } = useLanguage()
+  const { busy, button, take } = useStep()
+  const { id, kind, vendor, amount, paid } = cost
+  return (
+    <li data-testid={`ship-cost-${id}`} className="flex items-center gap-3 py-1.5">
+      <span className="min-w-0 grow break-words">
+        {shipmentCostText(lang, kind)}
+        {vendor && (
+          <>
+            {' · '}
+            <bdi>{vendor}</bdi>
+          </>
+        )}
+      </span>
+      <bdi dir="ltr" className="w-24 shrink-0 text-right font-medium text-slate-900">
+        {formatInt(amount)}
+      </bdi>
+      {onPaid && (
+        <button
+          ref={button}
+          type="button"
+          aria-pressed={paid}
+          aria-label={shippingText(lang, 'paid')}
+          disabled={busy}
+          onClick={() => take(onPaid(cost, !paid))}
+          className={`${secondaryBtnCls} ${compactBtnCls} w-20 aria-pressed:border-emerald-200 aria-pressed:bg-emerald-50 aria-pressed:text-emerald-800`}
+        >
+          {paid ? '✓' : shippingText(lang, 'paid')}
+        </button>
+      )}
+    </li>
+  )
+}
+
+function CostForm({ shipment, onAdd }: { shipment: Shipment; onAdd: ShipmentSteps['addCost'] }) {
+  const { lang } = useLanguage()
+  const [draft, setDraft] = useState(newCost)
+  const [fault, setFault] = useState('')
+  const { busy, button, take } = useStep()
+  const change = (changes: Partial<typeof draft>) => {
+    setFault('')
+    setDraft(current => ({ ...current, ...changes }))
+  }
+
+  async function add() {
+    const { amount, vendor, ...cost } = draft
+    const added = await take(
+      onAdd({ ...cost, shipment_id: shipment.id, amount: Number(amount), vendor: vendor.trim() || null }),
+    )
+    if (added) setDraft(newCost())
+  }
+
+  return (
+    <CheckedForm
+      className="grid gap-2"
+      onSend={add}
+      check={() => (draft.amount && Number.isFinite(Number(draft.amount)) ? null : shipmentFaultText(lang, 'value'))}
+      onFault={setFault}
+    >
+      <fieldset disabled={busy} className="grid grid-cols-2 gap-2 sm:grid-cols-[14rem_8rem_1fr_auto]">
+        <select
+          data-testid="ship-cost-kind"
+          aria-label={shippingText(lang, 'kind')}
+          value={draft.kind}
+          onChange={({ target }) => change({ kind: target.value as ShipmentCostKind })}
+          className={`${inputCls} max-sm:col-span-full`}
+        >
+          {SHIPMENT_COST_KINDS.map(kind => (
+            <option key={kind} value={kind}>
+              {shipmentCostText(lang, kind)}
+            </option>
+          ))}
+        </select>
+        <AmountInput
+          data-testid="ship-cost-amount"
+          aria-label={shippingText(lang, 'amount')}
+          placeholder={shippingText(lang, 'amount')}
+          // A lone point is told like any other wrong amount.
+          pattern={undefined}
+          value={draft.amount}
+          onText={amount => change({ amount })}
+        />
+        <input
+          data-testid="ship-cost-vendor"
+          aria-label={shippingText(lang, 'vendor')}
+          placeholder={shippingText(lang, 'vendor')}
+          value={draft.vendor}
+          onChange={({ target }) => change({ vendor: target.value })}
+          className={inputCls}
+        />
+        <button
+          ref={button}
+          type="submit"
+          data-testid="ship-cost-add"
+          className={`${secondaryBtnCls} max-sm:col-span-full`}
+        >
+          <Plus aria-hidden className="size-4" />
+          {shippingText(lang, 'add_cost')}
+        </button>
+      </fieldset>
+      {fault && (
+        <Notice tone="risk" role="alert" testId="ship-cost-error">
+          {fault}
+        </Notice>
+      )}
+    </CheckedForm>
+  )
+}

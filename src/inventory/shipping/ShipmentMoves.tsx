@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import type { Shipment } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import type { ShipmentSteps } from './shipmentSteps'
+import { nextShipmentStatus, type ShipmentStatus } from './shippingRules'
+import { shipmentStatusText, shippingText } from './texts'
+import { useStep } from './useStep'
+
+interface ShipmentMovesProps {
+  shipment: Shipment
+  user: string
+  onAdvance: ShipmentSteps['advanceShipment']
+}
+
+/** Where an open shipment can go from here. */
+export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps) {
+  const { lang } = useLanguage()
+  const stored = shipment.customs_declaration_no ?? ''
+  const [typed, setTyped] = useState<string>()
+  const { busy, button, take } = useStep()
+  const next = nextShipmentStatus(shipment.status)
+
+  async function move(status: ShipmentStatus) {
+    const moved = await take(onAdvance(shipment, status, { declaration: typed ?? stored, user }))
+    if (moved) setTyped(undefined)
+  }
+
+  return (
+    <form className="flex flex-wrap items-end gap-3" onSubmit={event => event.preventDefault()}>
+      {shipment.direction === 'import' && (
+        <FieldLabel label={shippingText(lang, 'declaration')} className="mb-0! w-full sm:w-64">
+          <input
+            // What was saved is no longer something typed.
+            key={stored}
+            data-testid="ship-decl"
+            dir="ltr"
+            autoComplete="off"
+            value={typed ?? stored}
+            onChange={({ target }) => setTyped(target.value)}
+            className={inputCls}
+          />
+        </FieldLabel>
+      )}
+      {next && (
+        <button
+          ref={button}
+          type="button"
+          data-testid="ship-advance"
+          disabled={busy}
+          onClick={() => move(next)}
+          className={primaryBtnCls}
+        >
+          {shippingText(lang, 'move_to')}: {shipmentStatusText(lang, next)}
+        </button>
+      )}
+      <button
+        type="button"
+        data-testid="ship-cancel"
+        disabled={busy}
+        onClick={() => move('cancelled')}
+        className={secondaryBtnCls}
+      >
+        {shipmentStatusText(lang, 'cancelled')}
+      </button>
+    </form>
+  )
+}
