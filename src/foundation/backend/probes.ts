@@ -29,6 +29,7 @@ const PROBES: Record<FeatureName, () => Promise<Answer>> = {
   plan: has({ sales_targets: 'tenant_id', invoices: 'salesperson', customers: 'price_list_id' }),
   vch: has({ cash_vouchers: 'tenant_id' }),
   org: has({ warehouses: 'tenant_id' }),
+  trf: has({ inventory_transfers: 'status' }),
   prj: has({ project_tasks: 'tenant_id' }),
   numbering: serverNumbersDocuments,
 }

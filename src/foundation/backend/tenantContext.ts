@@ -29,6 +29,8 @@ const FEATURES = {
   plan: null,
   /** Branches and warehouses. */
   org: null,
+  /** Another branch confirms what was sent to it. */
+  trf: null,
   /** Projects. */
   prj: null,
   /** Cash vouchers. */

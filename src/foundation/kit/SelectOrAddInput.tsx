@@ -19,6 +19,7 @@ interface SelectOrAddInputProps {
   placeholder?: string
   /** Asks for the new value, where that is another question than the choice. */
   newPlaceholder?: string
+  required?: boolean
   testId?: string
 }
 
@@ -30,7 +31,7 @@ const optionOf = (value: string) => (
 
 /** A choice from what is known already, or a new value. */
 export function SelectOrAddInput(props: SelectOrAddInputProps) {
-  const { value, onChange, options, addLabel, placeholder, newPlaceholder = placeholder, testId } = props
+  const { value, onChange, options, addLabel, placeholder, newPlaceholder = placeholder, required, testId } = props
   const { t } = useLanguage()
   const isKnown = options.some(option => (typeof option === 'string' ? [option] : option.options).includes(value))
   const [typing, setTyping] = useState(value !== '' && !isKnown)
@@ -46,6 +47,7 @@ export function SelectOrAddInput(props: SelectOrAddInputProps) {
     return (
       <select
         data-testid={testId}
+        required={required}
         value={value}
         onChange={({ target }) => (target.value === ADD ? turn(true) : onChange(target.value))}
         className={inputCls}
@@ -75,6 +77,7 @@ export function SelectOrAddInput(props: SelectOrAddInputProps) {
         // biome-ignore lint/a11y/noAutofocus: the user just asked for this field
         autoFocus={justOpened}
         data-testid={testId}
+        required={required}
         value={value}
         placeholder={newPlaceholder}
         onChange={({ target }) => onChange(target.value)}

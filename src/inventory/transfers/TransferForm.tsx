@@ -1,0 +1,136 @@
+import { useState } from 'react'
+import { branchScope } from '../../foundation/access/scopes'
+import type { InventoryItem, StockTransfer, Warehouse } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { Notice } from '../../foundation/kit/Notice'
+import { SelectOrAddInput } from '../../foundation/kit/SelectOrAddInput'
+import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { inputCls } from '../../foundation/kit/theme'
+import { comparableCode } from '../../foundation/reference/recordCodes'
+import { stockByWarehouse } from '../../foundation/stock'
+import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { formatInt, num } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { itemSearch } from '../itemSearch'
+import { transferText } from './texts'
+import type { NewTransfer } from './transferSteps'
+import { isBetweenBranches, sendableStock } from './transfers'
+
+interface TransferFormProps {
+  items: InventoryItem[]
+  warehouses: Warehouse[]
+  /** Another branch confirms what it gets. */
+  confirms: boolean
+  /** Null when nothing was moved, which the user knows by then. */
+  onSave: (transfer: NewTransfer) => Promise<StockTransfer | null>
+}
+
+const SUGGESTIONS = 8
+const NOWHERE = { from_warehouse: '', to_warehouse: '' }
+
+/** Sends some of an item from one warehouse to another. */
+export function TransferForm({ items, warehouses, confirms, onSave }: TransferFormProps) {
+  const { t, lang } = useLanguage()
+  const scope = useStore(branchScope, ({ ids }) => ids)
+  const [draft, setDraft] = useState(() => ({ id: uid(), item: '', ...NOWHERE, qty: '', note: '' }))
+  const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
+  const { from_warehouse: from, to_warehouse: to } = draft
+
+  const stock = itemSearch(items)
+  const item = stock.byCode(draft.item)
+  const sources = item ? sendableStock(item, warehouses, scope) : []
+  const available = sources.find(([warehouse]) => warehouse === from)?.[1] ?? 0
+  const exceeds = from !== '' && num(draft.qty) > available
+  // Where some of it lay before, then where it can go for the first time.
+  const targets = Object.keys(item ? stockByWarehouse(item) : {})
+  const known = new Set(targets.map(comparableCode))
+  const others = warehouses.filter(({ active, name }) => active && !known.has(comparableCode(name)))
+
+  function fault() {
+    if (!item) return transferText(lang, 'item')
+    if (comparableCode(from) === comparableCode(to)) return t('transfer_same_warehouse_error')
+    return num(draft.qty) > 0 && !exceeds ? null : t('insufficient_stock_error')
+  }
+
+  return (
+    <Form
+      id="transfer"
+      recordName={saved => (saved as StockTransfer).number ?? ''}
+      check={fault}
+      onSave={() =>
+        onSave({
+          ...{ id: draft.id, item_id: item?.id ?? '', from_warehouse: from, to_warehouse: to },
+          ...{ qty: num(draft.qty), note: draft.note },
+        })
+      }
+    >
+      <FieldLabel label={t('item')} hint={item?.name}>
+        <SuggestInput
+          data-testid="transfer-item"
+          required
+          takesFirst
+          value={draft.item}
+          suggest={text =>
+            stock.search(text, SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name }))
+          }
+          onText={text => change({ item: text, ...NOWHERE })}
+        />
+      </FieldLabel>
+      {item && (
+        <div className="grid gap-x-4 sm:grid-cols-2">
+          <FieldLabel label={t('from_warehouse')} hint={from && `${t('available_qty')}: ${formatInt(available)}`}>
+            <select
+              data-testid="transfer-from"
+              required
+              value={from}
+              onChange={({ target }) => change({ from_warehouse: target.value })}
+              className={inputCls}
+            >
+              <option value="" disabled>
+                {t('from_warehouse')}
+              </option>
+              {sources.map(([warehouse, qty]) => (
+                <option key={warehouse} value={warehouse}>
+                  {`${apart(warehouse)} (${formatInt(qty)})`}
+                </option>
+              ))}
+            </select>
+          </FieldLabel>
+          <FieldLabel label={t('to_warehouse')}>
+            <SelectOrAddInput
+              key={item.id}
+              testId="transfer-to"
+              required
+              value={to}
+              onChange={warehouse => change({ to_warehouse: warehouse })}
+              options={[...targets, ...others.map(({ name }) => name)]}
+              addLabel={t('add_new_warehouse')}
+              placeholder={t('to_warehouse')}
+            />
+          </FieldLabel>
+        </div>
+      )}
+      {confirms && isBetweenBranches(from, to, warehouses) && (
+        <Notice tone="info" testId="transfer-inter-note" className="mb-4">
+          {t('transfer_inter_note')}
+        </Notice>
+      )}
+      <FieldLabel label={t('transfer_qty')} error={exceeds && t('insufficient_stock_error')}>
+        <AmountInput data-testid="transfer-qty" required value={draft.qty} onText={qty => change({ qty })} />
+      </FieldLabel>
+      <FieldLabel label={t('request_details')}>
+        <textarea
+          data-testid="transfer-note"
+          rows={2}
+          value={draft.note}
+          onChange={({ target }) => change({ note: target.value })}
+          className={inputCls}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}

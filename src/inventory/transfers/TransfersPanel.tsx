@@ -1,0 +1,216 @@
+import { Plus, Printer } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import type { CompanySettings, InventoryItem, StockTransfer, Warehouse } from '../../foundation/backend/schema'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { FilterBar } from '../../foundation/reports/FilterBar'
+import type { DateRange } from '../../foundation/reports/periods'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Translate, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { formatInt } from '../../foundation/text/numbers'
+import { printTransferManifest } from './printTransferManifest'
+import { TransferForm } from './TransferForm'
+import type { TransferSteps } from './transferSteps'
+import { inTransitSummary, transferFailure } from './transfers'
+
+/** Adds the columns by which another branch confirms what it gets. */
+const SQL_BRANCH_TRANSFERS = '20261015100000_branch_transfers.sql'
+
+interface TransfersPanelProps {
+  /** Those of the period at least. */
+  transfers: StockTransfer[]
+  /** Gets the period that the list shows. */
+  onPeriod?: (period: DateRange) => void
+  loading?: boolean
+  /** These are only a part of the period's transfers, so that nothing is summed over them. */
+  capped?: boolean
+  /** Given when they could not be read. */
+  onRetry?: () => void
+  items: InventoryItem[]
+  warehouses: Warehouse[]
+  settings: Partial<CompanySettings> | null
+  /** Another branch confirms what it gets; null until that is known. */
+  confirms: boolean | null
+  /** What is on its way between branches, from whichever year. */
+  inTransit: StockTransfer[]
+  steps: TransferSteps
+  user: string
+}
+
+const SEARCHED = ['item_name', 'from_warehouse']
+const TONES: Record<NonNullable<StockTransfer['status']>, BadgeTone> = {
+  in_transit: 'warn',
+  received: 'good',
+  cancelled: 'none',
+}
+
+/** Stock that goes from one warehouse to another, and what other branches have yet to receive. */
+export function TransfersPanel(props: TransfersPanelProps) {
+  const { transfers, onPeriod, loading = false, capped = false, onRetry, confirms, steps, user } = props
+  const { t, lang } = useLanguage()
+  const [sending, setSending] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [refusal, setRefusal] = useState('')
+
+  const { filtered, range, bar } = usePeriodFilter(transfers, {
+    ...{ id: 'transfer', partyKey: 'to_warehouse', totalKey: 'qty' },
+    textKeys: SEARCHED,
+  })
+  useEffect(() => onPeriod?.(range), [onPeriod, range])
+  const columns = useMemo(() => transferColumns(t, confirms === true), [t, confirms])
+  const inTransit = inTransitSummary(props.inTransit, todayISO())
+  const pending = loading && transfers.length === 0
+
+  async function take(step: Promise<StockTransfer>): Promise<StockTransfer | null> {
+    setBusy(true)
+    setRefusal('')
+    try {
+      return await step
+    } catch (error) {
+      setRefusal(transferFailure(error, lang))
+      return null
+    } finally {
+      setBusy(false)
+    }
+  }
+  async function end(transfer: StockTransfer, how: 'receive' | 'cancel') {
+    const ended = await take(steps[how](transfer, user))
+    if (ended) tellSaved(`${ended.number} · ${t(`transfer_st_${ended.status ?? 'received'}`)}`)
+  }
+  const openForm = (open: boolean) => {
+    setSending(open)
+    setRefusal('')
+  }
+
+  const message = refusal && (
+    <div ref={line => line?.scrollIntoView({ block: 'center' })}>
+      <Notice tone="risk" role="alert" testId="transfer-msg" className="mb-3">
+        {refusal}
+      </Notice>
+    </div>
+  )
+  const endButton = (transfer: StockTransfer, how: 'receive' | 'cancel') => (
+    <button
+      type="button"
+      data-testid={`transfer-${how}-${transfer.id}`}
+      disabled={busy}
+      onClick={() => end(transfer, how)}
+      className={`${secondaryBtnCls} ${compactBtnCls}`}
+    >
+      {t(`transfer_${how}`)}
+    </button>
+  )
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeading
+        title={t('transfers_title')}
+        actions={
+          <button type="button" data-testid="transfer-new" onClick={() => openForm(true)} className={primaryBtnCls}>
+            <Plus aria-hidden className="size-4" />
+            {t('new_transfer')}
+          </button>
+        }
+      />
+      {!sending && message}
+      {confirms && inTransit.count > 0 && (
+        <Notice tone="warn" testId="transfer-transit">
+          {fillTemplate(t('transfer_transit_note'), { n: inTransit.count, q: formatInt(inTransit.qty) })}
+          {inTransit.stale > 0 && (
+            <strong className="font-semibold">
+              {' · '}
+              {fillTemplate(t('transfer_stale_note'), { n: inTransit.stale })}
+            </strong>
+          )}
+        </Notice>
+      )}
+      {onRetry && !loading && transfers.length === 0 ? (
+        <NotLoaded id="transfer" onRetry={onRetry} />
+      ) : (
+        <>
+          <FilterBar {...bar} partyLabel={t('to_warehouse')} placeholder={t('item')} />
+          <ReportTable
+            id="transfer"
+            title={t('transfers_title')}
+            exportName="inventory-transfers"
+            index
+            pageSize={50}
+            initialSort={{ key: 'date', dir: 'desc' }}
+            empty={t(pending ? 'ss_loading' : 'transfers_list_empty')}
+            columns={columns}
+            rows={filtered}
+            period={range}
+            // While earlier years are on their way, their part is missing too.
+            hideTotals={loading || capped}
+            totalWhere={({ status }) => status !== 'cancelled'}
+            rowActions={transfer => (
+              <div className="flex items-center gap-1.5">
+                <button
+                  type="button"
+                  data-testid={`transfer-print-${transfer.id}`}
+                  title={t('print')}
+                  aria-label={t('print')}
+                  onClick={() => printTransferManifest(transfer, props.settings)}
+                  className={iconBtnCls}
+                >
+                  <Printer aria-hidden className="size-4" />
+                </button>
+                {confirms && transfer.status === 'in_transit' && (
+                  <>
+                    {endButton(transfer, 'receive')}
+                    {endButton(transfer, 'cancel')}
+                  </>
+                )}
+              </div>
+            )}
+          />
+        </>
+      )}
+      {confirms === false && (
+        <Notice tone="info" testId="transfer-sql-note">
+          {fillTemplate(t('transfer_sql_note'), { f: ltr(SQL_BRANCH_TRANSFERS) })}
+        </Notice>
+      )}
+
+      <Modal open={sending} title={t('new_transfer')} onClose={() => openForm(false)}>
+        {message}
+        <TransferForm
+          items={props.items}
+          warehouses={props.warehouses}
+          confirms={confirms === true}
+          onSave={transfer => take(steps.send(transfer, user))}
+        />
+      </Modal>
+    </div>
+  )
+}
+
+const transferColumns = (t: Translate, confirms: boolean): ReportColumn<StockTransfer>[] => [
+  { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
+  { key: 'item_name', label: t('item'), strong: true, card: 'name' },
+  { key: 'from_warehouse', label: t('from_warehouse') },
+  { key: 'to_warehouse', label: t('to_warehouse') },
+  { key: 'qty', label: t('transfer_qty'), type: 'num', total: 'sum', card: 'figure' },
+  ...(confirms
+    ? [
+        {
+          key: 'status' as const,
+          label: t('status'),
+          text: ({ status }: StockTransfer) => t(`transfer_st_${status ?? 'received'}`),
+          render: ({ status }: StockTransfer) => (
+            <Badge tone={TONES[status ?? 'received']} text={t(`transfer_st_${status ?? 'received'}`)} />
+          ),
+        },
+      ]
+    : []),
+]

@@ -1,0 +1,27 @@
+import type { CompanySettings, StockTransfer } from '../../foundation/backend/schema'
+import { printDocument } from '../../foundation/reports/printDocument'
+import { type TextKey, translate } from '../../foundation/text/dictionary'
+import { formatInt } from '../../foundation/text/numbers'
+
+// The form is Arabic in both languages, and so is what it says.
+const t = (key: TextKey) => translate('ar', key)
+
+/** The paper that goes along with the goods. */
+export function printTransferManifest(transfer: StockTransfer, settings: Partial<CompanySettings> | null): void {
+  const row = (label: TextKey, value: string) => ({ label: t(label), value })
+  printDocument({
+    settings,
+    title: t('transfer_manifest_title'),
+    docNumber: transfer.number ?? '',
+    date: transfer.date,
+    partyLabel: t('item'),
+    partyName: transfer.item_name,
+    columns: ['label', 'value'].map(key => ({ key, label: '' })),
+    rows: [
+      row('from_warehouse', transfer.from_warehouse),
+      row('to_warehouse', transfer.to_warehouse),
+      row('transfer_qty', formatInt(transfer.qty)),
+      row('request_details', transfer.note || '-'),
+    ],
+  })
+}

@@ -1,0 +1,69 @@
+import { inBranchScope } from '../../foundation/access/scopes'
+import type { InventoryItem, StockTransfer, Warehouse } from '../../foundation/backend/schema'
+import { failureReason, messageOf } from '../../foundation/kit/saveMessages'
+import { comparableCode } from '../../foundation/reference/recordCodes'
+import { daysBetween } from '../../foundation/reports/series'
+import { stockByWarehouse } from '../../foundation/stock'
+import { type TextKey, translate } from '../../foundation/text/dictionary'
+import type { Lang } from '../../foundation/text/language'
+import { num } from '../../foundation/text/numbers'
+import { transferText } from './texts'
+
+type RegisteredWarehouse = Pick<Warehouse, 'name' | 'code' | 'branch_id'>
+
+/** The branch of a warehouse, by the warehouse's name or code. */
+export const branchOfWarehouse = (warehouse: string, warehouses: readonly RegisteredWarehouse[]): string | null =>
+  warehouses.find(({ name, code }) => [name, code].map(comparableCode).includes(comparableCode(warehouse)))
+    ?.branch_id || null
+
+/** Whether two known branches have a part in a transfer, so that the other one confirms its receipt. */
+export function isBetweenBranches(from: string, to: string, warehouses: readonly RegisteredWarehouse[]): boolean {
+  const branches = [from, to].map(warehouse => branchOfWarehouse(warehouse, warehouses))
+  return !branches.includes(null) && branches[0] !== branches[1]
+}
+
+/** The warehouses where some of an item lies that somebody who acts for these branches may send. */
+export function sendableStock(
+  item: InventoryItem,
+  warehouses: readonly RegisteredWarehouse[],
+  scope: string[],
+): [warehouse: string, qty: number][] {
+  const own = new Set(
+    warehouses.filter(one => inBranchScope(one.branch_id, scope)).map(one => comparableCode(one.name)),
+  )
+  return Object.entries(stockByWarehouse(item))
+    .map(([warehouse, qty]): [string, number] => [warehouse, num(qty)])
+    .filter(([warehouse, qty]) => qty > 0 && (scope.length === 0 || own.has(comparableCode(warehouse))))
+}
+
+/** What waits for longer than this was perhaps forgotten, or lost. */
+const STALE_TRANSFER_DAYS = 3
+
+/** What is on its way between branches: how many transfers, how much, and how many of them for long. */
+export function inTransitSummary(
+  transfers: readonly Pick<StockTransfer, 'status' | 'qty' | 'date'>[],
+  today: string,
+): { count: number; qty: number; stale: number } {
+  const waiting = transfers.filter(({ status }) => status === 'in_transit')
+  return {
+    count: waiting.length,
+    qty: waiting.reduce((sum, { qty }) => sum + num(qty), 0),
+    stale: waiting.filter(({ date }) => num(daysBetween(date ?? '', today)) > STALE_TRANSFER_DAYS).length,
+  }
+}
+
+/** Why a transfer is refused, by the server's codes. */
+const TRANSFER_ERROR_KEYS: Record<string, TextKey> = {
+  qty: 'insufficient_stock_error',
+  insufficient_stock: 'insufficient_stock_error',
+  same: 'transfer_same_warehouse_error',
+  scope: 'transfer_scope_error',
+  state: 'transfer_state_error',
+}
+
+/** What the user reads when a transfer wasn't carried out. */
+export function transferFailure(error: unknown, lang: Lang): string {
+  const [, code = ''] = /^(?:transfer:)?(\w+)$/.exec(messageOf(error)) ?? []
+  if (code === 'item' || code === 'warehouse') return transferText(lang, code)
+  return code in TRANSFER_ERROR_KEYS ? translate(lang, TRANSFER_ERROR_KEYS[code]) : failureReason(error, lang)
+}
