@@ -9,8 +9,8 @@ export interface ApprovedRequest {
 
 /** As much of the page's event bus as a listener needs. */
 export interface ApprovalBus {
-  /** Gives the function that removes the handler. */
-  on: (event: 'request.approved', handler: (request: ApprovedRequest) => unknown) => () => void
+  /** Gives the function that removes the handler. An event can come without its request. */
+  on: (event: 'request.approved', handler: (request?: ApprovedRequest | null) => unknown) => () => void
 }
 
 type Notice = Omit<ApprovedRequest, 'target_module'> & { module: string }
@@ -21,8 +21,9 @@ export const onModuleRequestApproved = (
   module: string,
   { notify }: { notify?: (notice: Notice) => void } = {},
 ) =>
-  bus.on('request.approved', ({ target_module, number, type_code, amount, requester_name }) => {
-    if (target_module !== module) return false
+  bus.on('request.approved', request => {
+    if (request?.target_module !== module) return false
+    const { number, type_code, amount, requester_name } = request
     notify?.({ module, number, type_code, amount, requester_name })
     return true
   })
