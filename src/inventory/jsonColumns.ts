@@ -6,6 +6,7 @@ import type {
   PurchaseOrder,
   PurchaseRequisition,
   Rfq,
+  Shipment,
 } from '../foundation/backend/schema'
 
 interface ItemQuantity {
@@ -132,7 +133,7 @@ declare module '../foundation/backend/jsonColumns' {
     'goods_receipts.lines': { item_code: string; name: string; ordered: number; received: number; damaged: number }[]
     'purchase_returns.lines': (ItemQuantity & { unit_cost: Figure })[]
     'sales_returns.lines': (ItemQuantity & { line_id: string; description: string; max: number })[]
-    'shipments.events': { status: string; date: string; note: string; by: string }[]
+    'shipments.events': { status: Shipment['status']; date: string; note: string; by: string }[]
     'shipments.docs': Record<string, boolean>
     'inventory_apply.p_changes': StockChange[]
     'save_purchase_order.p_order': Record<string, unknown>
