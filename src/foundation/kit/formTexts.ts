@@ -9,6 +9,7 @@ export const formText = moduleTexts({
   not_a_date: ['تاريخ غير مفهوم. اكتبه هكذا: 15/2/2026', 'Not a date. Write it like 15/2/2026'],
   not_a_month: ['شهر غير مفهوم. اكتبه هكذا: 2/2026', 'Not a month. Write it like 2/2026'],
   not_a_time: ['وقت غير مفهوم. اكتبه هكذا: 14:30', 'Not a time. Write it like 14:30'],
+  not_chosen: ['اختر من القائمة', 'Choose from the list'],
   fill_in: ['أكمل الحقل: ', 'Fill in: '],
   unsaved: [
     'لديك تغييرات لم تُحفظ. هل تريد المغادرة وفقدانها؟',

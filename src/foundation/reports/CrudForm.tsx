@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { AmountInput } from '../kit/AmountInput'
 import { FieldLabel } from '../kit/FieldLabel'
+import { FindInput } from '../kit/FindInput'
 import { Form } from '../kit/Form'
 import { DateInput } from '../kit/fields'
 import { formText } from '../kit/formTexts'
@@ -104,6 +105,22 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
   const boxCls = `${inputCls} read-only:bg-slate-100 read-only:text-slate-600`
   const enter = ({ target }: { target: { value: string } }) => fill({ [key]: target.value })
 
+  if (field.find) {
+    return (
+      <FindInput
+        {...common}
+        value={value}
+        readOnly={locked}
+        find={field.find}
+        nameOf={chosen => field.nameOf?.(chosen, values)}
+        onFound={chosen => {
+          fill({ [key]: chosen })
+          field.onChange?.(chosen, fill)
+        }}
+        className={boxCls}
+      />
+    )
+  }
   switch (type) {
     case 'select': {
       const options = typeof field.options === 'function' ? field.options(values) : (field.options ?? [])

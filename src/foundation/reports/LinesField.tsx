@@ -2,6 +2,7 @@ import { Plus, X } from 'lucide-react'
 import { useContext } from 'react'
 import { AmountInput } from '../kit/AmountInput'
 import { FormChecked } from '../kit/FieldLabel'
+import { FindInput } from '../kit/FindInput'
 import { formText } from '../kit/formTexts'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
 import { fillTemplate } from '../text/fillTemplate'
@@ -12,7 +13,7 @@ import type { AnyField, CrudLineColumn, LineValues } from './crudSpec'
 import { reportText } from './texts'
 
 interface LinesFieldProps {
-  field: Pick<AnyField, 'key' | 'label' | 'required' | 'cols' | 'addLabel'>
+  field: Pick<AnyField, 'key' | 'label' | 'required' | 'cols' | 'addLabel' | 'fixed'>
   value: LineValues[]
   onChange: (lines: LineValues[]) => void
   lang: Lang
@@ -20,7 +21,7 @@ interface LinesFieldProps {
 
 /** The lines of a record, such as the items of a price list. Values stay as they were typed. */
 export function LinesField({ field, value: lines, onChange, lang }: LinesFieldProps) {
-  const { key, required, cols = [] } = field
+  const { key, required, cols = [], fixed } = field
   const isMissing = useContext(FormChecked) && required && lines.length === 0
   const setLine = (position: number, changes: LineValues) =>
     onChange(lines.map((line, at) => (at === position ? { ...line, ...changes } : line)))
@@ -58,28 +59,32 @@ export function LinesField({ field, value: lines, onChange, lang }: LinesFieldPr
                 </div>
               ))}
             </div>
-            <button
-              type="button"
-              data-testid={`rec-removeline-${key}-${at}`}
-              aria-label={fillTemplate(reportText(lang, 'remove_line'), { n: at + 1 })}
-              onClick={() => onChange(lines.filter((_, other) => other !== at))}
-              className={`${iconBtnCls} my-0.5`}
-            >
-              <X aria-hidden className="size-4" />
-            </button>
+            {!fixed && (
+              <button
+                type="button"
+                data-testid={`rec-removeline-${key}-${at}`}
+                aria-label={fillTemplate(reportText(lang, 'remove_line'), { n: at + 1 })}
+                onClick={() => onChange(lines.filter((_, other) => other !== at))}
+                className={`${iconBtnCls} my-0.5`}
+              >
+                <X aria-hidden className="size-4" />
+              </button>
+            )}
           </div>
         ))}
-        <button
-          type="button"
-          data-testid={`rec-addline-${key}`}
-          onClick={() =>
-            onChange([...lines, Object.fromEntries(cols.map(column => [column.key, column.default ?? '']))])
-          }
-          className={`${secondaryBtnCls} justify-self-start`}
-        >
-          <Plus aria-hidden className="size-4" />
-          {pickLang(field.addLabel, lang) || reportText(lang, 'add_line')}
-        </button>
+        {!fixed && (
+          <button
+            type="button"
+            data-testid={`rec-addline-${key}`}
+            onClick={() =>
+              onChange([...lines, Object.fromEntries(cols.map(column => [column.key, column.default ?? '']))])
+            }
+            className={`${secondaryBtnCls} justify-self-start`}
+          >
+            <Plus aria-hidden className="size-4" />
+            {pickLang(field.addLabel, lang) || reportText(lang, 'add_line')}
+          </button>
+        )}
       </div>
       {isMissing && <p className="mt-1 text-sm text-rose-700">{formText(lang, 'missing')}</p>}
     </fieldset>
@@ -95,11 +100,16 @@ interface LineControlProps {
 }
 
 function LineControl({ column, line, lang, testId, onChange }: LineControlProps) {
-  const { key, type, options = [], readOnly, onPick } = column
+  const { key, type, options = [], find, nameOf, readOnly, onPick } = column
   const label = pickLang(column.label, lang)
   const value = textOf(line[key])
-  const common = { 'data-testid': testId, 'aria-label': label, value, className: inputCls }
+  const className = readOnly ? `${inputCls} bg-slate-100! text-slate-600!` : inputCls
+  const common = { 'data-testid': testId, 'aria-label': label, value, className }
 
+  if (find) {
+    const pick = (chosen: string) => onChange({ [key]: chosen, ...onPick?.(chosen, { ...line, [key]: chosen }) })
+    return <FindInput {...common} readOnly={readOnly} find={find} nameOf={nameOf} onFound={pick} />
+  }
   if (type !== 'select') {
     const box = { ...common, placeholder: label, readOnly }
     const enter = (text: string) => onChange({ [key]: text })

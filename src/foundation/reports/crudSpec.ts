@@ -1,3 +1,4 @@
+import type { Find } from '../kit/FindInput'
 import type { Bilingual } from '../text/language'
 import { type FieldOf, isMissing } from './columns'
 
@@ -17,6 +18,9 @@ export interface CrudLineColumn {
   label: Text
   type?: 'text' | 'number' | 'select'
   options?: CrudOption[]
+  /** As of a field. */
+  find?: Find
+  nameOf?(value: string): string | undefined
   /** Fields that follow from a choice, laid over the line. */
   onPick?: (value: OptionValue, line: LineValues) => LineValues | undefined
   readOnly?: boolean
@@ -30,6 +34,10 @@ export interface AnyField<Row extends object = object> {
   type?: 'text' | 'number' | 'date' | 'select' | 'textarea' | 'lines'
   required?: boolean
   options?: CrudOption[] | ((values: FormValues) => CrudOption[])
+  /** Has the user choose out of more records than a list can hold. */
+  find?: Find
+  /** What a record is known by that was chosen before. */
+  nameOf?(value: string, values: FormValues): string | undefined
   hidden?(values: FormValues, row?: Row): boolean
   readOnlyOnEdit?: boolean
   /** Called after a choice was stored; `fill` lays other fields over the form. */
@@ -37,6 +45,8 @@ export interface AnyField<Row extends object = object> {
   default?: unknown
   /** Of "lines". */
   cols?: CrudLineColumn[]
+  /** The lines follow from another field: none is added or taken away. */
+  fixed?: boolean
   addLabel?: Text
   /** False for what only helps to fill the form: it is no part of the record that is saved. */
   stored?: boolean

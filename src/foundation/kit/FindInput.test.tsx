@@ -1,0 +1,49 @@
+import { fireEvent, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { expect, test, vi } from 'vitest'
+import { show } from '../../../tests/screen'
+import { type Find, FindInput, type Found, findAmong } from './FindInput'
+
+const RECORDS = ['INV-1 — Huda', 'INV-2 — Sara', 'INV-20 — Omar'].map(label => ({ value: label.slice(0, 6), label }))
+
+function Field({ find, saved = '' }: { find: Find; saved?: string }) {
+  const [value, setValue] = useState(saved)
+  return (
+    <>
+      <FindInput value={value} nameOf={stored => `Order ${stored}`} find={find} onFound={setValue} />
+      <output>{value}</output>
+    </>
+  )
+}
+const field = () => screen.getByRole<HTMLInputElement>('combobox')
+const type = (value: string) => fireEvent.change(field(), { target: { value } })
+
+test('only a found record is a choice', async () => {
+  show(<Field find={findAmong(RECORDS)} saved="7" />)
+  expect(field().value).toBe('Order 7')
+  fireEvent.focus(field())
+  type('sara')
+  expect([screen.getByRole('status').textContent, field().validity.patternMismatch]).toEqual(['', true])
+  await screen.findByRole('option', { name: 'INV-2 — Sara' })
+  fireEvent.keyDown(field(), { key: 'Enter' })
+  expect([screen.getByRole('status').textContent, field().value]).toEqual(['INV-2 ', 'INV-2 — Sara'])
+  expect(field().validity.valid).toBe(true)
+})
+
+test('what was found for an earlier text is no choice for what was typed last', async () => {
+  const answers: Record<string, (found: Found[]) => void> = {}
+  const find = vi.fn((text: string) => new Promise<Found[]>(resolve => (answers[text] = resolve)))
+  show(<Field find={find} />)
+  fireEvent.focus(field())
+  type('o')
+  answers.o([RECORDS[0]])
+  await screen.findByRole('option', { name: /Huda/ })
+  type('oma')
+  fireEvent.keyDown(field(), { key: 'Enter' })
+  expect(screen.getByRole('status').textContent).toBe('')
+  type('om')
+  answers.om([RECORDS[2]])
+  answers.oma([RECORDS[0]])
+  await screen.findByRole('option', { name: 'INV-20 — Omar' })
+  expect(screen.queryByRole('option', { name: /Huda/ })).toBeNull()
+})

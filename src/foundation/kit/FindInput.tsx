@@ -1,0 +1,82 @@
+import { type ComponentProps, useCallback, useEffect, useState } from 'react'
+import { useLanguage } from '../text/language'
+import { textSearch } from '../text/textSearch'
+import { formText } from './formTexts'
+import { SuggestInput } from './SuggestInput'
+
+/** A record as it is chosen: what is stored, and what the user knows it by. */
+export interface Found {
+  value: string
+  label: string
+}
+
+/** The likeliest few records for a typed text, for none the latest. Asked at every keystroke; the signal ends it. */
+export type Find = (text: string, signal: AbortSignal) => Promise<Found[]>
+
+const FEW = 8
+const NOTHING: Found[] = []
+
+/** Finds among records that the page holds. */
+export function findAmong(records: readonly Found[]): Find {
+  let search: ReturnType<typeof textSearch> | undefined
+  return async text => {
+    search ??= textSearch(records.map(({ label }) => label))
+    return search(text, FEW).map(place => records[place])
+  }
+}
+
+interface FindInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'list' | 'pattern'> {
+  /** The chosen record; empty while there is none. */
+  value: string
+  /** What a record is known by that wasn't chosen here. */
+  nameOf?: (value: string) => string | undefined
+  find: Find
+  onFound: (value: string) => void
+}
+
+/** A choice out of more records than a list can hold. */
+export function FindInput({ value, nameOf, find, onFound, ...attributes }: FindInputProps) {
+  const { lang } = useLanguage()
+  const [typed, setTyped] = useState('')
+  const [chosen, setChosen] = useState<Found>()
+  const [answer, setAnswer] = useState<{ text: string; found: Found[] }>()
+  const [visited, setVisited] = useState(false)
+
+  const isOpen = visited && !value
+  useEffect(() => {
+    if (!isOpen) return
+    const question = new AbortController()
+    const take = (found: Found[]) => !question.signal.aborted && setAnswer({ text: typed, found })
+    find(typed, question.signal).then(take, () => take([]))
+    return () => question.abort()
+  }, [isOpen, typed, find])
+
+  // What was found for an earlier text would be chosen by mistake.
+  const found = answer?.text === typed ? answer.found : NOTHING
+  const suggest = useCallback(() => found.map(({ label }) => ({ value: label })), [found])
+
+  function enter(text: string, isChoice: boolean) {
+    const record = isChoice ? found.find(({ label }) => label === text) : undefined
+    setTyped(record ? '' : text)
+    if (record) setChosen(record)
+    if (record || value) onFound(record?.value ?? '')
+  }
+
+  return (
+    <SuggestInput
+      {...attributes}
+      takesFirst
+      value={value ? ((chosen?.value === value ? chosen.label : nameOf?.(value)) ?? value) : typed}
+      suggest={suggest}
+      onText={enter}
+      onFocus={({ target }) => {
+        setVisited(true)
+        // Another choice begins with typing.
+        target.select()
+      }}
+      // What was typed is no choice yet.
+      pattern={value || !typed ? undefined : '[^\\s\\S]'}
+      title={value || !typed ? undefined : formText(lang, 'not_chosen')}
+    />
+  )
+}
