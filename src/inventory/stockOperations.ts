@@ -1,6 +1,9 @@
 import { failureReason, messageOf } from '../foundation/kit/saveMessages'
-import type { Lang } from '../foundation/text/language'
+import { type Lang, storedLang } from '../foundation/text/language'
 import { moduleTexts } from '../foundation/text/moduleTexts'
+
+/** The migration that makes counts, inspections and returns. */
+export const SQL_INVENTORY_RETURNS = '20261014200000_inventory_returns.sql'
 
 /** Why counts, inspections and returns are refused, by the page or by the server. */
 export const STOCK_OP_ERRORS = moduleTexts({
@@ -27,3 +30,7 @@ export function stockFailure(error: unknown, lang: Lang): string {
   if (!key) return failureReason(error, lang)
   return [stockOpError(key, lang), item].filter(Boolean).join(' — ')
 }
+
+/** A failure for a table source, which tells the user of it: refusals over stock in their own words. */
+export const stockRefusal = (error: unknown): unknown =>
+  messageOf(error).startsWith('stock:') ? new Error(stockFailure(error, storedLang())) : error

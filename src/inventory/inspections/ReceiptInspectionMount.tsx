@@ -1,8 +1,17 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
+import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { todayISO } from '../../foundation/text/dates'
+import { useWorkspace } from '../../foundation/workspace'
+import { ReceiptInspectionPanel } from './ReceiptInspectionPanel'
 
 export function ReceiptInspectionMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="receipts" title={procurementText(lang, 'receipts')} />
+  const { actorName } = useWorkspace()
+  const { rows: purchaseOrders } = useSharedTable('purchase_orders')
+  return (
+    <ReceiptInspectionPanel
+      purchaseOrders={purchaseOrders}
+      today={todayISO()}
+      settings={useCompanySettings()}
+      user={actorName}
+    />
+  )
 }

@@ -1,0 +1,156 @@
+import { ClipboardCheck, Percent, TriangleAlert } from 'lucide-react'
+import { useMemo } from 'react'
+import type { CompanySettings, GoodsReceipt, PurchaseOrder } from '../../foundation/backend/schema'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge } from '../../foundation/kit/Badge'
+import { findAmong } from '../../foundation/kit/FindInput'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { printHtmlWindow } from '../../foundation/reports/printWindow'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { textOf } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { SQL_INVENTORY_RETURNS, stockOpError } from '../stockOperations'
+import { type InspectionLine, inspectionError, inspectionLines, inspectionSummary, storedLine } from './inspection'
+import { inspectionReportHtml } from './inspectionReport'
+import { inspectionText } from './texts'
+
+interface ReceiptInspectionPanelProps {
+  /** Newest first. */
+  purchaseOrders: PurchaseOrder[]
+  today: string
+  settings: Partial<CompanySettings> | null
+  /** Who records. */
+  user?: string
+}
+
+const linesOf = ({ lines }: FormValues): InspectionLine[] => (Array.isArray(lines) ? lines : [])
+const fillRateOf = ({ fill_rate }: GoodsReceipt) => fill_rate ?? 100
+
+/** What came with an order, compared with what was ordered. It moves no stock. */
+export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
+  const { purchaseOrders, today, settings, user = 'admin' } = props
+  const { lang } = useLanguage()
+  const { exists, rows, ...source } = useOptionalTenantTable('goods_receipts')
+  const fields = useMemo(() => inspectionFields(purchaseOrders), [purchaseOrders])
+  const columns = useMemo(() => inspectionColumns(lang), [lang])
+
+  const withIssues = rows.filter(({ has_issues }) => has_issues).length
+  const fillRate = rows.length ? rows.reduce((sum, row) => sum + fillRateOf(row), 0) / rows.length : 100
+
+  function save(entered: FormValues, row: GoodsReceipt | undefined, { id }: FormValues) {
+    const { hasIssues, fillRate } = inspectionSummary(linesOf(entered))
+    const inspection = {
+      date: textOf(entered.date),
+      inspector: textOf(entered.inspector),
+      notes: textOf(entered.notes),
+      lines: linesOf(entered).map(storedLine),
+      has_issues: hasIssues,
+      fill_rate: fillRate,
+    }
+    if (row) return source.updateRow(row.id, inspection)
+    const order = purchaseOrders.find(({ id }) => id === entered.po_id)
+    return source.insertRow({
+      ...inspection,
+      id: textOf(id),
+      po_id: textOf(entered.po_id),
+      po_number: order?.number ?? '',
+      supplier_name: order?.supplier_name ?? '',
+      created_by: user,
+    })
+  }
+
+  return (
+    <CrudListScreen<GoodsReceipt>
+      id="receipts"
+      title={{ ar: 'فحص واستلام البضاعة', en: 'Goods receipt inspection' }}
+      subtitle={{
+        ar: 'قارن المستلم بالمطلوب في أمر الشراء وسجّل النقص والتالف والزيادة. هذا سجل فحص ولا يغيّر المخزون (الاستلام يتم من أمر الشراء).',
+        en: 'Compare what arrived with the purchase order; record shortages, damage and over-delivery. An inspection record only — stock is received from the PO.',
+      }}
+      newLabel={{ ar: 'فحص استلام', en: 'New inspection' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_INVENTORY_RETURNS}
+      {...listState(source)}
+      kpis={[
+        { id: 'inspections', icon: ClipboardCheck, label: inspectionText(lang, 'inspections'), value: rows.length },
+        {
+          ...{ id: 'issues', icon: TriangleAlert, label: inspectionText(lang, 'with_issues'), value: withIssues },
+          warn: withIssues > 0,
+        },
+        { id: 'fill', icon: Percent, label: inspectionText(lang, 'fill_rate'), value: `${Math.round(fillRate)}%` },
+      ]}
+      fields={fields}
+      prefill={() => ({ id: uid(), date: today })}
+      validate={values => {
+        const fault = inspectionError(linesOf(values))
+        return fault && stockOpError(fault, lang)
+      }}
+      rows={rows}
+      columns={columns}
+      searchKeys={['number', 'po_number', 'supplier_name']}
+      exportName="goods-receipts"
+      emptyText={{ ar: 'لا توجد عمليات فحص.', en: 'No inspections yet.' }}
+      belongs={{
+        ar: 'سجّل ما وصل فعلاً من كل أمر شراء، وما نقص منه أو تلف.',
+        en: 'Record what really came with each purchase order, and what was short or damaged.',
+      }}
+      rowActions={[
+        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+        {
+          ...{ key: 'print', label: { ar: 'طباعة', en: 'Print' } },
+          onClick: row => printHtmlWindow(inspectionReportHtml(row, lang, settings)),
+        },
+      ]}
+      onSave={save}
+      onDelete={row => source.deleteRow(row.id)}
+    />
+  )
+}
+
+function inspectionFields(orders: PurchaseOrder[]): CrudField<GoodsReceipt>[] {
+  const nameOf = (number: string | null, supplier: string | null, id: string) => `${number || id} — ${supplier ?? ''}`
+  return [
+    {
+      ...{ key: 'po_id', label: { ar: 'أمر الشراء', en: 'Purchase order' }, required: true, readOnlyOnEdit: true },
+      find: findAmong(
+        orders.map(({ id, number, supplier_name }) => ({ value: id, label: nameOf(number, supplier_name, id) })),
+      ),
+      nameOf: (id, { po_number, supplier_name }) => nameOf(textOf(po_number), textOf(supplier_name), id),
+      onChange: (chosen, fill) => fill({ lines: inspectionLines(orders.find(({ id }) => id === chosen) ?? {}) }),
+    },
+    { key: 'date', label: { ar: 'تاريخ الاستلام', en: 'Received on' }, type: 'date', required: true },
+    { key: 'inspector', label: { ar: 'اسم الفاحص', en: 'Inspector' } },
+    {
+      ...{ key: 'lines', label: { ar: 'نتيجة الفحص', en: 'Inspection' }, type: 'lines', fixed: true },
+      hidden: values => !values.po_id,
+      cols: [
+        { key: 'name', label: { ar: 'الصنف', en: 'Item' }, readOnly: true },
+        { key: 'ordered', label: { ar: 'المطلوب', en: 'Ordered' }, type: 'number', readOnly: true },
+        { key: 'received', label: { ar: 'المستلم', en: 'Received' }, type: 'number' },
+        { key: 'damaged', label: { ar: 'التالف', en: 'Damaged' }, type: 'number' },
+      ],
+    },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
+
+const inspectionColumns = (lang: Lang): ReportColumn<GoodsReceipt>[] => [
+  { key: 'number', label: { ar: 'الرقم', en: 'No.' }, strong: true, ltr: true },
+  { key: 'po_number', label: { ar: 'أمر الشراء', en: 'PO' }, ltr: true },
+  { key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' } },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
+  { key: 'fill_rate', label: { ar: 'المطابقة', en: 'Fill' }, text: row => `${fillRateOf(row)}%`, ltr: true },
+  {
+    ...{ key: 'has_issues', label: { ar: 'النتيجة', en: 'Result' } },
+    text: row => (row.has_issues ? 'issues' : 'ok'),
+    render: row => (
+      <Badge
+        tone={row.has_issues ? 'warn' : 'good'}
+        text={inspectionText(lang, row.has_issues ? 'issues' : 'as_ordered')}
+      />
+    ),
+  },
+]

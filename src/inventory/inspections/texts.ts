@@ -1,0 +1,22 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const inspectionText = moduleTexts({
+  inspections: ['عمليات الفحص', 'Inspections'],
+  with_issues: ['بها ملاحظات', 'With issues'],
+  issues: ['بها ملاحظات', 'Issues'],
+  as_ordered: ['مطابق', 'OK'],
+  fill_rate: ['نسبة المطابقة', 'Fill rate'],
+  report: ['محضر فحص واستلام', 'Goods receipt report'],
+  number: ['الرقم', 'No.'],
+  order: ['أمر الشراء', 'PO'],
+  supplier: ['المورد', 'Supplier'],
+  date: ['التاريخ', 'Date'],
+  inspector: ['الفاحص', 'Inspector'],
+  item: ['الصنف', 'Item'],
+  ordered: ['مطلوب', 'Ordered'],
+  received: ['مستلم', 'Received'],
+  damaged: ['تالف', 'Damaged'],
+  accepted: ['مقبول', 'Accepted'],
+  storekeeper: ['أمين المستودع', 'Storekeeper'],
+  manager: ['المدير', 'Manager'],
+})

@@ -1,0 +1,37 @@
+import { keyValueRowsHtml, letterheadHtml } from '../foundation/reports/letterhead'
+import type { LetterheadSettings } from '../foundation/reports/reportSpec'
+import { escapeHtmlText } from '../foundation/text/html'
+import type { Lang } from '../foundation/text/language'
+
+interface StockDocument {
+  title: string
+  facts: [label: string, value: unknown][]
+  headings: string[]
+  rows: unknown[][]
+  /** Stands below the last column. */
+  total?: [label: string, value: unknown]
+  /** Who signs. */
+  signatures: string[]
+}
+
+const cells = (values: unknown[], tag: 'td' | 'th') =>
+  `<tr>${values.map(value => `<${tag}>${escapeHtmlText(value)}</${tag}>`).join('')}</tr>`
+
+/** A form of the warehouse on the company's paper: what it is about, its lines, and places to sign. */
+export const stockDocumentHtml = (
+  { title, facts, headings, rows, total, signatures }: StockDocument,
+  lang: Lang,
+  settings?: LetterheadSettings | null,
+): string =>
+  letterheadHtml({
+    ...{ title, lang, settings: settings ?? undefined },
+    body: [
+      `<table><tbody>${keyValueRowsHtml(facts)}</tbody></table>`,
+      `<table><thead>${cells(headings, 'th')}</thead><tbody>${rows.map(row => cells(row, 'td')).join('')}`,
+      total &&
+        `<tr class="total"><td colspan="${headings.length - 1}">${escapeHtmlText(total[0])}</td><td>${escapeHtmlText(total[1])}</td></tr>`,
+      `</tbody></table><div class="sign">${signatures.map(name => `<div>${escapeHtmlText(name)}</div>`).join('')}</div>`,
+    ]
+      .filter(Boolean)
+      .join(''),
+  })
