@@ -95,7 +95,7 @@ export interface SupplierStatement {
   closing: number
   rows: {
     date: string
-    kind: 'bill' | 'paid_at_purchase' | 'payment'
+    kind: 'bill' | 'paid_at_purchase' | 'payment' | 'return'
     ref: string
     desc: string
     debit: number
@@ -103,7 +103,7 @@ export interface SupplierStatement {
     sort: 1 | 2 | 3
     balance: number
   }[]
-  totals: Record<'debit' | 'credit' | 'bills' | 'payments', number>
+  totals: Record<'debit' | 'credit' | 'bills' | 'payments' | 'returns', number>
 }
 
 /** What a document changes of an item's stock: differences, added to what the item has by then. */
@@ -122,14 +122,6 @@ declare module '../foundation/backend/jsonColumns' {
     'purchase_requisitions.lines': PurchaseLine[]
     'rfq_quotes.lines': PurchaseLine[]
     'inventory.stock_by_warehouse': Record<string, number>
-    'stocktakes.lines': {
-      item_id: string
-      code: string
-      name: string
-      system_qty: number
-      counted_qty: number
-      cost: number
-    }[]
     'goods_receipts.lines': { item_code: string; name: string; ordered: number; received: number; damaged: number }[]
     'purchase_returns.lines': (ItemQuantity & { unit_cost: Figure })[]
     'sales_returns.lines': (ItemQuantity & { line_id: string; description: string; max: number })[]
