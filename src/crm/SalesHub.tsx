@@ -26,6 +26,7 @@ const InvoicesMount = lazyScreen(() => import('../sales/InvoicesMount'), 'Invoic
 const LeadsMount = lazyScreen(() => import('./leads/LeadsMount'), 'LeadsMount')
 const PriceListsMount = lazyScreen(() => import('./priceLists/PriceListsMount'), 'PriceListsMount')
 const QuotationsMount = lazyScreen(() => import('./quotations/QuotationsMount'), 'QuotationsMount')
+const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
 
 /** Selling, from the quotation to the report. */
 export function SalesHub() {
@@ -67,7 +68,7 @@ export function SalesHub() {
         { key: 'orders', group: 'sell', label: 'orders' },
         { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
         { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },
-        { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'] },
+        { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'], Screen: SalesReturnsMount },
         { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'] },
         { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'] },
         { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'] },

@@ -1,8 +1,19 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
+import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { todayISO } from '../../foundation/text/dates'
+import { useWorkspace } from '../../foundation/workspace'
+import { PurchaseReturnsPanel } from './PurchaseReturnsPanel'
 
 export function PurchaseReturnsMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="preturns" title={procurementText(lang, 'preturns')} />
+  const { access, actorName } = useWorkspace()
+  const { rows: items } = useSharedTable('inventory')
+  const { rows: suppliers } = useSharedTable('suppliers')
+  return (
+    <PurchaseReturnsPanel
+      {...{ items, suppliers }}
+      today={todayISO()}
+      settings={useCompanySettings()}
+      user={actorName}
+      canApprove={access.approvals.includes('warehouse')}
+    />
+  )
 }

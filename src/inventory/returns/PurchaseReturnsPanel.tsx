@@ -1,0 +1,187 @@
+import { Banknote, FilePen, PackageCheck } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { CompanySettings, InventoryItem, PurchaseReturn, Supplier } from '../../foundation/backend/schema'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { printHtmlWindow } from '../../foundation/reports/printWindow'
+import { stockByWarehouse } from '../../foundation/stock'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { num, SAR, textOf } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { itemSearch } from '../itemSearch'
+import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
+import { completePurchaseReturn, savePurchaseReturn } from './purchaseReturnSteps'
+import { returnNoteHtml } from './returnNote'
+import { purchaseReturnText } from './texts'
+
+interface PurchaseReturnsPanelProps {
+  items: InventoryItem[]
+  suppliers: Pick<Supplier, 'name'>[]
+  today: string
+  settings: Partial<CompanySettings> | null
+  /** Who writes drafts. */
+  user?: string
+  /** Whether the user completes returns. */
+  canApprove: boolean
+}
+
+const isDraft = ({ status }: PurchaseReturn) => status === 'draft'
+const linesOf = ({ lines }: FormValues): PurchaseReturn['lines'] => (Array.isArray(lines) ? lines : [])
+
+/** Goods that go back to their suppliers. */
+export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
+  const { items, suppliers, today, settings, user = 'admin', canApprove } = props
+  const { lang } = useLanguage()
+  const { exists, rows, ...source } = useOptionalTenantTable('purchase_returns')
+  const [told, setTold] = useState<{ tone: 'good' | 'risk'; text: string }>()
+  const fields = useMemo(() => returnFields(items, suppliers), [items, suppliers])
+  const columns = useMemo(() => returnColumns(lang), [lang])
+
+  const completed = rows.filter(({ status }) => status === 'completed')
+
+  function save(entered: FormValues, row: PurchaseReturn | undefined, { id }: FormValues) {
+    const draft = {
+      ...entered,
+      supplier_name: textOf(entered.supplier_name),
+      date: textOf(entered.date),
+      reason: textOf(entered.reason),
+      lines: linesOf(entered),
+    }
+    if (row) return source.changeRow(() => savePurchaseReturn({ ...draft, id: row.id }))
+    // The server gives the number, and works out the total.
+    const given = { number: '', total: 0, status: 'draft' } as const
+    return source.insertRow({ ...draft, ...given, id: textOf(id), created_by: user }, savePurchaseReturn)
+  }
+
+  async function complete(row: PurchaseReturn) {
+    try {
+      source.takeRows([await completePurchaseReturn(row)])
+      setTold({ tone: 'good', text: purchaseReturnText(lang, 'done') })
+    } catch (error) {
+      setTold({ tone: 'risk', text: stockFailure(error, lang) })
+      // Somebody else may have been first.
+      source.refresh()
+    }
+  }
+
+  return (
+    <CrudListScreen<PurchaseReturn>
+      id="preturns"
+      title={{ ar: 'مرتجعات المشتريات', en: 'Purchase returns' }}
+      subtitle={{
+        ar: 'إرجاع بضاعة إلى المورد: يخصم الكمية من المخزون ويخفّض ذمة المورد ويطبع إشعار إرجاع.',
+        en: 'Send goods back to a supplier: reduces stock and what you owe the supplier, and prints a return note.',
+      }}
+      newLabel={{ ar: 'مرتجع جديد', en: 'New return' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_INVENTORY_RETURNS}
+      {...listState(source)}
+      banner={
+        told && (
+          <Notice tone={told.tone} role="status" testId="preturns-msg">
+            {told.text}
+          </Notice>
+        )
+      }
+      kpis={[
+        { id: 'drafts', icon: FilePen, label: purchaseReturnText(lang, 'drafts'), value: rows.filter(isDraft).length },
+        {
+          ...{ id: 'completed', icon: PackageCheck, label: purchaseReturnText(lang, 'completed_ones') },
+          value: completed.length,
+        },
+        {
+          ...{ id: 'value', icon: Banknote, label: purchaseReturnText(lang, 'returned_value') },
+          value: SAR(completed.reduce((sum, { total }) => sum + total, 0)),
+        },
+      ]}
+      fields={fields}
+      prefill={() => ({ id: uid(), date: today })}
+      validate={values => {
+        const lines = linesOf(values)
+        if (lines.some(({ qty, unit_cost }) => num(qty) < 0 || num(unit_cost) < 0))
+          return stockOpError('negative', lang)
+        return lines.some(({ qty }) => num(qty) > 0) ? null : stockOpError('no_qty', lang)
+      }}
+      rows={rows}
+      columns={columns}
+      searchKeys={['number', 'supplier_name', 'purchase_ref']}
+      statusKey="status"
+      statusOptions={[
+        { v: 'draft', l: { ar: 'مسودة', en: 'Draft' } },
+        { v: 'completed', l: { ar: 'منفّذ', en: 'Completed' } },
+      ]}
+      exportName="purchase-returns"
+      emptyText={{ ar: 'لا توجد مرتجعات مشتريات.', en: 'No purchase returns.' }}
+      rowActions={[
+        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isDraft, onClick: (_, form) => form.edit() },
+        {
+          ...{ key: 'complete', label: { ar: 'تنفيذ الإرجاع', en: 'Complete' } },
+          show: row => isDraft(row) && canApprove,
+          onClick: complete,
+        },
+        {
+          ...{ key: 'print', label: { ar: 'طباعة', en: 'Print' } },
+          onClick: row => printHtmlWindow(returnNoteHtml(row, lang, settings)),
+        },
+      ]}
+      onSave={save}
+      onDelete={row => source.deleteRow(row.id)}
+      canDelete={isDraft}
+    />
+  )
+}
+
+const SUGGESTIONS = 8
+
+function returnFields(items: InventoryItem[], suppliers: Pick<Supplier, 'name'>[]): CrudField<PurchaseReturn>[] {
+  const stock = itemSearch(items)
+  const foundAs = ({ id, code, name }: InventoryItem) => ({ value: code || id, label: `${code || id} — ${name}` })
+  const named = (names: Iterable<string>) => [...new Set(names)].map(name => ({ v: name, l: name }))
+  return [
+    {
+      ...{ key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' }, type: 'select', required: true },
+      options: named(suppliers.map(({ name }) => name)),
+    },
+    { key: 'purchase_ref', label: { ar: 'مرجع فاتورة الشراء', en: 'Purchase ref.' } },
+    {
+      ...{ key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' }, type: 'select' },
+      options: named(items.flatMap(item => Object.keys(stockByWarehouse(item)))),
+    },
+    { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
+    { key: 'reason', label: { ar: 'سبب الإرجاع', en: 'Reason' }, required: true },
+    {
+      ...{ key: 'lines', label: { ar: 'الأصناف المرتجعة', en: 'Returned items' }, type: 'lines' },
+      cols: [
+        {
+          ...{ key: 'item_code', label: { ar: 'الصنف', en: 'Item' } },
+          find: async text => stock.search(text, SUGGESTIONS).map(foundAs),
+          nameOf: code => {
+            const item = stock.byCode(code)
+            return item && foundAs(item).label
+          },
+        },
+        { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number' },
+        { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' },
+      ],
+    },
+  ]
+}
+
+const returnColumns = (lang: Lang): ReportColumn<PurchaseReturn>[] => [
+  { key: 'number', label: { ar: 'الرقم', en: 'No.' }, strong: true, ltr: true },
+  { key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' } },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
+  { key: 'total', label: { ar: 'القيمة', en: 'Value' }, type: 'money', total: 'sum' },
+  {
+    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    text: ({ status }) => purchaseReturnText(lang, status),
+    render: ({ status }) => (
+      <Badge tone={status === 'completed' ? 'good' : 'warn'} text={purchaseReturnText(lang, status)} />
+    ),
+  },
+]

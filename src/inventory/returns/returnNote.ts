@@ -1,0 +1,29 @@
+import type { PurchaseReturn } from '../../foundation/backend/schema'
+import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import type { Lang } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import { stockDocumentHtml } from '../stockDocument'
+import { purchaseReturnText } from './texts'
+
+/** The paper that goes back to a supplier with the goods. */
+export function returnNoteHtml(returned: PurchaseReturn, lang: Lang, settings: LetterheadSettings | null): string {
+  const text = (key: Parameters<typeof purchaseReturnText>[1]) => purchaseReturnText(lang, key)
+  return stockDocumentHtml(
+    {
+      title: text('note'),
+      facts: [
+        [text('number'), returned.number],
+        [text('supplier'), returned.supplier_name],
+        [text('ref'), returned.purchase_ref],
+        [text('date'), returned.date],
+        [text('reason'), returned.reason],
+      ],
+      headings: [text('item'), text('qty'), text('cost')],
+      rows: returned.lines.map(({ item_code, qty, unit_cost }) => [item_code, qty, unit_cost]),
+      total: [text('total'), SAR(returned.total)],
+      signatures: [text('storekeeper'), text('accountant'), text('supplier')],
+    },
+    lang,
+    settings,
+  )
+}

@@ -1,0 +1,26 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const purchaseReturnText = moduleTexts({
+  drafts: ['مسودات', 'Drafts'],
+  completed_ones: ['منفّذة', 'Completed'],
+  returned_value: ['قيمة المرتجع المنفّذ', 'Returned value'],
+  draft: ['مسودة', 'Draft'],
+  completed: ['منفّذ', 'Completed'],
+  // The journal keeps itself, so nothing is left to be posted by hand.
+  done: [
+    'تم الإرجاع وخصم الكميات من المخزون، وخُفِّضت ذمة المورد بقيمة المرتجع.',
+    'Return completed: stock reduced, and what you owe the supplier lowered by the value of the return.',
+  ],
+  note: ['إشعار إرجاع بضاعة إلى مورد', 'Purchase return note'],
+  number: ['الرقم', 'No.'],
+  supplier: ['المورد', 'Supplier'],
+  ref: ['مرجع الشراء', 'Purchase ref.'],
+  date: ['التاريخ', 'Date'],
+  reason: ['السبب', 'Reason'],
+  item: ['الصنف', 'Item'],
+  qty: ['الكمية', 'Qty'],
+  cost: ['التكلفة', 'Cost'],
+  total: ['الإجمالي', 'Total'],
+  storekeeper: ['أمين المستودع', 'Storekeeper'],
+  accountant: ['المحاسب', 'Accountant'],
+})

@@ -1,0 +1,198 @@
+import { Banknote, Clock, ListChecks } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { SalesReturn } from '../../foundation/backend/schema'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { SAR, textOf } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../../inventory/stockOperations'
+import { salesReturnErrors } from './salesReturnErrors'
+import { completeReturn, decideReturn, findInvoice, requestReturn, returnableLines } from './salesReturnSteps'
+import { salesReturnText } from './texts'
+
+interface SalesReturnsPanelProps {
+  /** Who asks and decides. */
+  user?: string
+  /** Whether the user decides on returns. */
+  canApprove: boolean
+  /** Issues the credit note of a return. The cashier's screen also writes the refund into its shift. */
+  complete?: typeof completeReturn
+}
+
+const linesOf = ({ lines }: FormValues): SalesReturn['lines'] => (Array.isArray(lines) ? lines : [])
+
+/** Goods that customers bring back: asked for, approved, and given back by a credit note. */
+export function SalesReturnsPanel({ user = 'admin', canApprove, complete = completeReturn }: SalesReturnsPanelProps) {
+  const { lang } = useLanguage()
+  const { exists, rows, ...source } = useOptionalTenantTable('sales_returns')
+  const [told, setTold] = useState<{ tone: 'good' | 'risk'; text: string }>()
+  const [fields] = useState(requestFields)
+  const columns = useMemo(() => returnColumns(lang), [lang])
+
+  const count = (wanted: SalesReturn['status']) => rows.filter(({ status }) => status === wanted).length
+  const completed = rows.filter(({ status }) => status === 'completed')
+  const decide = (row: SalesReturn, approved: boolean) => source.changeRow(() => decideReturn(row, approved, user))
+
+  const save = (entered: FormValues, _: SalesReturn | undefined, { id }: FormValues) =>
+    source.insertRow(
+      {
+        ...entered,
+        ...{ id: textOf(id), number: '', status: 'requested', created_by: user },
+        invoice_id: textOf(entered.invoice_id),
+        reason: textOf(entered.reason),
+        lines: linesOf(entered),
+      },
+      requestReturn,
+    )
+
+  async function issue(row: SalesReturn) {
+    try {
+      const { returned, note } = await complete(row, user)
+      source.takeRows([returned])
+      const number = ltr(note.number ?? '')
+      setTold({ tone: 'good', text: fillTemplate(salesReturnText(lang, 'issued'), { number }) })
+    } catch (error) {
+      setTold({ tone: 'risk', text: `${salesReturnText(lang, 'not_issued')} ${stockFailure(error, lang)}` })
+      // Somebody else may have been first.
+      source.refresh()
+    }
+  }
+
+  return (
+    <CrudListScreen<SalesReturn>
+      id="sreturns"
+      title={{ ar: 'مرتجعات المبيعات', en: 'Sales returns' }}
+      subtitle={{
+        ar: 'طلب إرجاع من عميل ← موافقة ← إصدار إشعار دائن تلقائيًا (يعيد المخزون ويعكس الأثر المالي).',
+        en: 'Customer return request → approval → credit note issued automatically (restocks and reverses the financial effect).',
+      }}
+      newLabel={{ ar: 'طلب مرتجع', en: 'New return' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_INVENTORY_RETURNS}
+      {...listState(source)}
+      banner={
+        told && (
+          <Notice tone={told.tone} role="status" testId="sreturns-msg">
+            {told.text}
+          </Notice>
+        )
+      }
+      kpis={[
+        { id: 'requested', icon: Clock, label: salesReturnText(lang, 'awaiting'), value: count('requested') },
+        { id: 'approved', icon: ListChecks, label: salesReturnText(lang, 'approved_ones'), value: count('approved') },
+        {
+          ...{ id: 'value', icon: Banknote, label: salesReturnText(lang, 'returned_value') },
+          value: SAR(completed.reduce((sum, { total }) => sum + (total ?? 0), 0)),
+        },
+      ]}
+      fields={fields}
+      prefill={() => ({ id: uid() })}
+      validate={values =>
+        salesReturnErrors(linesOf(values))
+          .map(key => stockOpError(key, lang))
+          .join('، ')
+      }
+      rows={rows}
+      columns={columns}
+      searchKeys={['number', 'invoice_number', 'customer_name']}
+      statusKey="status"
+      statusOptions={[
+        { v: 'requested', l: { ar: 'مطلوب', en: 'Requested' } },
+        { v: 'approved', l: { ar: 'معتمد', en: 'Approved' } },
+        { v: 'completed', l: { ar: 'منفّذ', en: 'Completed' } },
+        { v: 'rejected', l: { ar: 'مرفوض', en: 'Rejected' } },
+      ]}
+      exportName="sales-returns"
+      emptyText={{ ar: 'لا توجد طلبات مرتجع.', en: 'No return requests.' }}
+      rowActions={[
+        {
+          ...{ key: 'approve', label: { ar: 'موافقة', en: 'Approve' } },
+          show: ({ status }) => canApprove && status === 'requested',
+          onClick: row => decide(row, true),
+        },
+        {
+          ...{ key: 'reject', label: { ar: 'رفض', en: 'Reject' } },
+          show: ({ status }) => canApprove && status === 'requested',
+          onClick: row => decide(row, false),
+        },
+        {
+          ...{ key: 'issue', label: { ar: 'إصدار الإشعار الدائن', en: 'Issue credit note' } },
+          show: ({ status }) => canApprove && status === 'approved',
+          onClick: issue,
+        },
+      ]}
+      onSave={save}
+      onDelete={row => source.deleteRow(row.id)}
+      canDelete={({ status }) => status === 'requested' || status === 'rejected'}
+    />
+  )
+}
+
+function requestFields(): CrudField<SalesReturn>[] {
+  let invoice: unknown
+  return [
+    {
+      ...{ key: 'invoice_id', label: { ar: 'الفاتورة', en: 'Invoice' }, required: true, find: findInvoice },
+      onChange(chosen, fill) {
+        invoice = chosen
+        fill({ lines: [] })
+        if (chosen === '') return
+        returnableLines(String(chosen)).then(
+          // Another invoice may have been chosen meanwhile.
+          lines => invoice === chosen && fill({ lines: lines.map(line => ({ ...line, qty: '' })) }),
+          error => showToast(failureReason(error)),
+        )
+      },
+    },
+    { key: 'reason', label: { ar: 'سبب الإرجاع', en: 'Reason' }, required: true },
+    {
+      ...{ key: 'restock', label: { ar: 'حالة البضاعة', en: 'Goods condition' }, type: 'select', required: true },
+      default: 'yes',
+      options: [
+        { v: 'yes', l: { ar: 'سليمة وتعود للمخزون', en: 'Good — back to stock' } },
+        { v: 'no', l: { ar: 'تالفة (لا تعود للمخزون)', en: 'Damaged — not restocked' } },
+      ],
+    },
+    {
+      ...{ key: 'lines', label: { ar: 'البنود', en: 'Lines' }, type: 'lines', fixed: true },
+      hidden: values => !values.invoice_id,
+      cols: [
+        { key: 'description', label: { ar: 'البند', en: 'Line' }, readOnly: true },
+        { key: 'max', label: { ar: 'المتاح للإرجاع', en: 'Returnable' }, type: 'number', readOnly: true },
+        { key: 'qty', label: { ar: 'الكمية المرتجعة', en: 'Return qty' }, type: 'number' },
+      ],
+    },
+  ]
+}
+
+const TONES: Record<SalesReturn['status'], BadgeTone> = {
+  requested: 'warn',
+  approved: 'info',
+  completed: 'good',
+  rejected: 'none',
+}
+
+const returnColumns = (lang: Lang): ReportColumn<SalesReturn>[] => [
+  { key: 'number', label: { ar: 'الرقم', en: 'No.' }, strong: true, ltr: true },
+  { key: 'invoice_number', label: { ar: 'الفاتورة', en: 'Invoice' }, ltr: true },
+  { key: 'customer_name', label: { ar: 'العميل', en: 'Customer' } },
+  {
+    ...{ key: 'credit_note_number', label: { ar: 'الإشعار الدائن', en: 'Credit note' }, ltr: true },
+    text: row => row.credit_note_number || '—',
+  },
+  {
+    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    text: ({ status }) => salesReturnText(lang, status),
+    render: ({ status }) => <Badge tone={TONES[status]} text={salesReturnText(lang, status)} />,
+  },
+]

@@ -1,0 +1,53 @@
+import { supabase } from '../../foundation/backend/client'
+import { takePosted } from '../../foundation/backend/postedDocument'
+import type { InvoiceNote, SalesReturn } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import type { Find } from '../../foundation/kit/FindInput'
+import { stockRefusal } from '../../inventory/stockOperations'
+import type { ReturnableLine } from './jsonColumns'
+
+const { invoices, invoice_notes } = sharedTables
+const TYPING_PAUSE_MS = 250
+
+/** Finds invoices by number or customer, the latest first. The server looks once the user stops typing. */
+export const findInvoice: Find = async (text, signal) => {
+  await new Promise(resolve => setTimeout(resolve, text ? TYPING_PAUSE_MS : 0))
+  if (signal.aborted) return []
+  const { data, error } = await supabase.rpc('find_invoices', { p_q: text }).abortSignal(signal)
+  if (error) throw error
+  return data.map(({ id, number, customer_name }) => ({ value: id, label: `${number} — ${customer_name}` }))
+}
+
+export async function returnableLines(invoice: string): Promise<ReturnableLine[]> {
+  const { data, error } = await supabase.rpc('returnable_lines', { p_invoice: invoice })
+  if (error) throw error
+  return data
+}
+
+/** Stores a request with its number and what it comes to. */
+export async function requestReturn(request: Record<string, unknown>): Promise<SalesReturn> {
+  const { data, error } = await supabase.rpc('request_sales_return', { p_return: request })
+  if (error) throw stockRefusal(error)
+  return data
+}
+
+export async function decideReturn({ id }: SalesReturn, approved: boolean, by: string): Promise<SalesReturn> {
+  const { data, error } = await supabase.rpc('decide_sales_return', { p_id: id, p_approved: approved, p_by: by })
+  if (error) throw stockRefusal(error)
+  return data
+}
+
+/** A return that was completed, and the credit note that gave the money back. */
+export interface CompletedReturn {
+  returned: SalesReturn
+  note: InvoiceNote
+}
+
+/** Issues the credit note of an approved return, once. Fails with the reason when nothing was done. */
+export async function completeReturn({ id }: SalesReturn, by: string): Promise<CompletedReturn> {
+  const answer = await supabase.rpc('complete_sales_return', { p_id: id, p_by: by })
+  const { document: note, returned } = takePosted(answer, invoices.actions, invoice_notes.actions)
+  if (note.tenant_id === tenantContext.get().id) invoice_notes.actions.takeRows([note])
+  return { returned, note }
+}
