@@ -45,6 +45,7 @@ declare
   item public.inventory;
   change record;
   warehouse record;
+  items public.inventory[] := '{}';
 begin
   for changed in
     select stock as item, sent.changes
@@ -92,12 +93,15 @@ begin
       end if;
     end loop;
 
-    update public.inventory
-    set qty = item.qty, stock_by_warehouse = item.stock_by_warehouse, cost_price = item.cost_price
-    where id = item.id
-    returning * into item;
-    return next item;
+    items := items || item;
   end loop;
+
+  -- All at once, because a count changes thousands.
+  return query
+    update public.inventory as stock
+    set qty = latest.qty, stock_by_warehouse = latest.stock_by_warehouse, cost_price = latest.cost_price
+    from unnest(items) as latest where stock.id = latest.id
+    returning stock.*;
 end $$;
 
 -- The same from the register of items, where a count is corrected.
