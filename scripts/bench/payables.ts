@@ -38,6 +38,7 @@ export default async function payables(report: Report): Promise<void> {
       () => client.rpc('supplier_statement', { p_supplier: 'شركة المورد رقم 7' }).throwOnError(),
       undefined,
     ],
+    ['Purchasing summed up', () => client.rpc('procurement_figures').throwOnError(), 'under 300 ms'],
     [`Suppliers rated by ${ORDERS} orders`, () => client.rpc('supplier_performance').throwOnError(), undefined],
   ] as const) {
     const times = await timesOf(async () => read())

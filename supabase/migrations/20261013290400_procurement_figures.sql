@@ -4,12 +4,14 @@ language plpgsql stable set search_path = '' as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   year constant date := date_trunc('year', today);
+  last_day constant date := year + interval '1 year - 1 day';
 begin
   return (
-    with days as materialized (
-      select date, supplier_name, payment_method, count(*) as bills,
-        sum(round(coalesce(total_functional, total), 2)) as amount
-      from public.purchases group by date, supplier_name, payment_method
+    with bills as not materialized (
+      select *, round(coalesce(total_functional, total), 2) as amount from public.purchases
+    ),
+    days as materialized (
+      select date, count(*) as bills, sum(amount) as amount from bills group by date
     ),
     months as (
       select to_char(date, 'YYYY-MM') as key, sum(amount) as value
@@ -18,15 +20,17 @@ begin
     weekdays as (
       select extract(dow from date) as weekday, sum(bills) as bills from days group by 1
     ),
-    this_year as materialized (
-      select * from days where date >= year and date < year + interval '1 year'
+    -- By the names as they are written first, of which there are few.
+    names as (
+      select supplier_name as name, sum(amount) as amount
+      from bills where date between year and last_day group by supplier_name
     ),
     suppliers as materialized (
-      select coalesce(nullif(min(trim(supplier_name)), ''), '—') as name, sum(amount) as value
-      from this_year group by app.supplier_key(supplier_name)
+      select coalesce(nullif(min(trim(name)), ''), '—') as name, sum(amount) as value
+      from names group by app.supplier_key(name)
     ),
     payments as (
-      select payment_method as name, sum(bills) as value from this_year group by 1
+      select payment_method as name, count(*) as value from bills where date between year and last_day group by 1
     ),
     orders as materialized (
       select id, number, supplier_name, date, created_at, status, expected_date,

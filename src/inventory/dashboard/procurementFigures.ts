@@ -10,8 +10,6 @@ import type { PayablesAging, SupplierAgingRow } from '../jsonColumns'
 import { PO_STATUS_FLOW } from '../purchasing/purchaseRules'
 import type { ProcurementSums } from './jsonColumns'
 
-export type ProcurementFigures = ReturnType<typeof procurementFigures>
-
 export interface ProcurementInsight {
   id: 'spendUp' | 'spendDown' | 'forecast' | 'concentration' | 'late' | 'ontime' | 'cycle' | 'steady' | 'apOver'
   tone: 'good' | 'info' | 'warn' | 'risk'
