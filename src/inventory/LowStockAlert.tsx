@@ -1,14 +1,14 @@
-import { Check, ChevronDown } from 'lucide-react'
+import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { Notice } from '../foundation/kit/Notice'
-import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useFold } from '../foundation/kit/useFold'
 import { useMedia } from '../foundation/kit/useMedia'
 import { Pager } from '../foundation/reports/Pager'
 import { minStockOf } from '../foundation/stock'
 import { useLanguage } from '../foundation/text/language'
 import { formatInt } from '../foundation/text/numbers'
+import { ReorderButton } from './ReorderButton'
 
 // The items themselves come first.
 const ITEMS_A_PAGE = 4
@@ -66,7 +66,14 @@ function LowItems({ items, onRequestReorder }: LowStockAlertProps) {
               <bdi dir="ltr">{formatInt(item.qty)}</bdi> / {t('min_stock')}:{' '}
               <bdi dir="ltr">{formatInt(minStockOf(item))}</bdi>
             </span>
-            {onRequestReorder && <ReorderButton item={item} onRequestReorder={onRequestReorder} />}
+            {onRequestReorder && (
+              <ReorderButton
+                item={item}
+                label={t('send_to_purchasing')}
+                testId={`inv-reorder-${item.id}`}
+                onRequestReorder={onRequestReorder}
+              />
+            )}
           </li>
         ))}
       </ul>
@@ -80,31 +87,5 @@ function LowItems({ items, onRequestReorder }: LowStockAlertProps) {
         />
       )}
     </>
-  )
-}
-
-function ReorderButton({
-  item,
-  onRequestReorder,
-}: Required<Pick<LowStockAlertProps, 'onRequestReorder'>> & { item: InventoryItem }) {
-  const { t } = useLanguage()
-  const [state, setState] = useState<'ready' | 'sending' | 'sent'>('ready')
-
-  async function send() {
-    setState('sending')
-    setState((await onRequestReorder(item)) ? 'sent' : 'ready')
-  }
-
-  return (
-    <button
-      type="button"
-      data-testid={`inv-reorder-${item.id}`}
-      disabled={state !== 'ready'}
-      onClick={send}
-      className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-    >
-      {state === 'sent' && <Check aria-hidden className="size-3.5" />}
-      {t('send_to_purchasing')}
-    </button>
   )
 }

@@ -22,12 +22,9 @@ export function unitCostOf({ purchase_price, cost, manufacturing_cost, cost_pric
 
 /** How much of an item lies where; all of it in the default warehouse until it is kept by warehouse. */
 export const warehouseQtyMap = (
-  item: Partial<Pick<InventoryItem, 'qty' | 'stock_by_warehouse'>>,
+  { qty, stock_by_warehouse }: Partial<Pick<InventoryItem, 'qty' | 'stock_by_warehouse'>>,
   defaultWarehouse: string,
-): WarehouseStockMap =>
-  Object.fromEntries(
-    Object.entries(stockByWarehouse({ ...item, warehouse: defaultWarehouse })).map(([name, qty]) => [name, num(qty)]),
-  )
+): WarehouseStockMap => stockByWarehouse({ qty, stock_by_warehouse, warehouse: defaultWarehouse })
 
 export interface ReorderSuggestion<Item> {
   item: Item

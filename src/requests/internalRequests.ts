@@ -1,10 +1,11 @@
 import type { HrRequest, InventoryItem, NewRow } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
+import { tellSaved } from '../foundation/kit/toasts'
 import { roundCents } from '../foundation/reports/series'
 import { reorderQtyOf } from '../foundation/stock'
 import type { Translate } from '../foundation/text/language'
-import { num } from '../foundation/text/numbers'
+import { formatInt, num } from '../foundation/text/numbers'
 import type { Workspace } from '../foundation/workspace'
 
 const requests = sharedTables.hr_requests.actions
@@ -30,6 +31,7 @@ export async function requestReorder(
     details: `${t('low_stock_alert_title')} — ${item.name} (${t('code')}: ${item.code ?? ''})`,
     status: 'pending_dept',
   })
+  if (filed) tellSaved(`${t('req_purchase')} (${formatInt(qty)} × ${item.name})`)
   return filed !== null
 }
 

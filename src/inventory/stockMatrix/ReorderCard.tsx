@@ -1,0 +1,76 @@
+import { useMemo, useState } from 'react'
+import type { InventoryItem } from '../../foundation/backend/schema'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { Pager } from '../../foundation/reports/Pager'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
+import { ReorderButton } from '../ReorderButton'
+import { reorderSuggestions } from '../supplyRules'
+
+interface ReorderCardProps {
+  items: InventoryItem[]
+  /** Asks purchasing for an item; answers whether the request was filed. */
+  onRequestReorder?: (item: InventoryItem) => Promise<boolean>
+}
+
+const ITEMS_A_PAGE = 50
+
+/** What ran low, the shortest first, and how much of it to order. */
+export function ReorderCard({ items, onRequestReorder }: ReorderCardProps) {
+  const { t } = useLanguage()
+  const [page, setPage] = useState(0)
+  const suggestions = useMemo(() => reorderSuggestions(items), [items])
+  const pages = Math.max(1, Math.ceil(suggestions.length / ITEMS_A_PAGE))
+  const shownPage = Math.min(page, pages - 1)
+  const before = shownPage * ITEMS_A_PAGE
+
+  return (
+    <DashCard testId="card-reorder" title={`${t('ro_card')} (${formatInt(suggestions.length)})`}>
+      {suggestions.length === 0 ? (
+        <p data-testid="reorder-none" className="px-2 py-6 text-center text-slate-500 text-sm">
+          {t('ro_none')}
+        </p>
+      ) : (
+        <ul className="divide-y divide-slate-100 text-sm">
+          {suggestions.slice(before, before + ITEMS_A_PAGE).map(({ item, qty, min, suggested }) => (
+            <li
+              key={item.id}
+              data-testid={`reorder-${item.id}`}
+              className="flex flex-wrap items-center gap-x-4 gap-y-1 py-2"
+            >
+              <span className="min-w-0 grow basis-56">
+                <span className="block font-medium text-slate-900">
+                  <bdi>{item.name}</bdi>
+                </span>
+                <span className="text-slate-600 text-xs leading-5">
+                  {t('ro_qty')}: <bdi dir="ltr">{formatInt(qty)}</bdi> · {t('ro_min')}:{' '}
+                  <bdi dir="ltr">{formatInt(min)}</bdi> · {t('ro_suggested')}:{' '}
+                  <bdi dir="ltr" data-testid={`reorder-suggested-${item.id}`} className="font-semibold text-slate-900">
+                    {formatInt(suggested)}
+                  </bdi>
+                </span>
+              </span>
+              {onRequestReorder && (
+                <ReorderButton
+                  item={item}
+                  label={t('ro_create')}
+                  testId={`reorder-btn-${item.id}`}
+                  onRequestReorder={onRequestReorder}
+                />
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
+      {pages > 1 && (
+        <Pager
+          id="reorder"
+          range={`${before + 1}–${Math.min(before + ITEMS_A_PAGE, suggestions.length)} / ${suggestions.length}`}
+          page={shownPage}
+          pages={pages}
+          onPage={setPage}
+        />
+      )}
+    </DashCard>
+  )
+}

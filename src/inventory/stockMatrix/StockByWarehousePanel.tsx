@@ -1,0 +1,188 @@
+import { useDeferredValue, useMemo, useState } from 'react'
+import type { InventoryItem } from '../../foundation/backend/schema'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { SortHeader, useSortState } from '../../foundation/kit/sorting'
+import { TableBox } from '../../foundation/kit/TableBox'
+import { stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { Pager } from '../../foundation/reports/Pager'
+import { SearchBox } from '../../foundation/reports/SearchBox'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { plain } from '../../foundation/text/textSearch'
+import { type StockRow, stockMatrix } from './stockMatrix'
+import { stockMatrixText } from './texts'
+
+interface StockByWarehousePanelProps {
+  items: InventoryItem[]
+  /** Where all of an item lies that isn't kept by warehouse. */
+  defaultWarehouse: string
+  /** These are only a part of the items. */
+  capped?: boolean
+}
+
+const ROWS_A_PAGE = 100
+
+/** Names stay in view while the warehouses scroll; a border of the cell would scroll away. */
+const nameCls =
+  'bg-inherit md:sticky md:min-w-52 md:start-0 md:after:absolute md:after:inset-y-0 md:after:end-0 md:after:border-e md:after:border-slate-200'
+
+/** How much of each item lies where. */
+export function StockByWarehousePanel({ items, defaultWarehouse, capped }: StockByWarehousePanelProps) {
+  const { t, lang } = useLanguage()
+  const [query, setQuery] = useState('')
+  const [page, setPage] = useState(0)
+  const { warehouses, rows, totals } = useMemo(() => stockMatrix(items, defaultWarehouse), [items, defaultWarehouse])
+  const withUnplaced = useMemo(() => rows.some(({ unplaced }) => unplaced !== 0), [rows])
+
+  const columns = useMemo(
+    (): ReportColumn<StockRow>[] => [
+      { key: 'name', label: t('st_item') },
+      ...warehouses.map(
+        (name): ReportColumn<StockRow> => ({
+          key: `in ${name}`,
+          label: name,
+          type: 'num',
+          value: ({ per }) => per[name] ?? 0,
+        }),
+      ),
+      ...(withUnplaced ? [{ key: 'unplaced', label: stockMatrixText(lang, 'unplaced'), type: 'num' } as const] : []),
+      { key: 'total', label: t('st_total'), type: 'num' },
+      { key: 'value', label: t('st_value'), type: 'money' },
+    ],
+    [t, lang, warehouses, withUnplaced],
+  )
+  const sorted = useSortState(rows, columns)
+  const sought = plain(useDeferredValue(query).trim())
+  const found = useMemo(
+    () =>
+      sought ? sorted.rows.filter(({ name, code }) => plain(`${name} ${code ?? ''}`).includes(sought)) : sorted.rows,
+    [sorted.rows, sought],
+  )
+
+  const pages = Math.max(1, Math.ceil(found.length / ROWS_A_PAGE))
+  const shownPage = Math.min(page, pages - 1)
+  const before = shownPage * ROWS_A_PAGE
+
+  return (
+    <DashCard testId="card-stock" title={t('st_card')}>
+      {items.length === 0 ? (
+        <EmptyNote text={t('st_empty')} />
+      ) : (
+        <div className="grid grid-cols-1 gap-3">
+          <SearchBox
+            testId="stock-search"
+            value={query}
+            placeholder={t('search_item')}
+            onChange={text => {
+              setQuery(text)
+              setPage(0)
+            }}
+          />
+          <TableBox className="-mx-4 border-slate-200 border-y">
+            <table data-testid="stock-matrix" className={stackedTableCls.table}>
+              <thead className={tableCls.head}>
+                <tr>
+                  {columns.map(({ key, label, type }) => (
+                    <SortHeader
+                      key={key}
+                      col={key}
+                      label={String(label)}
+                      sort={sorted.sort}
+                      onToggle={sorted.toggle}
+                      align={type ? 'end' : 'start'}
+                      className={type ? '' : `${nameCls} z-1`}
+                    />
+                  ))}
+                </tr>
+              </thead>
+              <tbody className={tableCls.body}>
+                {found.length === 0 && (
+                  <tr>
+                    <td colSpan={columns.length}>
+                      <EmptyNote text={stockMatrixText(lang, 'no_match')} />
+                    </td>
+                  </tr>
+                )}
+                {found.slice(before, before + ROWS_A_PAGE).map(({ id, name, per, unplaced, total, value }) => (
+                  <MatrixRow
+                    key={id}
+                    {...{ name, warehouses, per, total, value }}
+                    unplaced={withUnplaced ? unplaced : undefined}
+                    testId={`stock-row-${id}`}
+                    cellId={`stock-${id}`}
+                  />
+                ))}
+              </tbody>
+              {!sought && !capped && (
+                <tfoot className={tableCls.foot}>
+                  <MatrixRow
+                    name={t('st_total')}
+                    {...{ warehouses, per: totals.per, total: totals.qty, value: totals.value }}
+                    unplaced={withUnplaced ? totals.unplaced : undefined}
+                    cellId="stock-total"
+                  />
+                </tfoot>
+              )}
+            </table>
+          </TableBox>
+          {withUnplaced && <p className="text-slate-600 text-xs leading-5">{stockMatrixText(lang, 'unplaced_why')}</p>}
+          {pages > 1 && (
+            <Pager
+              id="stock"
+              range={`${before + 1}–${Math.min(before + ROWS_A_PAGE, found.length)} / ${found.length}`}
+              page={shownPage}
+              pages={pages}
+              onPage={setPage}
+            />
+          )}
+        </div>
+      )}
+    </DashCard>
+  )
+}
+
+interface MatrixRowProps extends Pick<StockRow, 'name' | 'per' | 'total' | 'value'> {
+  warehouses: string[]
+  /** Where any item has something outside the warehouses. */
+  unplaced?: number
+  testId?: string
+  cellId: string
+}
+
+function MatrixRow({ name, warehouses, per, unplaced, total, value, testId, cellId }: MatrixRowProps) {
+  const { t, lang } = useLanguage()
+  return (
+    <tr data-testid={testId} className={stackedTableCls.row}>
+      <td data-part="name" className={`${tableCls.cell} ${nameCls}`}>
+        <bdi>{name}</bdi>
+      </td>
+      {warehouses.map(warehouse => (
+        <Quantity key={warehouse} label={warehouse} qty={per[warehouse] ?? 0} testId={`${cellId}-${warehouse}`} />
+      ))}
+      {unplaced !== undefined && <Quantity label={stockMatrixText(lang, 'unplaced')} qty={unplaced} />}
+      <td data-part="figure" data-label={t('st_total')} className={`${tableCls.cell} ${tableCls.number} font-semibold`}>
+        <bdi dir="ltr">{formatInt(total)}</bdi>
+      </td>
+      <td data-label={t('st_value')} className={`${tableCls.cell} ${tableCls.number}`}>
+        <bdi dir="ltr" data-testid={`${cellId}-value`}>
+          {SAR(value)}
+        </bdi>
+      </td>
+    </tr>
+  )
+}
+
+/** Where an item has nothing stands a pale 0, and on a phone nothing at all. */
+const Quantity = ({ label, qty, testId }: { label: string; qty: number; testId?: string }) => (
+  <td
+    data-part={qty ? 'detail' : 'none'}
+    data-label={label}
+    className={`${tableCls.cell} ${tableCls.number} ${qty < 0 ? 'text-rose-700' : qty ? '' : 'text-slate-500'}`}
+  >
+    <bdi dir="ltr" data-testid={testId}>
+      {formatInt(qty)}
+    </bdi>
+  </td>
+)

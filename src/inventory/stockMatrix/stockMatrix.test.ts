@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { stockMatrix } from './stockMatrix'
+
+const item = (id: string, values: Partial<Parameters<typeof stockMatrix>[0][number]>) => ({
+  ...{ id, name: id, code: null, qty: 0, stock_by_warehouse: null, cost_price: null, manufacturing_cost: null },
+  ...values,
+})
+
+test('an item without places lies in the main warehouse, which comes first', () => {
+  const { warehouses, rows, totals } = stockMatrix(
+    [
+      item('far', { qty: 5, stock_by_warehouse: { Tabuk: 4, Abha: 1 }, cost_price: 2.5 }),
+      item('home', { qty: 3, cost_price: 0, manufacturing_cost: 7 }),
+    ],
+    'Main',
+  )
+  expect(warehouses).toEqual(['Main', 'Abha', 'Tabuk'])
+  expect(rows.map(({ per, total, value }) => [per, total, value])).toEqual([
+    [{ Tabuk: 4, Abha: 1 }, 5, 12.5],
+    [{ Main: 3 }, 3, 21],
+  ])
+  expect(totals).toEqual({ per: { Main: 3, Abha: 1, Tabuk: 4 }, unplaced: 0, qty: 8, value: 33.5 })
+})
+
+test('goods that were sold without naming their warehouse are worth nothing any more', () => {
+  const sold = item('sold', { qty: 20, stock_by_warehouse: { Shop: 100 }, cost_price: 2 })
+  const crumbs = item('crumbs', { qty: 0.3, stock_by_warehouse: { Shop: 0.1, Main: 0.2 } })
+  const { rows, totals } = stockMatrix([sold, crumbs], 'Main')
+  expect(rows.map(({ unplaced, total, value }) => [unplaced, total, value])).toEqual([
+    [-80, 20, 40],
+    [0, 0.3, 0],
+  ])
+  expect(totals).toEqual({ per: { Main: 0.2, Shop: 100.1 }, unplaced: -80, qty: 20.3, value: 40 })
+})
