@@ -1,23 +1,14 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
+import type { HubScreenProps } from '../../foundation/kit/hub'
+import { useWorkspace } from '../../foundation/workspace'
+import { type PlanningTab, SupplyControlTower } from './SupplyControlTower'
 
-export function ControlTowerMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="tower" title={procurementText(lang, 'tower')} />
+function PlanningMount({ tab, focus, openTab }: HubScreenProps & { tab: PlanningTab }) {
+  const { access, actorName } = useWorkspace()
+  const canEdit = access.approvals.includes('warehouse')
+  return <SupplyControlTower {...{ tab, canEdit, focus }} user={actorName} onOpen={openTab} />
 }
 
-export function ReplenishmentMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="replenish" title={procurementText(lang, 'replenish')} />
-}
-
-export function AbcMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="abc" title={procurementText(lang, 'abc')} />
-}
-
-export function DeliveryPerformanceMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="perf" title={procurementText(lang, 'perf')} />
-}
+export const ControlTowerMount = (props: HubScreenProps) => <PlanningMount tab="tower" {...props} />
+export const ReplenishmentMount = (props: HubScreenProps) => <PlanningMount tab="replenish" {...props} />
+export const AbcMount = (props: HubScreenProps) => <PlanningMount tab="abc" {...props} />
+export const DeliveryPerformanceMount = (props: HubScreenProps) => <PlanningMount tab="perf" {...props} />

@@ -1,0 +1,47 @@
+import { useMemo } from 'react'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { procurementText } from '../procurementTexts'
+import type { AbcClass, AbcRow } from './abcClasses'
+import { itemColumn, shareColumn, unitsColumn } from './planningColumns'
+import { planningText } from './texts'
+import type { PlanningPartProps } from './useSupplyPlanning'
+
+const TONES: Record<AbcClass, BadgeTone> = { A: 'good', B: 'info', C: 'warn', X: 'none' }
+
+const abcColumns = (lang: Lang): ReportColumn<AbcRow>[] => [
+  itemColumn(lang),
+  unitsColumn(lang),
+  { key: 'value', label: planningText(lang, 'amount'), type: 'money', total: 'sum', card: 'figure' },
+  shareColumn(lang),
+  {
+    ...{ key: 'cls', label: planningText(lang, 'cls'), card: 'plain' },
+    render: ({ cls }) => <Badge tone={TONES[cls]} text={cls} />,
+  },
+]
+
+/** Which items make up most of what is sold. */
+export function AbcTable({ planning, focus }: PlanningPartProps) {
+  const { lang } = useLanguage()
+  const columns = useMemo(() => abcColumns(lang), [lang])
+  return (
+    <>
+      <PageHeading title={procurementText(lang, 'abc')} />
+      <p className="text-sm text-slate-600">{planningText(lang, 'abc_hint')}</p>
+      <ReportTable
+        id="sc-abc-table"
+        title={procurementText(lang, 'abc')}
+        exportName="abc-analysis"
+        columns={columns}
+        rows={planning.abc}
+        rowKey="code"
+        rowProps={({ code, cls }) => ({ 'data-testid': `abc-row-${code}`, 'data-cls': cls })}
+        focus={focus}
+        empty={planningText(lang, 'no_data')}
+      />
+    </>
+  )
+}

@@ -1,0 +1,125 @@
+import { FilePlus2 } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { Badge } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { formatInt } from '../../foundation/text/numbers'
+import { procurementText } from '../procurementTexts'
+import { DraftOrdersForm } from './DraftOrdersForm'
+import { coverColumn, figureColumn, incomingColumn, itemColumn, onHandColumn, statusColumn } from './planningColumns'
+import { type MovesByCode, type ReplenishmentRow, replenishmentGroups } from './replenishment'
+import { SupplyParamsForm } from './SupplyParamsForm'
+import { planningText } from './texts'
+import type { PlanningPartProps } from './useSupplyPlanning'
+
+const SUPPLY_PLANNING_SQL = '20261015400000_supply_chain_planning.sql'
+
+function planColumns(lang: Lang, moves: MovesByCode): ReportColumn<ReplenishmentRow>[] {
+  const status = statusColumn(lang)
+  return [
+    itemColumn(lang),
+    onHandColumn(lang),
+    incomingColumn(lang),
+    figureColumn('avgDaily', planningText(lang, 'avg_daily')),
+    coverColumn(lang),
+    figureColumn('reorderPoint', planningText(lang, 'reorder_point')),
+    {
+      ...{ key: 'suggested', label: planningText(lang, 'suggested'), type: 'num', strong: true },
+      render: ({ code, suggested }) => (
+        <span data-testid={`sc-sug-${code}`}>{suggested > 0 ? formatInt(suggested) : '—'}</span>
+      ),
+    },
+    {
+      ...status,
+      render: row => (
+        <span className="inline-flex flex-wrap gap-1">
+          {status.render?.(row, lang)}
+          {moves.get(row.code)?.planned && <Badge tone="none" text={planningText(lang, 'on_draft')} />}
+        </span>
+      ),
+    },
+  ]
+}
+
+/** How much to order of each item, and the way to the orders. */
+export function Replenishment({ planning, canEdit, user, focus }: PlanningPartProps) {
+  const { lang } = useLanguage()
+  const { plan, moves, paramsExist } = planning
+  const [dialog, setDialog] = useState<'drafts' | ReplenishmentRow>()
+  const groups = useMemo(() => replenishmentGroups(plan, moves), [plan, moves])
+  const columns = useMemo(() => planColumns(lang, moves), [lang, moves])
+  const close = () => setDialog(undefined)
+
+  return (
+    <>
+      <PageHeading
+        title={procurementText(lang, 'replenish')}
+        actions={
+          canEdit && (
+            <button
+              type="button"
+              data-testid="sc-create-drafts"
+              disabled={groups.length === 0}
+              onClick={() => setDialog('drafts')}
+              className={primaryBtnCls}
+            >
+              <FilePlus2 aria-hidden className="size-4" />
+              {planningText(lang, 'create_drafts')}
+            </button>
+          )
+        }
+      />
+      <p className="text-sm text-slate-600">{planningText(lang, 'replenish_hint')}</p>
+      {paramsExist === false && (
+        <Notice tone="warn" testId="sc-sql-note">
+          {fillTemplate(planningText(lang, 'sql_note'), { f: ltr(SUPPLY_PLANNING_SQL) })}
+        </Notice>
+      )}
+      <ReportTable
+        id="sc-plan-table"
+        title={procurementText(lang, 'replenish')}
+        exportName="replenishment-plan"
+        columns={columns}
+        rows={plan}
+        rowKey="code"
+        rowProps={({ code, status }) => ({ 'data-testid': `sc-row-${code}`, 'data-status': status })}
+        rowActions={
+          canEdit && paramsExist
+            ? row => (
+                <button
+                  type="button"
+                  data-testid={`sc-params-${row.code}`}
+                  onClick={() => setDialog(row)}
+                  className={`${secondaryBtnCls} ${compactBtnCls}`}
+                >
+                  {planningText(lang, 'set')}
+                </button>
+              )
+            : undefined
+        }
+        focus={focus}
+        empty={planningText(lang, 'no_data')}
+      />
+
+      <Modal open={dialog === 'drafts'} title={planningText(lang, 'create_drafts')} onClose={close}>
+        <DraftOrdersForm groups={groups} onTried={planning.renew} />
+      </Modal>
+      {dialog && dialog !== 'drafts' && (
+        <Modal open title={`${planningText(lang, 'lead_title')}: ${apart(dialog.item.name)}`} onClose={close}>
+          <SupplyParamsForm
+            row={dialog}
+            stored={planning.params.find(({ item_code }) => item_code === dialog.code)}
+            user={user}
+          />
+        </Modal>
+      )}
+    </>
+  )
+}

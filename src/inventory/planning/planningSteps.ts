@@ -1,0 +1,52 @@
+import { supabase } from '../../foundation/backend/client'
+import type { SupplyParams } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { createTableSource } from '../../foundation/backend/tableSource'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
+import { storedLang } from '../../foundation/text/language'
+import type { ReplenishmentGroup } from './replenishment'
+import { planningText } from './texts'
+
+/** Kept from one tab of the hub to the next. */
+export const supplyParamsTable = createTableSource('supply_params', { requirePhase: 't:supply_params' })
+
+// What wasn't done the user was told, and the answer is false.
+
+/** The user may have gone on to another company. */
+const isShown = (row: { tenant_id: string } | undefined) => row?.tenant_id === tenantContext.get().id
+
+export type ItemParams = Omit<SupplyParams, 'id' | 'tenant_id' | 'created_at'>
+
+/** Stores how an item is planned. */
+export async function saveSupplyParams(params: ItemParams): Promise<boolean> {
+  const { data, error } = await supabase.rpc('save_supply_params', { p_params: params })
+  if (error) {
+    showToast(`⚠️ ${failureReason(error)}`)
+    return false
+  }
+  if (isShown(data)) supplyParamsTable.actions.takeRows([data])
+  return true
+}
+
+/** Stores a draft for each supplier. However often a run is sent, it makes them once. */
+export async function createDraftPurchaseOrders(run: string, groups: ReplenishmentGroup[]): Promise<boolean> {
+  const lang = storedLang()
+  const made = Date.now().toString(36)
+  const { data, error } = await supabase.rpc('draft_planned_orders', {
+    p_run: run,
+    p_orders: groups.map(({ supplier, lines }) => ({
+      supplier_name: supplier || planningText(lang, 'no_supplier'),
+      items: lines.map((line, at) => ({ id: `pl-${made}-${at}`, ...line })),
+    })),
+  })
+  if (error) {
+    showToast(`⚠️ ${failureReason(error)}`)
+    return false
+  }
+  if (isShown(data[0])) sharedTables.purchase_orders.actions.takeRows(data)
+  if (data.length > 0) showToast(`${planningText(lang, 'drafts_created')}: ${data.length}`, 'success')
+  else showToast(planningText(lang, 'drafted_before'), 'info')
+  return true
+}

@@ -1,0 +1,62 @@
+import { useMemo } from 'react'
+import { useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import { todayISO } from '../../foundation/text/dates'
+import { useShipments } from '../shipping/shipmentTables'
+import { abcClasses } from './abcClasses'
+import type { SupplyFigures } from './jsonColumns'
+import { supplyParamsTable } from './planningSteps'
+import { PLANNING_DEFAULTS, replenishmentPlan } from './replenishment'
+
+const NO_FIGURES: SupplyFigures = { items: [], suppliers: [], lateOrders: [] }
+
+/** What there is, what sells, what is on its way, and the plan that follows from it. */
+export function useSupplyPlanning() {
+  const inventory = useSharedTable('inventory')
+  const params = { ...useKeptTable(supplyParamsTable), exists: useTableExists('supply_params') }
+  const shipments = useShipments()
+  const { figures, failed, retry } = useFigures('supply_figures', { p_days: PLANNING_DEFAULTS.window })
+  const { items, suppliers, lateOrders } = figures ?? NO_FIGURES
+
+  const moves = useMemo(() => new Map(items.map(move => [move.code, move])), [items])
+  const plan = useMemo(
+    () => replenishmentPlan(inventory.rows, moves, params.rows),
+    [inventory.rows, moves, params.rows],
+  )
+  const abc = useMemo(() => abcClasses(inventory.rows, moves), [inventory.rows, moves])
+
+  // Planned from a part of it, everything would have to be ordered, or nothing.
+  const unread = [{ ...inventory, exists: true }, params, shipments].find(
+    ({ exists, rows, loading, connected }) => exists !== false && rows.length === 0 && (loading || !connected),
+  )
+  return {
+    plan,
+    abc,
+    moves,
+    /** Everything is there. Else it is on its way, or `onRetry` asks for it again. */
+    ready: Boolean(figures) && !unread,
+    onRetry: failed && !figures ? retry : unread && !unread.loading ? unread.refresh : undefined,
+    suppliers,
+    lateOrders,
+    shipments: shipments.rows,
+    params: params.rows,
+    /** Whether the database has a place for them. */
+    paramsExist: params.exists,
+    /** Works the figures out again. */
+    renew: retry,
+    today: todayISO(),
+  }
+}
+
+/** What each tab of the planning screen gets. */
+export interface PlanningPartProps {
+  planning: ReturnType<typeof useSupplyPlanning>
+  canEdit: boolean
+  /** Signs what is saved. */
+  user: string
+  /** Opens another tab of the hub at a record. */
+  onOpen?: (tab: string, focus: string) => void
+  /** The record to bring into view: the code of an item, or the name of a supplier. */
+  focus: string
+}
