@@ -1,8 +1,27 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { useStore } from '../../foundation/store'
+import { useWorkspace } from '../../foundation/workspace'
+import { SuppliersTab } from './SuppliersTab'
 
 export function SupplierEvaluationMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="suppliers" title={procurementText(lang, 'suppliers')} />
+  const { access, actorName } = useWorkspace()
+  const ready = useStore(tenantContext, ({ p5a }) => p5a)
+  const suppliers = useSharedTable('suppliers')
+  const evaluations = useSharedTable('supplier_evaluations')
+
+  const unread = [suppliers, evaluations].find(
+    ({ rows, loading, connected }) => !rows.length && (loading || !connected),
+  )
+  return (
+    <SuppliersTab
+      ready={ready}
+      suppliers={suppliers.rows}
+      evaluations={evaluations.rows}
+      {...(unread && listState(unread))}
+      onAddEval={evaluation => evaluations.insertRow({ ...evaluation, created_by: actorName })}
+      canEdit={access.approvals.includes('warehouse')}
+    />
+  )
 }

@@ -1,0 +1,77 @@
+import type { SupplierEvaluation } from '../../foundation/backend/schema'
+import { num } from '../../foundation/text/numbers'
+import { newestFirst } from '../../foundation/text/order'
+import { dateDiffDays } from '../supplyRules'
+
+export type DocumentState = 'valid' | 'expiring' | 'expired'
+export type RiskLevel = 'low' | 'medium' | 'high'
+
+interface ComplianceDocument extends SupplierEvaluation {
+  /** Until it expires; null for one that doesn't. */
+  days: number | null
+  state: DocumentState
+}
+
+/** A supplier's scorecard; all records the newest first. */
+export interface ComplianceSummary {
+  /** The decision that stands. */
+  qualification: SupplierEvaluation | null
+  docs: ComplianceDocument[]
+  risks: SupplierEvaluation[]
+  riskAvg: number | null
+  riskLevel: RiskLevel | null
+  /** Somebody should look at the supplier. */
+  attention: boolean
+  expired: number
+  expiring: number
+}
+
+const EXPIRING_DAYS = 30
+
+const stateOf = (days: number | null): DocumentState => {
+  if (days === null || days > EXPIRING_DAYS) return 'valid'
+  return days < 0 ? 'expired' : 'expiring'
+}
+
+const levelOf = (risk: number): RiskLevel => (risk < 2.5 ? 'low' : risk < 3.5 ? 'medium' : 'high')
+
+export function supplierCompliance(
+  evaluations: readonly SupplierEvaluation[],
+  supplierId: string,
+  today: string,
+): ComplianceSummary {
+  const own = evaluations
+    .filter(({ supplier_id }) => supplier_id === supplierId)
+    .sort((a, b) => newestFirst(a.created_at, b.created_at))
+  const ofKind = (kind: SupplierEvaluation['kind']) => own.filter(record => record.kind === kind)
+
+  const qualification = ofKind('qualification').at(0) ?? null
+  const docs = ofKind('compliance').map(record => {
+    const days = record.expiry_date ? dateDiffDays(today, record.expiry_date) : null
+    return { ...record, days, state: stateOf(days) }
+  })
+  const risks = ofKind('risk').filter(({ score }) => num(score) !== 0)
+  const average = risks.length ? risks.reduce((sum, { score }) => sum + num(score), 0) / risks.length : null
+  const riskLevel = average === null ? null : levelOf(average)
+  const expired = docs.filter(({ state }) => state === 'expired').length
+  return {
+    ...{ qualification, docs, risks, riskLevel, expired },
+    riskAvg: average === null ? null : Math.round(average * 10) / 10,
+    expiring: docs.filter(({ state }) => state === 'expiring').length,
+    attention: qualification?.status === 'rejected' || expired > 0 || riskLevel === 'high',
+  }
+}
+
+/** The scorecards of all suppliers that have records, by their ids. */
+export function complianceOfAll(
+  evaluations: readonly SupplierEvaluation[],
+  today: string,
+): Map<string, ComplianceSummary> {
+  const records = new Map<string, SupplierEvaluation[]>()
+  for (const record of evaluations) {
+    const others = records.get(record.supplier_id)
+    if (others) others.push(record)
+    else records.set(record.supplier_id, [record])
+  }
+  return new Map([...records].map(([id, own]) => [id, supplierCompliance(own, id, today)]))
+}
