@@ -1,0 +1,63 @@
+import type { Customer } from '../foundation/backend/schema'
+import { num, textOf } from '../foundation/text/numbers'
+import { plain } from '../foundation/text/textSearch'
+
+/** A name as it is searched: without doubled blanks, whatever its letters' case. */
+const normalizePartyName = (name: unknown): string => plain(textOf(name).replace(/\s{2,}/g, ' ')).trim()
+
+type Sought = Pick<Customer, 'name' | 'company_name' | 'code' | 'phone' | 'tax_number'>
+
+/** Each customer's texts, prepared once for all keystrokes of a search. */
+const prepared = new WeakMap<readonly Sought[], string[]>()
+
+function textsOf(customers: readonly Sought[]): string[] {
+  let texts = prepared.get(customers)
+  if (!texts) {
+    const fields = customers.map(
+      one =>
+        `${textOf(one.name)}\u0001${textOf(one.company_name)}\u0001${textOf(one.code)}\u0001${textOf(one.phone)}\u0001${textOf(one.tax_number)}`,
+    )
+    // One long text is prepared many times faster than fifty thousand short ones.
+    texts = normalizePartyName(fields.join('\0')).split('\0')
+    prepared.set(customers, texts)
+  }
+  return texts
+}
+
+/** The customers whose name, company, code, phone or VAT number holds the text; all without one. */
+export function searchCustomers<Row extends Sought>(customers: readonly Row[], query: string): readonly Row[] {
+  const sought = normalizePartyName(query)
+  if (!sought) return customers
+  const texts = textsOf(customers)
+  return customers.filter((_, place) => texts[place].includes(sought))
+}
+
+interface Balance extends Pick<Sought, 'name' | 'company_name' | 'code' | 'phone'> {
+  side: 'debit' | 'credit' | 'zero'
+  closing: number
+  /** How many movements the period has. */
+  moves: number
+}
+
+interface BalanceFilter {
+  side?: Balance['side'] | 'all'
+  q?: string
+  /** Leaves out who has neither a balance nor a movement. */
+  hideEmpty?: boolean
+  /** The smallest balance, on either side. */
+  minAbs?: number | string
+}
+
+export function filterCustomerBalances<Row extends Balance>(
+  rows: readonly Row[],
+  { side = 'all', q = '', hideEmpty = true, minAbs = 0 }: BalanceFilter = {},
+): Row[] {
+  const sought = normalizePartyName(q)
+  return rows.filter(
+    row =>
+      (side === 'all' || side === row.side) &&
+      (!hideEmpty || row.side !== 'zero' || row.moves > 0) &&
+      Math.abs(num(row.closing)) >= num(minAbs) &&
+      [row.name, row.company_name, row.code, row.phone].some(text => normalizePartyName(text).includes(sought)),
+  )
+}
