@@ -1,4 +1,5 @@
 import { useContext, useMemo, useRef, useState } from 'react'
+import { CreditHint } from '../crm/CreditHint'
 import type {
   CompanySettings,
   Customer,
@@ -17,7 +18,7 @@ import { invoiceTotals } from '../foundation/tax/invoiceMaths'
 import { TotalsBox } from '../foundation/tax/TotalsBox'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
-import { formatMoney } from '../foundation/text/numbers'
+import { formatMoney, parseNumber } from '../foundation/text/numbers'
 import type { LineColumns } from '../inventory/documentLines/DocumentLineRow'
 import { DocumentLines } from '../inventory/documentLines/DocumentLines'
 import { DataIssues } from './DataIssues'
@@ -78,6 +79,12 @@ export function SalesInvoiceForm({
   const totals = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
   const currency = fx.enabled && isCurrencyCode(invoice.fx.currency) ? invoice.fx.currency : FUNCTIONAL_CURRENCY
 
+  const hasLimit = useMemo(
+    () =>
+      customers.some(({ name, credit_limit }) => name === invoice.customer_name && typeof credit_limit === 'number'),
+    [customers, invoice.customer_name],
+  )
+
   useDirtyForm(isDirty(invoice), t('unsaved_invoice_warning'))
 
   const save = () =>
@@ -123,7 +130,17 @@ export function SalesInvoiceForm({
       />
       <DocumentLines id="inv" lines={invoice.items} {...{ currency, editor }} columns={LINE_COLUMNS} />
       <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
-        <PaymentFields change={draft.set} {...{ invoice, currency }} subtotal={totals.subtotal} />
+        <div>
+          <PaymentFields change={draft.set} {...{ invoice, currency }} subtotal={totals.subtotal} />
+          {hasLimit && invoice.payment_method === 'credit' && (
+            <CreditHint
+              testId="inv-credit-hint"
+              customer={invoice.customer_name}
+              amount={totals.total * (currency === FUNCTIONAL_CURRENCY ? 1 : parseNumber(invoice.fx.rate))}
+              invoice
+            />
+          )}
+        </div>
         <TotalsBox
           id="inv"
           amounts={[

@@ -82,7 +82,7 @@ from (
 left join (
   select substr(description, length(prefix) + 1) as customer, sum(amount) as collected
   from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
-  where description like prefix || '%' group by 1
+  where tenant_id = (select app.tenant_id()) and description like prefix || '%' group by 1
 ) as paid using (customer)
 where invoiced - coalesce(collected, 0) > 0.01;
 grant select on app.debts to authenticated, service_role;

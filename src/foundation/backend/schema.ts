@@ -1846,6 +1846,9 @@ export type Procedures = {
   convert_lead: { Args: { p_id: string | null }; Returns: JsonColumns['convert_lead'] }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
+  credit_watch: { Args: Record<string, never>; Returns: JsonColumns['credit_watch'] }
+  customer_credit: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_credit'] }
+  customer_lifetime_figures: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_lifetime_figures'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }

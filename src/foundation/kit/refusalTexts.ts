@@ -19,6 +19,10 @@ export const refusalText = moduleTexts({
     'المبلغ أو الكمية أكبر مما بقي من الفاتورة {value}',
     'The amount or quantity is more than what is left of invoice {value}',
   ],
+  over_credit_limit: [
+    'يتجاوز هذا حد ائتمان العميل، ويلزمه استثناء من المدير العام',
+    'This is over the customer’s credit limit. It takes an exception by the General Manager',
+  ],
   insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],
   branch_not_in_tenant: ['الفرع المختار غير صالح.', 'The chosen branch is not valid.'],
   inventory_code_taken: ['هذا الرمز مستخدم بالفعل — اختر رمزاً آخر', 'This code is already in use — choose another'],

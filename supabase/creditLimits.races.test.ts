@@ -1,0 +1,28 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { realPostgres } from '../backend/realPostgres'
+import { newOwner, newStaff } from './callers'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+beforeAll(async () => {
+  db = await realPostgres()
+})
+afterAll(() => db.close())
+
+test('sellers at once take no more than what is left of a limit', async () => {
+  const owner = await newOwner(db)
+  await owner.query("insert into customers (name, credit_limit) values ('Noor', 500)")
+  const sellers = await Promise.all(
+    Array.from({ length: 12 }, () => newStaff(db, owner, { permissions: { views: ['invoices'] } })),
+  )
+  const items = [{ id: '1', qty: 1, unit_price: 100, tax_rate: 0, vat_category: 'Z' }]
+  const sales = await Promise.allSettled(
+    sellers.map((seller, at) =>
+      seller.query('select post_invoice($1)', [
+        { id: `${at}`, date: '2026-05-02', customer_name: 'Noor', payment_method: 'credit', items },
+      ]),
+    ),
+  )
+  const refusals = sales.flatMap(sale => (sale.status === 'rejected' ? [`${sale.reason}`] : []))
+  expect(refusals).toHaveLength(7)
+  for (const refusal of refusals) expect(refusal).toContain('over_credit_limit')
+})

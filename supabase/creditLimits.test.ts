@@ -1,0 +1,168 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { newOwner, newStaff, type User } from './callers'
+
+let db: PGlite
+let owner: User
+let seller: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+  seller = await newStaff(db, owner, { permissions: { views: ['invoices', 'sales', 'crm'] } })
+})
+afterAll(() => db.close())
+
+const OVER = 'over_credit_limit'
+
+let sales = 0
+/** Sells for an amount, VAT included. */
+function sell(by: User, price: number, changes = {}) {
+  const items = [{ id: '1', qty: 1, unit_price: price, tax_rate: 0, vat_category: 'Z' }]
+  return by.query('select post_invoice($1)', [
+    {
+      ...{ id: `sale ${++sales}`, date: '2026-05-02', customer_name: 'Noor', payment_method: 'credit', items },
+      ...changes,
+    },
+  ])
+}
+const limitTo = (limit: number | null, name = 'Noor') =>
+  owner.query('insert into customers (name, credit_limit) values ($1, $2)', [name, limit])
+const pay = (amount: number, by = owner) =>
+  by.query("select record_customer_payment($1, 'Noor', $2, 'cash', '2026-05-03')", [`payment ${++sales}`, amount])
+const creditOf = async (customer: string, by = owner) =>
+  (await by.query<{ customer_credit: unknown }>('select customer_credit($1)', [customer]))[0].customer_credit
+
+const dollars = {
+  ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.75 },
+  ...{ exchange_rate_date: '2026-05-02', exchange_rate_source: 'manual' },
+}
+
+test.each<[string, number | null, number, object, boolean]>([
+  ['up to the last halala', 1000, 600, {}, true],
+  ['a halala more', 1000, 600.01, {}, false],
+  ['cash', 1000, 5000, { payment_method: 'cash' }, true],
+  ['without a limit', null, 5000, {}, true],
+  ['a limit of nothing', 0, 1, {}, false],
+  ['dollars by what they come to', 1000, 170, dollars, false],
+  ['somebody who is no customer yet', 1000, 5000, { customer_name: 'Walk-in' }, true],
+  ['another name with the id of a limited customer', 0, 1, { customer_name: 'N.', customer_id: 'theirs' }, false],
+])('a seller sells on credit: %s', async (_, limit, price, changes, allowed) => {
+  await sell(owner, 400)
+  await limitTo(limit)
+  await owner.query("update customers set id = $1 where name = 'Noor'", [`theirs ${owner.id}`])
+  const sale = 'customer_id' in changes ? { ...changes, customer_id: `theirs ${owner.id}` } : changes
+  if (allowed) await sell(seller, price, sale)
+  else await expect(sell(seller, price, sale)).rejects.toThrow(OVER)
+})
+
+test('what was paid or taken back may be owed again, and a sale sent twice counts once', async () => {
+  await limitTo(100)
+  await sell(seller, 100, { id: `first ${owner.id}` })
+  await sell(seller, 100, { id: `first ${owner.id}` })
+  await expect(sell(seller, 1)).rejects.toThrow(OVER)
+  await pay(30)
+  await owner.query('select post_invoice_note($1)', [
+    {
+      ...{ id: `back ${owner.id}`, invoice_id: `first ${owner.id}`, type: 'credit', date: '2026-05-03' },
+      ...{ reason: 'Returned', items: [{ id: '1', qty: 0.2 }] },
+    },
+  ])
+  expect(await creditOf('Noor', seller)).toEqual({ limit: 100, outstanding: 50, granted: 0 })
+  await expect(sell(seller, 50.01)).rejects.toThrow(OVER)
+  await sell(seller, 50)
+  await sell(owner, 500)
+  expect(await creditOf('Noor')).toEqual({ limit: 100, outstanding: 600, granted: 0 })
+})
+
+test('a second record of the same name lends no credit, and other companies neither owe nor pay', async () => {
+  const neighbour = await newOwner(db)
+  await sell(neighbour, 5000)
+  await pay(3000, neighbour)
+  await limitTo(100)
+  await seller.query("insert into customers (name) values ('Noor')")
+  await sell(seller, 100)
+  await expect(sell(seller, 1)).rejects.toThrow(OVER)
+  expect(await creditOf('Noor', neighbour)).toEqual({ limit: null, outstanding: 2000, granted: 0 })
+})
+
+const REASON = 'Paid for ten years'
+const quote = (id: string, total: number) =>
+  seller.query(
+    `insert into sales_quotes (id, number, kind, customer_name, status, lines, total)
+     values ($1, $1, 'quote', 'Noor', 'sent', '[]', $2)`,
+    [id + owner.id, total],
+  )
+const accept = (by: User, id: string, reason: string | null = null) =>
+  by.query("update sales_quotes set status = 'accepted', credit_override_reason = $2 where id = $1", [
+    id + owner.id,
+    reason,
+  ])
+
+test('only an administrator accepts a quote over the limit, and says why', async () => {
+  await limitTo(1000)
+  await sell(owner, 900)
+  await quote('small', 100)
+  await accept(seller, 'small')
+
+  await quote('large', 100.01)
+  await expect(accept(seller, 'large')).rejects.toThrow(OVER)
+  await expect(accept(seller, 'large', REASON)).rejects.toThrow()
+  await expect(accept(owner, 'large')).rejects.toThrow(OVER)
+  await accept(owner, 'large', REASON)
+  await expect(
+    seller.query(
+      "insert into sales_quotes (number, kind, customer_name, status, lines, total) values ('x', 'quote', 'Noor', 'accepted', '[]', 200)",
+    ),
+  ).rejects.toThrow(OVER)
+})
+
+test('what was accepted over the limit can be invoiced by a seller, and no more than that', async () => {
+  await limitTo(1000)
+  await sell(owner, 1000)
+  await quote('a', 500)
+  await quote('b', 300)
+  await accept(owner, 'a', REASON)
+  await accept(owner, 'b', REASON)
+  await accept(owner, 'b', REASON)
+  expect(await creditOf('Noor')).toEqual({ limit: 1000, outstanding: 1000, granted: 800 })
+  await expect(seller.query('update sales_quotes set total = 9000')).rejects.toThrow('already_closed')
+
+  await sell(seller, 500)
+  await expect(sell(seller, 300.01)).rejects.toThrow(OVER)
+  await sell(seller, 300)
+  await expect(sell(seller, 0.01)).rejects.toThrow(OVER)
+})
+
+test('the watch lists whoever has a limit, also one of nothing', async () => {
+  await limitTo(1000)
+  await limitTo(0, 'Huda')
+  await limitTo(null, 'Free')
+  await sell(owner, 250.5)
+  const [{ credit_watch }] = await seller.query<{ credit_watch: { name: string }[] }>('select credit_watch()')
+  expect(credit_watch.sort((a, b) => a.name.localeCompare(b.name))).toEqual([
+    { id: expect.any(String), name: 'Huda', limit: 0, outstanding: 0 },
+    { id: expect.any(String), name: 'Noor', limit: 1000, outstanding: 250.5 },
+  ])
+})
+
+test('what a customer brought in counts its notes, cash or credit, and what is owed only credit', async () => {
+  const figures = async () =>
+    (await seller.query<{ figures: unknown }>("select customer_lifetime_figures('Noor') as figures"))[0].figures
+  expect(await figures()).toEqual({ ltv: 0, lastPurchaseDate: null, outstandingCredit: 0 })
+  await sell(owner, 100, { payment_method: 'cash', id: `cash ${owner.id}`, date: '2026-06-01' })
+  await sell(owner, 200)
+  await sell(owner, 100, dollars)
+  for (const [type, qty] of [
+    ['credit', 0.5],
+    ['debit', 0.1],
+  ] as const) {
+    const items = [{ id: '1', qty, unit_price: 100, tax_rate: 0, vat_category: 'Z' }]
+    await owner.query('select post_invoice_note($1)', [
+      { id: type + owner.id, invoice_id: `cash ${owner.id}`, type, date: '2026-06-02', reason: 'Returned', items },
+    ])
+  }
+  expect(await figures()).toEqual({ ltv: 635, lastPurchaseDate: '2026-06-01', outstandingCredit: 575 })
+})

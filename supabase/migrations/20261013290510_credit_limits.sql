@@ -1,0 +1,130 @@
+-- How much customers may owe, and who lets them owe more. Debts go by the name on invoices and in the cash book, so a limit
+-- holds for all that is owed under a name.
+
+-- The debts of one customer are found without reading those of all.
+create index on public.invoices (tenant_id, customer_name);
+create index on public.customers (tenant_id, name);
+do $$
+declare
+  prefix constant text := app.cashbook_prefixes() ->> 'collection';
+begin
+  -- By the very words that app.debts reads.
+  execute format(
+    'create index cashbox_collections on public.cashbox (tenant_id, substr(description, %s)) where description like %L',
+    length(prefix) + 1, prefix || '%');
+end $$;
+
+-- What a customer may owe and does owe. Whoever is nobody's customer yet, or has no limit, may owe any amount. Where an
+-- administrator accepted quotes over the limit, what they came to may still be invoiced, but for what was since.
+create function app.credit_of(
+  p_customer text, p_id text default null, out credit_limit numeric, out outstanding numeric, out granted numeric
+) language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  select min(customer.credit_limit) into credit_limit
+  from public.customers as customer where tenant_id = company and (name = p_customer or id = p_id);
+
+  outstanding := coalesce((select debt.outstanding from app.debts as debt where customer = p_customer), 0);
+
+  select greatest(0, max(accepted - (
+    select coalesce(sum(total), 0) from app.counted_invoices
+    where customer_name = p_customer and payment_method = 'credit' and created_at >= decided_at)))
+  into granted
+  from (
+    select decided_at, sum(total) over (order by decided_at desc) as accepted
+    from public.sales_quotes
+    where tenant_id = company and customer_name = p_customer and status = 'accepted' and credit_override_reason is not null
+  ) as exceptions;
+end $$;
+
+create function app.refuse_credit() returns void
+language plpgsql set search_path = '' as $$
+begin
+  raise exception 'over_credit_limit: يتجاوز هذا حد ائتمان العميل، ويلزمه استثناء من المدير العام';
+end $$;
+
+-- Invoices -----------------------------------------------------------------------------------------------------------
+
+-- One credit sale to a customer after the other, so that two at the same moment don't both take the last of its limit.
+create function app.check_credit_sale() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  credit record;
+begin
+  perform from public.customers
+  where tenant_id = new.tenant_id and (name = new.customer_name or id = new.customer_id) and credit_limit is not null
+  order by id for no key update;
+  if found and not app.may('admin') then
+    credit := app.credit_of(new.customer_name, new.customer_id);
+    if coalesce(new.total_functional, new.total) > greatest(credit.credit_limit - credit.outstanding, credit.granted) then
+      perform app.refuse_credit();
+    end if;
+  end if;
+  return new;
+end $$;
+
+create trigger credit_limit before insert on public.invoices
+  for each row when (new.payment_method = 'credit') execute function app.check_credit_sale();
+
+-- Quotations ---------------------------------------------------------------------------------------------------------
+
+-- Beyond the limit only an administrator accepts a quote, and says why.
+create function app.check_accepted_quote() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  credit record;
+begin
+  if tg_op = 'UPDATE' and old.status = 'accepted' then
+    new.decided_at := old.decided_at; -- Sent again by a page that got no answer.
+    return new;
+  end if;
+  credit := app.credit_of(new.customer_name, new.customer_id);
+  if new.total > credit.credit_limit - credit.outstanding
+    and (new.credit_override_reason is null or not app.may('admin'))
+  then
+    perform app.refuse_credit();
+  end if;
+  new.decided_at := now();
+  return new;
+end $$;
+
+create trigger credit_limit before insert or update on public.sales_quotes
+  for each row when (new.status = 'accepted' and current_user = 'authenticated')
+  execute function app.check_accepted_quote();
+
+-- What was accepted is what may be invoiced.
+create trigger closed before update on public.sales_quotes
+  for each row when (current_user = 'authenticated' and old.status in ('accepted', 'rejected', 'expired', 'converted'))
+  execute function app.check_closed('decided_at');
+
+-- For pages ----------------------------------------------------------------------------------------------------------
+
+-- Whether a customer's credit allows a sale, before it is promised.
+create function public.customer_credit(p_customer text) returns jsonb
+language sql stable set search_path = '' as $$
+  select jsonb_build_object('limit', credit_limit, 'outstanding', outstanding, 'granted', coalesce(granted, 0))
+  from app.credit_of(p_customer)
+$$;
+
+-- All customers with a limit, and what they owe.
+create function public.credit_watch() returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(jsonb_build_object(
+    'id', id, 'name', name, 'limit', credit_limit, 'outstanding', coalesce(outstanding, 0)) order by created_at desc, id), '[]')
+  from public.customers left join app.debts on customer = name
+  where tenant_id = (select app.tenant_id()) and credit_limit is not null
+$$;
+
+-- What a customer has brought in so far, when it last bought, and what it owes.
+create function public.customer_lifetime_figures(p_customer text) returns jsonb
+language sql stable set search_path = '' as $$
+  select jsonb_build_object(
+    'ltv', coalesce(sum(coalesce(total_functional, total)), 0) + (
+      select coalesce(sum(case type when 'credit' then -1 else 1 end * coalesce(total_functional, total)), 0)
+      from public.invoice_notes where tenant_id = (select app.tenant_id()) and customer_name = p_customer),
+    'lastPurchaseDate', max(date),
+    'outstandingCredit', (select coalesce(max(outstanding), 0) from app.debts where customer = p_customer))
+  from public.invoices
+  where tenant_id = (select app.tenant_id()) and customer_name = p_customer and status = 'active'
+$$;
