@@ -160,6 +160,20 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           className={boxCls}
         />
       )
+    case 'tel':
+    case 'email':
+      // With the keyboard that a phone has for it.
+      return (
+        <input
+          {...common}
+          dir="ltr"
+          inputMode={type}
+          value={value}
+          readOnly={locked}
+          onChange={enter}
+          className={boxCls}
+        />
+      )
     default:
       return <input {...common} value={value} readOnly={locked} onChange={enter} className={boxCls} />
   }

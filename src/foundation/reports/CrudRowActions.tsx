@@ -1,5 +1,6 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { type KeyboardEvent, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
@@ -24,23 +25,42 @@ interface CrudRowActionsProps<Row> {
   onConfirming: (confirming: boolean) => void
 }
 
+function followingRows(element: Element): Element[] {
+  const row = element.closest('tr')
+  const rows = [...(row?.parentElement?.children ?? [])]
+  return row ? rows.slice(rows.indexOf(row) + 1) : []
+}
+
+/** A key that is held down would go on pressing, by then for the next record. */
+const pressOnce = (event: KeyboardEvent) => {
+  if (event.repeat) event.preventDefault()
+}
+
 /** What can be done with one record. While one of them runs, none can start. */
 export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
   const { id, row, actions, onEdit, onDelete, confirming, onConfirming } = props
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
 
-  async function run(action: () => unknown) {
+  async function run(action: () => unknown, pressed: HTMLButtonElement) {
+    const below = followingRows(pressed)
     setBusy(true)
     try {
       return await action()
     } finally {
-      setBusy(false)
+      flushSync(() => setBusy(false))
+      // Whoever works through a list by keyboard goes on with the next record.
+      if (document.activeElement === document.body) {
+        const next = below
+          .map(other => other.querySelector<HTMLElement>(`button[name="${pressed.name}"]`))
+          .find(Boolean)
+        ;(pressed.isConnected ? pressed : next)?.focus()
+      }
     }
   }
 
-  async function remove() {
-    const removed = onDelete && (await run(() => onDelete(row)))
+  async function remove({ currentTarget }: { currentTarget: HTMLButtonElement }) {
+    const removed = onDelete && (await run(() => onDelete(row), currentTarget))
     if (removed !== false && removed !== null) onConfirming(false)
   }
 
@@ -52,9 +72,11 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           <button
             key={key}
             type="button"
+            name={key}
             data-testid={`${id}-${key}-${row.id}`}
             disabled={busy}
-            onClick={() => run(() => onClick(row, { edit: onEdit }))}
+            onClick={({ currentTarget }) => run(() => onClick(row, { edit: onEdit }), currentTarget)}
+            onKeyDown={pressOnce}
             {...(key === 'edit'
               ? // A tap on a phone's card edits it already.
                 { 'aria-label': pickLang(label, lang), className: `${iconBtnCls} max-md:hidden` }
@@ -66,6 +88,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       {onDelete && confirming && (
         <button
           type="button"
+          name="delete"
           data-testid={`${id}-delconfirm-${row.id}`}
           disabled={busy}
           onClick={remove}
@@ -78,6 +101,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
         // One button in one place: it keeps the focus, and a double click deletes nothing.
         <button
           type="button"
+          name="delete"
           data-testid={`${id}-${confirming ? 'delcancel' : 'del'}-${row.id}`}
           aria-label={confirming ? undefined : reportText(lang, 'delete')}
           disabled={busy}

@@ -31,7 +31,7 @@ export interface CrudLineColumn {
 export interface AnyField<Row extends object = object> {
   key: string
   label: Text
-  type?: 'text' | 'number' | 'date' | 'select' | 'textarea' | 'lines'
+  type?: 'text' | 'tel' | 'email' | 'number' | 'date' | 'select' | 'textarea' | 'lines'
   required?: boolean
   options?: CrudOption[] | ((values: FormValues) => CrudOption[])
   /** Has the user choose out of more records than a list can hold. */
