@@ -8,6 +8,7 @@ import { Notice } from '../foundation/kit/Notice'
 import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../foundation/reports/columns'
 import type { CrudField, FormValues } from '../foundation/reports/crudSpec'
+import { optionsOf } from '../foundation/reports/optionsOf'
 import { todayISO } from '../foundation/text/dates'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { joinNames } from '../foundation/text/joinNames'
@@ -19,7 +20,6 @@ import { inventoryText } from './texts'
 import {
   itemField,
   nameOfItem,
-  optionsOf,
   SQL_INVENTORY_TRACKING,
   type TrackingPanelProps,
   warehouseField,

@@ -8,6 +8,7 @@ import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { CrudRowAction } from '../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../foundation/reports/columns'
 import type { CrudField, FormValues } from '../foundation/reports/crudSpec'
+import { optionsOf } from '../foundation/reports/optionsOf'
 import { todayISO } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import { num, textOf } from '../foundation/text/numbers'
@@ -17,7 +18,6 @@ import { inventoryText } from './texts'
 import {
   itemField,
   nameOfItem,
-  optionsOf,
   SQL_INVENTORY_TRACKING,
   type TrackingPanelProps,
   warehouseField,

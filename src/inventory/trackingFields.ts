@@ -1,6 +1,5 @@
 import type { InventoryItem, SerialUnit, StockLot } from '../foundation/backend/schema'
 import type { CrudField, CrudOption } from '../foundation/reports/crudSpec'
-import type { Bilingual } from '../foundation/text/language'
 
 /** The migration that makes lots and serial numbers. */
 export const SQL_INVENTORY_TRACKING = '20261016200000_inventory_tracking.sql'
@@ -44,9 +43,6 @@ export function warehouseField({ warehouses = [], items }: TrackingPanelProps): 
     options: [...names].filter(name => name !== '').map(name => ({ v: name, l: name })),
   }
 }
-
-export const optionsOf = (labels: Record<string, Bilingual>): CrudOption[] =>
-  Object.entries(labels).map(([v, l]) => ({ v, l }))
 
 /** The item's name as a record keeps it, whatever becomes of the item. */
 export const nameOfItem = (items: InventoryItem[], code: unknown): string =>
