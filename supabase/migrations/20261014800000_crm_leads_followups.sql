@@ -11,8 +11,8 @@ create table public.crm_leads (
   source text default 'other' check (source in (
     'referral', 'website', 'social', 'whatsapp', 'exhibition', 'cold_call', 'walk_in', 'tender', 'other'
   )),
-  status text default 'new' check (status in ('new', 'contacted', 'qualified', 'proposal', 'won', 'lost')),
-  est_value numeric default 0 check (est_value >= 0),
+  status text not null default 'new' check (status in ('new', 'contacted', 'qualified', 'proposal', 'won', 'lost')),
+  est_value numeric not null default 0 check (est_value >= 0),
   assigned_to text,
   next_follow_up date,
   lost_reason text check (lost_reason in (
@@ -89,13 +89,13 @@ create table public.crm_tasks (
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   title text not null,
-  kind text default 'call' check (kind in ('call', 'visit', 'email', 'whatsapp', 'meeting', 'other')),
+  kind text not null default 'call' check (kind in ('call', 'visit', 'email', 'whatsapp', 'meeting', 'other')),
   due_date date not null,
   assigned_to text,
   lead_id text,
   customer_name text,
   notes text,
-  status text default 'open' check (status in ('open', 'done', 'cancelled')),
+  status text not null default 'open' check (status in ('open', 'done', 'cancelled')),
   done_at timestamptz,
   created_by text
 );

@@ -1,8 +1,4 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { salesHubText } from '../salesHubTexts'
+import { todayISO } from '../../foundation/text/dates'
+import { CrmInsights } from './CrmInsights'
 
-export function CrmInsightsMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="crminsights" title={salesHubText(lang, 'crminsights')} />
-}
+export const CrmInsightsMount = () => <CrmInsights today={todayISO()} />

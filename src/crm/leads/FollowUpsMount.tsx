@@ -1,8 +1,10 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { salesHubText } from '../salesHubTexts'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { todayISO } from '../../foundation/text/dates'
+import { useWorkspace } from '../../foundation/workspace'
+import { FollowUpsPanel } from './FollowUpsPanel'
 
 export function FollowUpsMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="followups" title={salesHubText(lang, 'followups')} />
+  const { actorName } = useWorkspace()
+  const { rows: customers } = useSharedTable('customers')
+  return <FollowUpsPanel customers={customers} today={todayISO()} user={actorName} />
 }

@@ -1,8 +1,9 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { salesHubText } from '../salesHubTexts'
+import { todayISO } from '../../foundation/text/dates'
+import { useWorkspace } from '../../foundation/workspace'
+import { convertLead } from './convertLead'
+import { LeadsPanel } from './LeadsPanel'
 
 export function LeadsMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="leads" title={salesHubText(lang, 'leads')} />
+  const { actorName } = useWorkspace()
+  return <LeadsPanel today={todayISO()} user={actorName} onConvert={convertLead} />
 }

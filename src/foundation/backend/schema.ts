@@ -251,10 +251,10 @@ export type Deal = {
   tenant_id: string
   created_at: string
   customer_name: string
-  deal_value: number | null
-  stage: 'new' | 'contacted' | 'proposal' | 'negotiation' | 'won' | null
+  deal_value: number
+  stage: 'new' | 'contacted' | 'proposal' | 'negotiation' | 'won'
   follow_up_date: string | null
-  interactions: JsonColumns['crm_deals.interactions'] | null
+  interactions: JsonColumns['crm_deals.interactions']
   outcome: 'won' | 'lost' | null
 }
 
@@ -269,8 +269,8 @@ export type Lead = {
   email: string | null
   city: string | null
   source: 'referral' | 'website' | 'social' | 'whatsapp' | 'exhibition' | 'cold_call' | 'walk_in' | 'tender' | 'other' | null
-  status: 'new' | 'contacted' | 'qualified' | 'proposal' | 'won' | 'lost' | null
-  est_value: number | null
+  status: 'new' | 'contacted' | 'qualified' | 'proposal' | 'won' | 'lost'
+  est_value: number
   assigned_to: string | null
   next_follow_up: string | null
   lost_reason: 'price' | 'competitor' | 'no_response' | 'no_budget' | 'timing' | 'not_fit' | 'other' | null
@@ -287,13 +287,13 @@ export type FollowUp = {
   tenant_id: string
   created_at: string
   title: string
-  kind: 'call' | 'visit' | 'email' | 'whatsapp' | 'meeting' | 'other' | null
+  kind: 'call' | 'visit' | 'email' | 'whatsapp' | 'meeting' | 'other'
   due_date: string
   assigned_to: string | null
   lead_id: string | null
   customer_name: string | null
   notes: string | null
-  status: 'open' | 'done' | 'cancelled' | null
+  status: 'open' | 'done' | 'cancelled'
   done_at: string | null
   created_by: string | null
 }

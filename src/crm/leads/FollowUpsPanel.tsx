@@ -1,0 +1,234 @@
+import { CalendarCheck, CalendarClock, CalendarDays, CircleCheck } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { changedFields } from '../../foundation/backend/changedFields'
+import type { Customer, FollowUp, Lead } from '../../foundation/backend/schema'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge } from '../../foundation/kit/Badge'
+import { findAmong } from '../../foundation/kit/FindInput'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { optionsOf } from '../../foundation/reports/optionsOf'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import {
+  type FollowUpState,
+  followUpCounts,
+  followUpIssues,
+  followUpState,
+  snoozedDate,
+  workingPlace,
+} from './followUps'
+import { leadName } from './LeadsPanel'
+import { CRM_LEAD_CONSTANTS } from './leadConstants'
+import { isOpenLead } from './leadRules'
+
+interface FollowUpsPanelProps {
+  customers: Customer[]
+  today: string
+  /** Who works: new follow-ups are theirs. */
+  user: string
+}
+
+interface ListedFollowUp extends FollowUp {
+  state: FollowUpState
+  /** Whom it is with, and where they answer. */
+  contact?: Pick<Customer, 'name' | 'phone'>
+}
+
+/** What was promised to leads and customers, by the day on which it is due. */
+export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) {
+  const { lang } = useLanguage()
+  const { exists, rows: followUps, ...source } = useOptionalTenantTable('crm_tasks')
+  const { rows: leads } = useOptionalTenantTable('crm_leads')
+
+  const contacts = useMemo(() => contactsOf(customers, leads), [customers, leads])
+  const rows = useWorkingOrder(followUps)
+  const listed = useMemo(
+    () => rows.map(one => ({ ...one, state: followUpState(one, today), contact: contacts(one) })),
+    [rows, today, contacts],
+  )
+  const counts = useMemo(() => followUpCounts(followUps, today), [followUps, today])
+  const columns = useMemo(() => followUpColumns(lang), [lang])
+  const fields = useMemo(() => followUpFields({ customers, leads, today, user }), [customers, leads, today, user])
+
+  function save(record: FormValues, followUp?: FollowUp) {
+    const entered = { ...record, title: textOf(record.title).trim(), due_date: textOf(record.due_date) }
+    if (followUp) return source.updateRow(followUp.id, changedFields<FormValues>(followUp, entered))
+    return source.insertRow({ ...entered, status: 'open', created_by: user })
+  }
+
+  async function change({ id, title }: FollowUp, changes: Partial<FollowUp>) {
+    if (await source.updateRow(id, changes)) tellSaved(title)
+  }
+
+  const isOpen = ({ status }: FollowUp) => status === 'open'
+  const figure = (state: FollowUpState, icon: typeof CalendarClock) => ({
+    ...{ id: state, icon, value: counts[state], warn: state === 'overdue' && counts[state] > 0 },
+    label: pickLang(CRM_LEAD_CONSTANTS.followUpStates[state], lang),
+  })
+
+  return (
+    <CrudListScreen<ListedFollowUp>
+      id="crm-tasks"
+      title={{ ar: 'المتابعات والمهام', en: 'Follow-ups & tasks' }}
+      subtitle={{
+        ar: 'اتصالات وزيارات ورسائل واتساب واجتماعات: لا تخسر صفقة بسبب متابعة منسية. المتأخرة تظهر بالأحمر.',
+        en: 'Calls, visits, WhatsApp or meetings: never lose a deal to a forgotten follow-up. Overdue items show in red.',
+      }}
+      newLabel={{ ar: 'متابعة جديدة', en: 'New follow-up' }}
+      notEnabled={exists === false}
+      sqlFile={CRM_LEAD_CONSTANTS.sqlFile}
+      {...listState(source)}
+      kpis={[
+        figure('overdue', CalendarClock),
+        figure('today', CalendarCheck),
+        figure('upcoming', CalendarDays),
+        figure('done', CircleCheck),
+      ]}
+      fields={fields}
+      validate={values => {
+        const fault = followUpIssues(values)
+        return fault && CRM_LEAD_CONSTANTS.followUpFaults[fault]
+      }}
+      rows={listed}
+      columns={columns}
+      rowClass={({ state }) => (state === 'overdue' ? 'bg-rose-50' : undefined)}
+      searchKeys={['title', 'customer_name', 'assigned_to']}
+      statusKey="state"
+      statusOptions={optionsOf(CRM_LEAD_CONSTANTS.followUpStates)}
+      exportName="followups"
+      emptyText={{ ar: 'لا توجد متابعات.', en: 'No follow-ups.' }}
+      rowActions={[
+        {
+          key: 'done',
+          label: { ar: 'تم', en: 'Done' },
+          show: isOpen,
+          onClick: one => change(one, { status: 'done', done_at: new Date().toISOString() }),
+        },
+        {
+          key: 'snooze',
+          label: { ar: 'تأجيل أسبوع', en: 'Snooze 1 week' },
+          show: isOpen,
+          onClick: one => change(one, { due_date: snoozedDate(one.due_date, today) }),
+        },
+        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
+      ]}
+      onSave={save}
+      onDelete={({ id }) => source.deleteRow(id)}
+      canDelete={({ status }) => status !== 'done'}
+    />
+  )
+}
+
+/**
+ * What is due longest first. Whatever becomes of a follow-up meanwhile, it keeps its place until the screen opens again,
+ * so that no other one comes under the finger that closes it.
+ */
+function useWorkingOrder(followUps: FollowUp[]): FollowUp[] {
+  const [places] = useState(() => new Map<string, string>())
+  return useMemo(() => {
+    const placeOf = (one: FollowUp) => {
+      const place = places.get(one.id) ?? workingPlace(one)
+      places.set(one.id, place)
+      return place
+    }
+    return followUps
+      .map(one => ({ one, place: placeOf(one) }))
+      .sort((a, b) => (a.place < b.place ? -1 : a.place > b.place ? 1 : 0))
+      .map(({ one }) => one)
+  }, [followUps, places])
+}
+
+function contactsOf(customers: Customer[], leads: Lead[]) {
+  const customerOf = new Map(customers.map(customer => [customer.name, customer]))
+  const leadOf = new Map(leads.map(lead => [lead.id, lead]))
+  return ({ customer_name, lead_id }: FollowUp): ListedFollowUp['contact'] =>
+    customer_name ? (customerOf.get(customer_name) ?? { name: customer_name, phone: null }) : leadOf.get(lead_id ?? '')
+}
+
+interface FollowUpFieldsInput extends FollowUpsPanelProps {
+  leads: Lead[]
+}
+
+function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput): CrudField<ListedFollowUp>[] {
+  return [
+    { key: 'title', label: { ar: 'المطلوب', en: 'What to do' }, required: true },
+    {
+      key: 'kind',
+      label: { ar: 'النوع', en: 'Type' },
+      type: 'select',
+      options: optionsOf(CRM_LEAD_CONSTANTS.followUpKinds),
+      required: true,
+      default: 'call',
+    },
+    {
+      key: 'due_date',
+      label: { ar: 'تاريخ الاستحقاق', en: 'Due date' },
+      type: 'date',
+      required: true,
+      default: today,
+    },
+    { key: 'assigned_to', label: { ar: 'المسؤول', en: 'Assigned to' }, default: user },
+    {
+      key: 'lead_id',
+      label: { ar: 'العميل المحتمل', en: 'Lead' },
+      type: 'select',
+      // An older follow-up keeps the lead that it was made for.
+      options: ({ lead_id }) =>
+        leads.filter(lead => isOpenLead(lead) || lead.id === lead_id).map(lead => ({ v: lead.id, l: leadName(lead) })),
+    },
+    {
+      key: 'customer_name',
+      label: { ar: 'أو عميل حالي', en: 'Or existing customer' },
+      find: findAmong(customers.map(({ name }) => ({ value: name, label: name }))),
+    },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
+
+function followUpColumns(lang: Lang): ReportColumn<ListedFollowUp>[] {
+  const { followUpKinds, followUpStates } = CRM_LEAD_CONSTANTS
+  return [
+    { key: 'title', label: { ar: 'المتابعة', en: 'Follow-up' }, strong: true },
+    {
+      key: 'kind',
+      label: { ar: 'النوع', en: 'Type' },
+      text: ({ kind }) => pickLang(followUpKinds[kind], lang),
+      card: 'plain',
+    },
+    {
+      key: 'customer_name',
+      label: { ar: 'مع', en: 'With' },
+      card: 'plain',
+      render: ({ contact }) => (contact ? <Contact {...contact} /> : '—'),
+    },
+    { key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, ltr: true, card: 'plain' },
+    {
+      key: 'state',
+      label: { ar: 'الحالة', en: 'Status' },
+      card: 'figure',
+      text: ({ state }) => pickLang(followUpStates[state], lang),
+      render: ({ state }) => <Badge tone={followUpStates[state].tone} text={pickLang(followUpStates[state], lang)} />,
+    },
+  ]
+}
+
+/** A tap on the number calls it. */
+const Contact = ({ name, phone }: Pick<Customer, 'name' | 'phone'>) => (
+  <>
+    <span className="me-2 md:block md:w-fit">{name}</span>
+    {phone && (
+      <a
+        href={`tel:${phone.replace(/[^\d+]/g, '')}`}
+        dir="ltr"
+        className="inline-block text-brand text-xs underline max-md:py-1.5 max-md:text-sm"
+      >
+        {phone}
+      </a>
+    )}
+  </>
+)

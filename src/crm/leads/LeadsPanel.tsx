@@ -1,0 +1,253 @@
+import { CalendarClock, Percent, Target, TrendingUp } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { changedFields } from '../../foundation/backend/changedFields'
+import type { Customer, Lead, MarketingCampaign } from '../../foundation/backend/schema'
+import { useColumnProbe } from '../../foundation/backend/useColumnProbe'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { optionsOf } from '../../foundation/reports/optionsOf'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import { CRM_LEAD_CONSTANTS } from './leadConstants'
+import { leadSummary } from './leadFigures'
+import { canConvertLead, isOpenLead, leadIssues, leadScore, nextLeadStatus } from './leadRules'
+import { leadText } from './texts'
+
+interface LeadsPanelProps {
+  today: string
+  /** Who works: new leads are theirs. */
+  user: string
+  /** Fails when no customer was made; a customer that was there before leaves the lead without one. */
+  onConvert: (lead: Lead) => Promise<{ lead: Lead; customer: Customer }>
+}
+
+/** What the user knows a lead by. */
+export const leadName = ({ company, name }: Pick<Lead, 'company' | 'name'>): string => company?.trim() || name
+
+/** Whoever may become a customer: what to hope of them, when to ask again, and the step that makes them one. */
+export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
+  const { lang } = useLanguage()
+  const { exists, rows: leads, ...source } = useOptionalTenantTable('crm_leads')
+  const { rows: campaigns } = useOptionalTenantTable('marketing_campaigns')
+  const takesCampaign = useColumnProbe('crm_leads', 'campaign_id') === true
+  const [attempt, setAttempt] = useState<{ lead: Lead; known?: Customer }>()
+
+  const figures = useMemo(() => leadSummary(leads, today), [leads, today])
+  const columns = useMemo(() => leadColumns(lang, today), [lang, today])
+  const fields = useMemo(
+    () => leadFields({ user, today, campaigns: takesCampaign ? campaigns : [] }),
+    [user, today, takesCampaign, campaigns],
+  )
+
+  function save(record: FormValues, lead?: Lead) {
+    const entered = {
+      ...record,
+      name: textOf(record.name).trim(),
+      est_value: num(record.est_value),
+      ...(record.status !== 'lost' && { lost_reason: null }),
+    }
+    if (lead) return source.updateRow(lead.id, changedFields<FormValues>(lead, entered))
+    return source.insertRow({ ...entered, created_by: user })
+  }
+
+  async function advance(lead: Lead) {
+    const status = nextLeadStatus(lead.status)
+    if (status && (await source.updateRow(lead.id, { status }))) tellSaved(leadName(lead))
+  }
+
+  async function convert(lead: Lead) {
+    setAttempt(undefined)
+    let known: Customer | undefined
+    await source.changeRow(async () => {
+      const answer = await onConvert(lead)
+      known = answer.customer
+      return answer.lead
+    })
+    setAttempt({ lead, known })
+  }
+
+  return (
+    <CrudListScreen<Lead>
+      id="crm-leads"
+      title={{ ar: 'العملاء المحتملون', en: 'Leads' }}
+      subtitle={{
+        ar: 'سجّل كل فرصة قبل أن تصبح عميلاً: المصدر والمرحلة والقيمة المتوقعة والمتابعة القادمة، ثم حوّلها بضغطة واحدة.',
+        en: 'Capture every opportunity before it becomes a customer: source, stage, expected value and next follow-up, then convert it in one click.',
+      }}
+      newLabel={{ ar: 'عميل محتمل جديد', en: 'New lead' }}
+      notEnabled={exists === false}
+      sqlFile={CRM_LEAD_CONSTANTS.sqlFile}
+      {...listState(source)}
+      banner={attempt && <Outcome lead={leads.find(({ id }) => id === attempt.lead.id)} known={attempt.known} />}
+      kpis={[
+        { id: 'open', icon: Target, label: leadText(lang, 'open_leads'), value: formatInt(figures.open) },
+        { id: 'forecast', icon: TrendingUp, label: leadText(lang, 'weighted'), value: SAR(figures.forecast) },
+        { id: 'conversion', icon: Percent, label: leadText(lang, 'win_rate'), value: `${figures.conversion}%` },
+        {
+          id: 'overdue',
+          icon: CalendarClock,
+          label: leadText(lang, 'late_follow_ups'),
+          value: formatInt(figures.overdue),
+          warn: figures.overdue > 0,
+        },
+      ]}
+      fields={fields}
+      validate={values => {
+        const fault = leadIssues(values)
+        return fault && CRM_LEAD_CONSTANTS.leadFaults[fault]
+      }}
+      rows={leads}
+      columns={columns}
+      searchKeys={['name', 'company', 'phone', 'assigned_to']}
+      statusKey="status"
+      statusOptions={optionsOf(CRM_LEAD_CONSTANTS.statuses)}
+      exportName="leads"
+      emptyText={{ ar: 'لا يوجد عملاء محتملون بعد.', en: 'No leads yet.' }}
+      rowActions={[
+        {
+          key: 'next',
+          label: { ar: 'المرحلة التالية', en: 'Next stage' },
+          show: lead => isOpenLead(lead) && nextLeadStatus(lead.status) !== 'won',
+          onClick: advance,
+        },
+        {
+          key: 'convert',
+          label: { ar: 'تحويل إلى عميل', en: 'Convert to customer' },
+          show: canConvertLead,
+          onClick: convert,
+        },
+        {
+          key: 'edit',
+          label: { ar: 'تعديل', en: 'Edit' },
+          show: ({ customer_id }) => !customer_id,
+          onClick: (_, form) => form.edit(),
+        },
+      ]}
+      onSave={save}
+      onDelete={({ id }) => source.deleteRow(id)}
+      canDelete={({ customer_id }) => !customer_id}
+    />
+  )
+}
+
+/** What came of the last conversion. An answer that was lost shows in the lead itself. */
+function Outcome({ lead, known }: { lead?: Lead; known?: Customer }) {
+  const { lang } = useLanguage()
+  const [tone, text, name] = lead?.customer_id
+    ? (['good', 'converted', known?.name ?? leadName(lead)] as const)
+    : known
+      ? (['warn', 'customer_exists', known.name] as const)
+      : (['risk', 'not_converted', ''] as const)
+  return (
+    <Notice tone={tone} role="status" testId="crm-leads-msg">
+      {fillTemplate(leadText(lang, text), { name: apart(name) })}
+    </Notice>
+  )
+}
+
+interface LeadFieldsInput {
+  user: string
+  today: string
+  campaigns: MarketingCampaign[]
+}
+
+function leadFields({ user, today, campaigns }: LeadFieldsInput): CrudField<Lead>[] {
+  const { statuses, sources, lossReasons } = CRM_LEAD_CONSTANTS
+  const { won, ...chosenByHand } = statuses
+  const campaign: CrudField<Lead> = {
+    key: 'campaign_id',
+    label: { ar: 'الحملة التسويقية', en: 'Marketing campaign' },
+    type: 'select',
+    options: campaigns.filter(({ status }) => status !== 'cancelled').map(({ id, name }) => ({ v: id, l: name })),
+  }
+  return [
+    { key: 'name', label: { ar: 'اسم جهة الاتصال', en: 'Contact name' }, required: true },
+    { key: 'company', label: { ar: 'الشركة / المنشأة', en: 'Company' } },
+    { key: 'phone', label: { ar: 'الجوال', en: 'Phone' }, type: 'tel' },
+    { key: 'email', label: { ar: 'البريد الإلكتروني', en: 'Email' }, type: 'email' },
+    { key: 'city', label: { ar: 'المدينة', en: 'City' } },
+    {
+      key: 'source',
+      label: { ar: 'المصدر', en: 'Source' },
+      type: 'select',
+      options: optionsOf(sources),
+      default: 'other',
+    },
+    {
+      key: 'status',
+      label: { ar: 'المرحلة', en: 'Stage' },
+      type: 'select',
+      options: optionsOf(chosenByHand),
+      required: true,
+      default: 'new',
+    },
+    { key: 'est_value', label: { ar: 'القيمة المتوقعة', en: 'Expected value' }, type: 'number' },
+    { key: 'assigned_to', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    { key: 'next_follow_up', label: { ar: 'المتابعة القادمة', en: 'Next follow-up' }, type: 'date', default: today },
+    {
+      key: 'lost_reason',
+      label: { ar: 'سبب الخسارة (عند الخسارة)', en: 'Loss reason (if lost)' },
+      type: 'select',
+      options: optionsOf(lossReasons),
+    },
+    ...(campaigns.length > 0 ? [campaign] : []),
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
+
+function leadColumns(lang: Lang, today: string): ReportColumn<Lead>[] {
+  const { statuses, sources, heat } = CRM_LEAD_CONSTANTS
+  const isLate = (lead: Lead) => isOpenLead(lead) && lead.next_follow_up !== null && lead.next_follow_up < today
+  return [
+    {
+      key: 'company',
+      label: { ar: 'العميل المحتمل', en: 'Lead' },
+      strong: true,
+      text: leadName,
+      render: lead => (
+        <>
+          <span className="block w-fit">{leadName(lead)}</span>
+          {leadName(lead) !== lead.name && <bdi className="font-normal text-slate-500 text-xs">{lead.name}</bdi>}
+        </>
+      ),
+    },
+    {
+      key: 'source',
+      label: { ar: 'المصدر', en: 'Source' },
+      text: ({ source }) => pickLang(sources[source ?? 'other'], lang),
+    },
+    { key: 'est_value', label: { ar: 'القيمة', en: 'Value' }, type: 'money', total: 'sum' },
+    {
+      key: 'next_follow_up',
+      label: { ar: 'المتابعة', en: 'Follow-up' },
+      ltr: true,
+      render: lead => (
+        <span className={isLate(lead) ? 'font-semibold text-rose-700' : ''}>{lead.next_follow_up ?? '—'}</span>
+      ),
+    },
+    {
+      key: 'heat',
+      label: { ar: 'الحرارة', en: 'Heat' },
+      value: lead => leadScore(lead, today).score,
+      render: lead => {
+        const { temp } = leadScore(lead, today)
+        return temp === 'closed' ? '—' : <Badge tone={heat[temp].tone} text={pickLang(heat[temp], lang)} />
+      },
+    },
+    {
+      key: 'status',
+      label: { ar: 'المرحلة', en: 'Stage' },
+      text: ({ status }) => pickLang(statuses[status], lang),
+      render: ({ status }) => <Badge tone={statuses[status].tone} text={pickLang(statuses[status], lang)} />,
+    },
+  ]
+}
