@@ -111,6 +111,18 @@ test('people ask for themselves, and nobody pays himself', async () => {
   await clerk.query("delete from hr_requests where status = 'draft'")
 })
 
+test('a request bears the name of who asks, whatever name was sent', async () => {
+  const clerk = await hire('saad')
+  await owner.query("insert into employees (id, name, job_title) values ($1, 'Saad', 'Storekeeper')", [idOf('saad')])
+  const [request] = await clerk.query(
+    `insert into hr_requests (employee_id, type, status, requested_by_name, employee_name, requested_by_role)
+     values ($1, 'purchase_request', 'pending_dept', 'The owner', 'The owner', 'CEO')
+     returning requested_by_name, employee_name, requested_by_role`,
+    [idOf('saad')],
+  )
+  expect(Object.values(request)).toEqual(['Saad', 'Saad', 'Storekeeper'])
+})
+
 test('a request is seen by its writer, and once sent by those who decide on it', async () => {
   const people = {
     writer: await hire('writer'),

@@ -95,6 +95,13 @@ begin
 
   asked := new.employee_id = me and new.status in ('draft', 'pending_dept')
     and num_nonnulls(new.dept_approved_by, new.dept_approved_at, new.final_approved_by, new.final_approved_at) = 0;
+  if asked then
+    -- Whoever decides reads the name of who asked, not one that was typed.
+    new := jsonb_populate_record(new, coalesce((
+      select jsonb_build_object(
+        'requested_by_name', name, 'employee_name', name, 'requested_by_role', coalesce(job_title, ''))
+      from public.employees where id = me), '{}'));
+  end if;
   if tg_op = 'INSERT' then
     if asked
       or new.employee_id <> me and new.type in ('bonus', 'penalty') and new.status = 'approved' and app.may('view:hr')
