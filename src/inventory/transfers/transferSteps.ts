@@ -5,6 +5,7 @@ import type { ServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { isOutage } from '../../foundation/kit/saveMessages'
 import { periodRange } from '../../foundation/reports/periods'
 import type { MovedStock } from './jsonColumns'
 
@@ -25,9 +26,11 @@ async function carryOut(step: PromiseLike<PostgrestSingleResponse<MovedStock>>):
   const { inventory } = sharedTables
   const { data, error } = await step
   if (error) {
-    // Somebody else may have been first.
-    transferRegister.renew(0)
-    inventory.renew(0)
+    // Somebody else may have been first. Without an answer, the step may have been taken: the form sends the same again.
+    if (!isOutage(error)) {
+      transferRegister.renew(0)
+      inventory.renew(0)
+    }
     throw error
   }
   // The user may have gone on to another company.
