@@ -24,6 +24,10 @@ export const refusalText = moduleTexts({
     'This is over the customer’s credit limit. It takes an exception by the General Manager',
   ],
   insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],
+  item_in_transit: [
+    'الصنف في الطريق بين الفروع؛ أكّد استلام المناقلة أو ألغها أولاً',
+    'Some of this item is on its way between branches. Receive or cancel the transfer first',
+  ],
   branch_not_in_tenant: ['الفرع المختار غير صالح.', 'The chosen branch is not valid.'],
   inventory_code_taken: ['هذا الرمز مستخدم بالفعل — اختر رمزاً آخر', 'This code is already in use — choose another'],
   inventory_barcode_taken: ['هذا الباركود مستخدم لصنف آخر', 'Barcode already used'],

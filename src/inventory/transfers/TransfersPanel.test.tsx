@@ -116,6 +116,15 @@ test('the other branch receives what is on its way, and reads why it can’t', a
   await vi.waitFor(() => expect(screen.queryByTestId('transfer-msg')).toBeNull())
 })
 
+test('what was sent last year and is still on its way can be received', () => {
+  const late = transfer('in_transit', 366)
+  open({ transfers: [late], inTransit: [late] })
+  expect(screen.queryByTestId(/^transfer-receive-/)).toBeNull()
+  click('transfer-show')
+  expect(screen.getByTestId(/^transfer-receive-/)).toBeDefined()
+  expect(screen.queryByTestId('transfer-show')).toBeNull()
+})
+
 test('without the columns of branches transfers have no status', () => {
   open({ confirms: false, transfers: [transfer(null)] })
   expect(screen.getByTestId('transfer-sql-note').textContent).toContain('20261015100000_branch_transfers.sql')

@@ -10,7 +10,7 @@ import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../..
 import { tellSaved } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { FilterBar } from '../../foundation/reports/FilterBar'
-import type { DateRange } from '../../foundation/reports/periods'
+import { type DateRange, inRange } from '../../foundation/reports/periods'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { todayISO } from '../../foundation/text/dates'
@@ -20,6 +20,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import { printTransferManifest } from './printTransferManifest'
 import { TransferForm } from './TransferForm'
+import { transferText } from './texts'
 import type { TransferSteps } from './transferSteps'
 import { inTransitSummary, transferFailure } from './transfers'
 
@@ -124,7 +125,23 @@ export function TransfersPanel(props: TransfersPanelProps) {
       />
       {!sending && message}
       {confirms && inTransit.count > 0 && (
-        <Notice tone="warn" testId="transfer-transit">
+        <Notice
+          tone="warn"
+          testId="transfer-transit"
+          action={
+            // Whatever was sent at the end of a year is received in the next.
+            props.inTransit.some(({ date }) => !inRange(date, range)) && (
+              <button
+                type="button"
+                data-testid="transfer-show"
+                onClick={() => bar.setPeriod('all')}
+                className={`${secondaryBtnCls} ${compactBtnCls}`}
+              >
+                {transferText(lang, 'show')}
+              </button>
+            )
+          }
+        >
           {fillTemplate(t('transfer_transit_note'), { n: inTransit.count, q: formatInt(inTransit.qty) })}
           {inTransit.stale > 0 && (
             <strong className="font-semibold">
