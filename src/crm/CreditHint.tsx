@@ -27,6 +27,8 @@ export function CreditHint({ testId, customer, amount, invoice = false }: Credit
       data-ok={ok}
       className={`text-sm leading-6 ${ok ? 'text-emerald-700' : 'font-medium text-amber-800'}`}
     >
+      {/* A quote's form speaks of credit already. */}
+      {invoice && limit !== null && `${t('cr_limit')}: ${SAR(limit)} · `}
       {unlimited ? t('cr_unlimited') : `${t('cr_available')}: ${SAR(available)}`}
       {!ok && ` — ${t('cr_over')}: ${SAR(over)}`}
     </p>
