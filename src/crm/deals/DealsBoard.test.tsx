@@ -1,0 +1,53 @@
+import { screen } from '@testing-library/react'
+import type { ComponentProps } from 'react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { Deal } from '../../foundation/backend/schema'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { DealsBoard } from './DealsBoard'
+
+const deal = (id: string, stage: Deal['stage'], changes: Partial<Deal> = {}) =>
+  ({ id, stage, customer_name: id, deal_value: 5, follow_up_date: null, interactions: [], ...changes }) as Deal
+
+function open(props: Partial<ComponentProps<typeof DealsBoard>> = {}) {
+  const steps = { addDeal: vi.fn(), updateDeal: vi.fn(async () => true), logInteraction: vi.fn() }
+  show(<DealsBoard deals={[]} customers={[]} withOutcome {...steps} {...props} />)
+  return steps
+}
+
+test.each([
+  ['with outcomes', true, ['deal-next-d', 'deal-log-d', 'deal-lost-d'], { stage: 'won', outcome: 'won' }],
+  ['on an older database', false, ['deal-next-d', 'deal-log-d'], { stage: 'won' }],
+])('a deal under negotiation is won or lost, %s', async (_, withOutcome, offered, saved) => {
+  const { updateDeal } = open({ withOutcome, deals: [deal('d', 'negotiation'), deal('w', 'won')] })
+  expect([...field('deal-d').querySelectorAll('button')].map(({ dataset }) => dataset.testid)).toEqual(offered)
+  expect(screen.queryByTestId('deal-next-w')).toBeNull()
+  expect(field('deal-outcome-w').textContent).toBe('Won')
+  click('deal-next-d')
+  click('deal-next-d')
+  await vi.waitFor(() => expect(field('deal-next-d').disabled).toBe(false))
+  expect(updateDeal.mock.calls).toEqual([['d', saved]])
+})
+
+test('only a follow-up of the past is late', () => {
+  const due = { today: todayISO(), yesterday: addDays(-1) }
+  open({ deals: Object.entries(due).map(([id, follow_up_date]) => deal(id, 'new', { follow_up_date })) })
+  expect(Object.values(due).map(day => /rose/.test(screen.getByText(day).className))).toEqual([false, true])
+})
+
+test('a deal that wasn’t saved stays as it was typed', async () => {
+  const { addDeal } = open()
+  addDeal.mockResolvedValueOnce(null).mockResolvedValueOnce({})
+  click('deal-new')
+  click('deal-save')
+  expect(addDeal).not.toHaveBeenCalled()
+  type('deal-customer', 'Noor')
+  click('deal-save')
+  await vi.waitFor(() => expect(field('deal-save').disabled).toBe(false))
+  expect(field('deal-customer').value).toBe('Noor')
+  click('deal-save')
+  await vi.waitFor(() => expect(screen.queryByTestId('deal-form')).toBeNull())
+  expect(addDeal.mock.calls[1]).toEqual([
+    { customer_name: 'Noor', deal_value: 0, stage: 'new', follow_up_date: null, interactions: [] },
+  ])
+})

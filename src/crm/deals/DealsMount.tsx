@@ -1,0 +1,31 @@
+import { supabase } from '../../foundation/backend/client'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { useStore } from '../../foundation/store'
+import { DealsBoard } from './DealsBoard'
+
+export function DealsMount() {
+  const deals = useSharedTable('crm_deals')
+  const { rows: customers } = useSharedTable('customers')
+  const withOutcome = useStore(tenantContext, ({ p5a }) => p5a) === true
+  return (
+    <DealsBoard
+      deals={deals.rows}
+      {...listState(deals)}
+      customers={customers}
+      withOutcome={withOutcome}
+      addDeal={deals.insertRow}
+      updateDeal={deals.updateRow}
+      logInteraction={({ id }, interaction, followUp) =>
+        deals.changeRow(async () => {
+          const { data, error } = await supabase.rpc('log_deal_interaction', {
+            ...{ p_deal: id, p_interaction: interaction, p_follow_up: followUp },
+          })
+          if (error) throw error
+          return data
+        })
+      }
+    />
+  )
+}
