@@ -1,15 +1,26 @@
-import { useMemo } from 'react'
 import { useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { todayISO } from '../../foundation/text/dates'
 import { useShipments } from '../shipping/shipmentTables'
 import { abcClasses } from './abcClasses'
-import type { SupplyFigures } from './jsonColumns'
+import type { ItemMoves, SupplyFigures } from './jsonColumns'
 import { supplyParamsTable } from './planningSteps'
 import { PLANNING_DEFAULTS, replenishmentPlan } from './replenishment'
 
 const NO_FIGURES: SupplyFigures = { items: [], suppliers: [], lateOrders: [] }
+
+/** Gives its last answer again for the same arguments: the hub draws each tab anew, and there can be 20,000 items. */
+function keptAnswer<Args extends unknown[], Answer>(work: (...args: Args) => Answer): typeof work {
+  let last: { args: Args; answer: Answer } | undefined
+  return (...args) => {
+    if (!last?.args.every((arg, at) => arg === args[at])) last = { args, answer: work(...args) }
+    return last.answer
+  }
+}
+const movesOf = keptAnswer((items: ItemMoves[]) => new Map(items.map(move => [move.code, move])))
+const planOf = keptAnswer(replenishmentPlan)
+const classesOf = keptAnswer(abcClasses)
 
 /** What there is, what sells, what is on its way, and the plan that follows from it. */
 export function useSupplyPlanning() {
@@ -19,12 +30,9 @@ export function useSupplyPlanning() {
   const { figures, failed, retry } = useFigures('supply_figures', { p_days: PLANNING_DEFAULTS.window })
   const { items, suppliers, lateOrders } = figures ?? NO_FIGURES
 
-  const moves = useMemo(() => new Map(items.map(move => [move.code, move])), [items])
-  const plan = useMemo(
-    () => replenishmentPlan(inventory.rows, moves, params.rows),
-    [inventory.rows, moves, params.rows],
-  )
-  const abc = useMemo(() => abcClasses(inventory.rows, moves), [inventory.rows, moves])
+  const moves = movesOf(items)
+  const plan = planOf(inventory.rows, moves, params.rows)
+  const abc = classesOf(inventory.rows, moves)
 
   // Planned from a part of it, everything would have to be ordered, or nothing.
   const unread = [{ ...inventory, exists: true }, params, shipments].find(
