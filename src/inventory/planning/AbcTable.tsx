@@ -1,11 +1,9 @@
 import { useMemo } from 'react'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/reports/columns'
-import { ReportTable } from '../../foundation/reports/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
 import type { AbcClass, AbcRow } from './abcClasses'
+import { PlanningTable } from './PlanningTable'
 import { itemColumn, shareColumn, unitsColumn } from './planningColumns'
 import { planningText } from './texts'
 import type { PlanningPartProps } from './useSupplyPlanning'
@@ -28,20 +26,15 @@ export function AbcTable({ planning, focus }: PlanningPartProps) {
   const { lang } = useLanguage()
   const columns = useMemo(() => abcColumns(lang), [lang])
   return (
-    <>
-      <PageHeading title={procurementText(lang, 'abc')} />
-      <p className="text-sm text-slate-600">{planningText(lang, 'abc_hint')}</p>
-      <ReportTable
-        id="sc-abc-table"
-        title={procurementText(lang, 'abc')}
-        exportName="abc-analysis"
-        columns={columns}
-        rows={planning.abc}
-        rowKey="code"
-        rowProps={({ code, cls }) => ({ 'data-testid': `abc-row-${code}`, 'data-cls': cls })}
-        focus={focus}
-        empty={planningText(lang, 'no_data')}
-      />
-    </>
+    <PlanningTable
+      tab="abc"
+      id="sc-abc-table"
+      exportName="abc-analysis"
+      columns={columns}
+      rows={planning.abc}
+      rowKey="code"
+      rowProps={({ code, cls }) => ({ 'data-testid': `abc-row-${code}`, 'data-cls': cls })}
+      focus={focus}
+    />
   )
 }

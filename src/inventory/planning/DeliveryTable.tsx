@@ -1,11 +1,9 @@
 import { useMemo } from 'react'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/reports/columns'
-import { ReportTable } from '../../foundation/reports/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
-import { procurementText } from '../procurementTexts'
 import type { SupplierPerformanceRow } from './jsonColumns'
+import { PlanningTable } from './PlanningTable'
 import { figureColumn, supplierColumns } from './planningColumns'
 import { planningText } from './texts'
 import type { PlanningPartProps } from './useSupplyPlanning'
@@ -27,20 +25,15 @@ export function DeliveryTable({ planning, focus }: PlanningPartProps) {
   const { lang } = useLanguage()
   const columns = useMemo(() => deliveryColumns(lang), [lang])
   return (
-    <>
-      <PageHeading title={procurementText(lang, 'perf')} />
-      <p className="text-sm text-slate-600">{planningText(lang, 'perf_hint')}</p>
-      <ReportTable
-        id="sc-perf-table"
-        title={procurementText(lang, 'perf')}
-        exportName="supplier-delivery"
-        columns={columns}
-        rows={planning.suppliers}
-        rowKey="supplier"
-        rowProps={({ supplier }) => ({ 'data-testid': `perf-row-${supplier}` })}
-        focus={focus}
-        empty={planningText(lang, 'no_data')}
-      />
-    </>
+    <PlanningTable
+      tab="perf"
+      id="sc-perf-table"
+      exportName="supplier-delivery"
+      columns={columns}
+      rows={planning.suppliers}
+      rowKey="supplier"
+      rowProps={({ supplier }) => ({ 'data-testid': `perf-row-${supplier}` })}
+      focus={focus}
+    />
   )
 }

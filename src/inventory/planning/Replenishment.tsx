@@ -3,16 +3,14 @@ import { useMemo, useState } from 'react'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
-import { ReportTable } from '../../foundation/reports/ReportTable'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
-import { procurementText } from '../procurementTexts'
 import { DraftOrdersForm } from './DraftOrdersForm'
+import { PlanningTable } from './PlanningTable'
 import { coverColumn, figureColumn, incomingColumn, itemColumn, onHandColumn, statusColumn } from './planningColumns'
 import { type MovesByCode, type ReplenishmentRow, replenishmentGroups } from './replenishment'
 import { SupplyParamsForm } from './SupplyParamsForm'
@@ -59,8 +57,8 @@ export function Replenishment({ planning, canEdit, user, focus }: PlanningPartPr
 
   return (
     <>
-      <PageHeading
-        title={procurementText(lang, 'replenish')}
+      <PlanningTable
+        tab="replenish"
         actions={
           canEdit && (
             <button
@@ -75,16 +73,14 @@ export function Replenishment({ planning, canEdit, user, focus }: PlanningPartPr
             </button>
           )
         }
-      />
-      <p className="text-sm text-slate-600">{planningText(lang, 'replenish_hint')}</p>
-      {paramsExist === false && (
-        <Notice tone="warn" testId="sc-sql-note">
-          {fillTemplate(planningText(lang, 'sql_note'), { f: ltr(SUPPLY_PLANNING_SQL) })}
-        </Notice>
-      )}
-      <ReportTable
+        notice={
+          paramsExist === false && (
+            <Notice tone="warn" testId="sc-sql-note">
+              {fillTemplate(planningText(lang, 'sql_note'), { f: ltr(SUPPLY_PLANNING_SQL) })}
+            </Notice>
+          )
+        }
         id="sc-plan-table"
-        title={procurementText(lang, 'replenish')}
         exportName="replenishment-plan"
         columns={columns}
         rows={plan}
@@ -105,7 +101,6 @@ export function Replenishment({ planning, canEdit, user, focus }: PlanningPartPr
             : undefined
         }
         focus={focus}
-        empty={planningText(lang, 'no_data')}
       />
 
       <Modal open={dialog === 'drafts'} title={planningText(lang, 'create_drafts')} onClose={close}>

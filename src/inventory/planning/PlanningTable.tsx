@@ -1,0 +1,27 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { useLanguage } from '../../foundation/text/language'
+import { procurementText } from '../procurementTexts'
+import { planningText } from './texts'
+
+type PlanningTableProps<Row extends object> = ComponentProps<typeof ReportTable<Row>> & {
+  tab: 'replenish' | 'abc' | 'perf'
+  /** What can be done with all of it. */
+  actions?: ReactNode
+  notice?: ReactNode
+}
+
+/** A list of the plan below what it is and how it comes about. */
+export function PlanningTable<Row extends object>({ tab, actions, notice, ...table }: PlanningTableProps<Row>) {
+  const { lang } = useLanguage()
+  const title = procurementText(lang, tab)
+  return (
+    <>
+      <PageHeading title={title} actions={actions} />
+      <p className="text-sm text-slate-600">{planningText(lang, `${tab}_hint`)}</p>
+      {notice}
+      <ReportTable title={title} empty={planningText(lang, 'no_data')} {...table} />
+    </>
+  )
+}
