@@ -1,11 +1,15 @@
 import type { Customer } from '../foundation/backend/schema'
+import { phoneDigits } from '../foundation/reference/phoneNumbers'
 import { num, textOf } from '../foundation/text/numbers'
 import { plain } from '../foundation/text/textSearch'
 
 /** A name as it is searched: without doubled blanks, whatever its letters' case. */
 const normalizePartyName = (name: unknown): string => plain(textOf(name).replace(/\s{2,}/g, ' ')).trim()
 
-type Sought = Pick<Customer, 'name' | 'company_name' | 'code' | 'phone' | 'tax_number'>
+interface Sought extends Pick<Customer, 'name' | 'code' | 'phone' | 'tax_number'> {
+  /** Suppliers have none. */
+  company_name?: string | null
+}
 
 /** Each customer's texts, prepared once for all keystrokes of a search. */
 const prepared = new WeakMap<readonly Sought[], string[]>()
@@ -13,9 +17,8 @@ const prepared = new WeakMap<readonly Sought[], string[]>()
 function textsOf(customers: readonly Sought[]): string[] {
   let texts = prepared.get(customers)
   if (!texts) {
-    const fields = customers.map(
-      one =>
-        `${textOf(one.name)}\u0001${textOf(one.company_name)}\u0001${textOf(one.code)}\u0001${textOf(one.phone)}\u0001${textOf(one.tax_number)}`,
+    const fields = customers.map(({ name, company_name, code, phone, tax_number }) =>
+      [name, company_name, code, phone, phone && phoneDigits(phone), tax_number].map(textOf).join('\u0001'),
     )
     // One long text is prepared many times faster than fifty thousand short ones.
     texts = normalizePartyName(fields.join('\0')).split('\0')
@@ -24,12 +27,20 @@ function textsOf(customers: readonly Sought[]): string[] {
   return texts
 }
 
+/** What to look for when a number is sought: people write the same phone in many ways. */
+function numberIn(sought: string): string {
+  const number = sought.replace(/[\s()-]/g, '')
+  if (!/^\+?\d+$/.test(number)) return sought
+  return /^(\+|00966|0[1-9])/.test(number) ? phoneDigits(number) : number
+}
+
 /** The customers whose name, company, code, phone or VAT number holds the text; all without one. */
 export function searchCustomers<Row extends Sought>(customers: readonly Row[], query: string): readonly Row[] {
   const sought = normalizePartyName(query)
   if (!sought) return customers
+  const number = numberIn(sought)
   const texts = textsOf(customers)
-  return customers.filter((_, place) => texts[place].includes(sought))
+  return customers.filter((_, place) => texts[place].includes(sought) || texts[place].includes(number))
 }
 
 interface Balance extends Pick<Sought, 'name' | 'company_name' | 'code' | 'phone'> {

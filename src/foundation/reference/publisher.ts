@@ -1,6 +1,7 @@
 import { createStore } from '../store'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
+import { whatsAppLink } from './phoneNumbers'
 import { DEFAULT_SUPPORT_PHONE, PUBLISHER_DEFAULTS, PUBLISHER_FIELDS, type PublisherInfo } from './publisherDefaults'
 
 export const APP_VERSION = 'v3.1.0-SaaS'
@@ -42,7 +43,4 @@ export function setSupportContacts({ phone, email }: { phone?: string | null; em
 }
 
 /** Opens a chat with the support, with the text already written. */
-export function supportWhatsAppLink(text = ''): string {
-  const digits = publisherStore.get().supportPhone.replace(/\D/g, '')
-  return `https://wa.me/${digits}${text && `?text=${encodeURIComponent(text)}`}`
-}
+export const supportWhatsAppLink = (text = ''): string => whatsAppLink(publisherStore.get().supportPhone, text)
