@@ -1,5 +1,6 @@
 import { type ComponentProps, useCallback, useEffect, useState } from 'react'
 import { useLanguage } from '../text/language'
+import { withoutMarks } from '../text/ltr'
 import { textSearch } from '../text/textSearch'
 import { formText } from './formTexts'
 import { SuggestInput } from './SuggestInput'
@@ -20,7 +21,7 @@ const NOTHING: Found[] = []
 export function findAmong(records: readonly Found[]): Find {
   let search: ReturnType<typeof textSearch> | undefined
   return async text => {
-    search ??= textSearch(records.map(({ label }) => label))
+    search ??= textSearch(records.map(({ label }) => withoutMarks(label)))
     return search(text, FEW).map(place => records[place])
   }
 }
@@ -57,7 +58,7 @@ export function FindInput({ value, nameOf, find, onFound, ...attributes }: FindI
 
   function enter(text: string, isChoice: boolean) {
     const record = isChoice ? found.find(({ label }) => label === text) : undefined
-    setTyped(record ? '' : text)
+    setTyped(record ? '' : withoutMarks(text))
     if (record) setChosen(record)
     if (record || value) onFound(record?.value ?? '')
   }
@@ -65,6 +66,8 @@ export function FindInput({ value, nameOf, find, onFound, ...attributes }: FindI
   return (
     <SuggestInput
       {...attributes}
+      // A chosen record reads as in the list, in the direction of the page.
+      style={value ? { unicodeBidi: 'isolate' } : undefined}
       takesFirst
       value={value ? ((chosen?.value === value ? chosen.label : nameOf?.(value)) ?? value) : typed}
       suggest={suggest}

@@ -42,9 +42,10 @@ export function LinesField({ field, value: lines, onChange, lang }: LinesFieldPr
         {lines.map((line, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: lines have no id, and nothing but their values
           <div key={at} className="flex items-end gap-2 rounded-lg bg-slate-50 p-2">
-            <div className="grid min-w-0 grow gap-2 sm:auto-cols-fr sm:grid-flow-col">
+            {/* Names take the room that figures don't need. */}
+            <div className="grid min-w-0 grow items-end gap-2 max-sm:grid-cols-[repeat(auto-fit,minmax(5.5rem,1fr))] sm:auto-cols-fr sm:grid-flow-col">
               {cols.map(column => (
-                <div key={column.key}>
+                <div key={column.key} className={column.type === 'number' ? '' : 'max-sm:col-span-full sm:col-span-2'}>
                   {/* Side by side the names stand over the first line only. */}
                   <span aria-hidden className={`mb-1 block text-xs text-slate-600 ${at > 0 ? 'sm:hidden' : ''}`}>
                     {pickLang(column.label, lang)}
@@ -108,7 +109,7 @@ function LineControl({ column, line, lang, testId, onChange }: LineControlProps)
 
   if (find) {
     const pick = (chosen: string) => onChange({ [key]: chosen, ...onPick?.(chosen, { ...line, [key]: chosen }) })
-    return <FindInput {...common} readOnly={readOnly} find={find} nameOf={nameOf} onFound={pick} />
+    return <FindInput {...common} placeholder={label} readOnly={readOnly} find={find} nameOf={nameOf} onFound={pick} />
   }
   if (type !== 'select') {
     const box = { ...common, placeholder: label, readOnly }

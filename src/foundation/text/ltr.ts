@@ -3,3 +3,9 @@ export const ltr = (text: string): string => `\u2066${text}\u2069`
 
 /** Sets a name apart in a sentence: neither turns the other around, whichever language each is in. */
 export const apart = (name: string): string => `\u2068${name}\u2069`
+
+/** A record by its code and its name. */
+export const coded = (code: string, name: string): string => `${ltr(code)} — ${apart(name)}`
+
+/** The text alone, as it is searched. */
+export const withoutMarks = (text: string): string => text.replace(/[\u2066-\u2069]/g, '')
