@@ -10,6 +10,7 @@ import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
 import { printHtmlWindow } from '../../foundation/reports/printWindow'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { coded } from '../../foundation/text/ltr'
 import { textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { SQL_INVENTORY_RETURNS, stockOpError } from '../stockOperations'
@@ -111,7 +112,7 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
 }
 
 function inspectionFields(orders: PurchaseOrder[]): CrudField<GoodsReceipt>[] {
-  const nameOf = (number: string | null, supplier: string | null, id: string) => `${number || id} — ${supplier ?? ''}`
+  const nameOf = (number: string | null, supplier: string | null, id: string) => coded(number || id, supplier ?? '')
   return [
     {
       ...{ key: 'po_id', label: { ar: 'أمر الشراء', en: 'Purchase order' }, required: true, readOnlyOnEdit: true },

@@ -1,5 +1,5 @@
 import type { GoodsReceipt, PurchaseOrder } from '../../foundation/backend/schema'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num } from '../../foundation/text/numbers'
 
 /** A line of a form: its figures stay as they were typed. */
 export type InspectionLine = { [Key in keyof StoredLine]: StoredLine[Key] | string }

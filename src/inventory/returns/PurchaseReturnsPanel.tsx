@@ -4,16 +4,17 @@ import type { CompanySettings, InventoryItem, PurchaseReturn, Supplier } from '.
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
 import { printHtmlWindow } from '../../foundation/reports/printWindow'
 import { stockByWarehouse } from '../../foundation/stock'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { coded } from '../../foundation/text/ltr'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { itemSearch } from '../itemSearch'
+import { StepNotice, type Told } from '../StepNotice'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
 import { completePurchaseReturn, savePurchaseReturn } from './purchaseReturnSteps'
 import { returnNoteHtml } from './returnNote'
@@ -38,7 +39,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
   const { items, suppliers, today, settings, user = 'admin', canApprove } = props
   const { lang } = useLanguage()
   const { exists, rows, ...source } = useOptionalTenantTable('purchase_returns')
-  const [told, setTold] = useState<{ tone: 'good' | 'risk'; text: string }>()
+  const [told, setTold] = useState<Told>()
   const fields = useMemo(() => returnFields(items, suppliers), [items, suppliers])
   const columns = useMemo(() => returnColumns(lang), [lang])
 
@@ -81,13 +82,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_RETURNS}
       {...listState(source)}
-      banner={
-        told && (
-          <Notice tone={told.tone} role="status" testId="preturns-msg">
-            {told.text}
-          </Notice>
-        )
-      }
+      banner={<StepNotice told={told} testId="preturns-msg" />}
       kpis={[
         { id: 'drafts', icon: FilePen, label: purchaseReturnText(lang, 'drafts'), value: rows.filter(isDraft).length },
         {
@@ -140,7 +135,7 @@ const SUGGESTIONS = 8
 
 function returnFields(items: InventoryItem[], suppliers: Pick<Supplier, 'name'>[]): CrudField<PurchaseReturn>[] {
   const stock = itemSearch(items)
-  const foundAs = ({ id, code, name }: InventoryItem) => ({ value: code || id, label: `${code || id} — ${name}` })
+  const foundAs = ({ id, code, name }: InventoryItem) => ({ value: code || id, label: coded(code || id, name) })
   const named = (names: Iterable<string>) => [...new Set(names)].map(name => ({ v: name, l: name }))
   return [
     {

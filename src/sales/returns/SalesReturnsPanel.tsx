@@ -4,7 +4,6 @@ import type { SalesReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
 import { failureReason } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
@@ -15,6 +14,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { StepNotice, type Told } from '../../inventory/StepNotice'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../../inventory/stockOperations'
 import { salesReturnErrors } from './salesReturnErrors'
 import { completeReturn, decideReturn, findInvoice, requestReturn, returnableLines } from './salesReturnSteps'
@@ -35,7 +35,7 @@ const linesOf = ({ lines }: FormValues): SalesReturn['lines'] => (Array.isArray(
 export function SalesReturnsPanel({ user = 'admin', canApprove, complete = completeReturn }: SalesReturnsPanelProps) {
   const { lang } = useLanguage()
   const { exists, rows, ...source } = useOptionalTenantTable('sales_returns')
-  const [told, setTold] = useState<{ tone: 'good' | 'risk'; text: string }>()
+  const [told, setTold] = useState<Told>()
   const [fields] = useState(requestFields)
   const columns = useMemo(() => returnColumns(lang), [lang])
 
@@ -80,13 +80,7 @@ export function SalesReturnsPanel({ user = 'admin', canApprove, complete = compl
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_RETURNS}
       {...listState(source)}
-      banner={
-        told && (
-          <Notice tone={told.tone} role="status" testId="sreturns-msg">
-            {told.text}
-          </Notice>
-        )
-      }
+      banner={<StepNotice told={told} testId="sreturns-msg" />}
       kpis={[
         { id: 'requested', icon: Clock, label: salesReturnText(lang, 'awaiting'), value: count('requested') },
         { id: 'approved', icon: ListChecks, label: salesReturnText(lang, 'approved_ones'), value: count('approved') },

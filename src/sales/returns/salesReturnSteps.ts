@@ -4,6 +4,7 @@ import type { InvoiceNote, SalesReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import type { Find } from '../../foundation/kit/FindInput'
+import { coded } from '../../foundation/text/ltr'
 import { stockRefusal } from '../../inventory/stockOperations'
 import type { ReturnableLine } from './jsonColumns'
 
@@ -16,7 +17,7 @@ export const findInvoice: Find = async (text, signal) => {
   if (signal.aborted) return []
   const { data, error } = await supabase.rpc('find_invoices', { p_q: text }).abortSignal(signal)
   if (error) throw error
-  return data.map(({ id, number, customer_name }) => ({ value: id, label: `${number} — ${customer_name}` }))
+  return data.map(({ id, number, customer_name }) => ({ value: id, label: coded(number, customer_name) }))
 }
 
 export async function returnableLines(invoice: string): Promise<ReturnableLine[]> {
