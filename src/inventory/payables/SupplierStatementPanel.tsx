@@ -69,7 +69,7 @@ export function SupplierStatementPanel({ sup, setSup }: SupplierStatementPanelPr
 
 const NOTHING: SupplierStatement = {
   ...{ opening: 0, closing: 0, rows: [] },
-  totals: { debit: 0, credit: 0, bills: 0, payments: 0 },
+  totals: { debit: 0, credit: 0, bills: 0, payments: 0, returns: 0 },
 }
 
 function Statement({ supplier, period }: { supplier: string; period: DateRange }) {

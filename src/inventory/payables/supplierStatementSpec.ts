@@ -22,6 +22,7 @@ const statementColumns = (lang: Lang): ReportColumn<StatementLine>[] => [
   {
     ...{ key: 'details', label: statementText(lang, 'details'), card: 'none' },
     text: ({ kind, desc }) => {
+      if (kind === 'return') return ''
       if (kind === 'bill') return statementText(lang, desc === 'credit' ? 'on_credit' : 'in_cash')
       return payablesText(lang, desc === 'cash' ? 'cash' : 'bank')
     },
@@ -53,6 +54,8 @@ export function supplierStatementSpec({ supplier, statement, period, settings, l
   const opening = amount.format(statement.opening)
   const bills = amount.format(statement.totals.bills)
   const payments = amount.format(statement.totals.payments)
+  const returns = amount.format(statement.totals.returns)
+  const hasReturns = statement.totals.returns > 0
   const closing = amount.format(statement.closing)
   return {
     ...{ title: text('title'), subtitle: supplier, lang, settings, period },
@@ -64,6 +67,7 @@ export function supplierStatementSpec({ supplier, statement, period, settings, l
           [text('previous'), opening],
           [text('bills'), bills],
           [text('payments'), payments],
+          ...(hasReturns ? [[text('returns'), returns] satisfies [string, string]] : []),
           [text('current'), closing],
         ],
       },
@@ -72,6 +76,7 @@ export function supplierStatementSpec({ supplier, statement, period, settings, l
       { label: text('previous'), value: opening },
       { label: text('bills'), value: bills },
       { label: text('payments'), value: payments, tone: 'good' },
+      ...(hasReturns ? [{ label: text('returns'), value: returns }] : []),
       { label: text('current_owed'), value: closing, tone: statement.closing > 0.009 ? 'bad' : 'good' },
     ],
     sections: [statementSection(statement, lang)],

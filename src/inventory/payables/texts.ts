@@ -105,6 +105,8 @@ export const statementText = moduleTexts({
   bill: ['فاتورة مشتريات', 'Purchase bill'],
   paid_at_purchase: ['سداد عند الشراء', 'Paid at purchase'],
   payment: ['دفعة / سند صرف', 'Payment'],
+  return: ['مرتجع مشتريات', 'Purchase return'],
+  returns: ['إجمالي المرتجعات', 'Total returns'],
   on_credit: ['آجلة', 'On credit'],
   in_cash: ['نقدية', 'Cash'],
   note: [
