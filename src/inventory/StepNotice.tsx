@@ -3,7 +3,7 @@ import { Notice } from '../foundation/kit/Notice'
 
 /** What came of a step, or why nothing did. */
 export interface Told {
-  tone: 'good' | 'risk'
+  tone: 'good' | 'warn' | 'risk'
   text: string
 }
 

@@ -107,6 +107,7 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
           key: 'done',
           label: { ar: 'تم', en: 'Done' },
           show: isOpen,
+          inSeries: true,
           onClick: one => change(one, { status: 'done', done_at: new Date().toISOString() }),
         },
         {
@@ -220,7 +221,7 @@ function followUpColumns(lang: Lang): ReportColumn<ListedFollowUp>[] {
 /** A tap on the number calls it. */
 const Contact = ({ name, phone }: Pick<Customer, 'name' | 'phone'>) => (
   <>
-    <span className="me-2 md:block md:w-fit">{name}</span>
+    <span className="max-md:me-2 md:block md:w-fit">{name}</span>
     {phone && (
       <a
         href={`tel:${phone.replace(/[^\d+]/g, '')}`}

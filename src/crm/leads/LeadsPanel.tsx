@@ -6,7 +6,6 @@ import { useColumnProbe } from '../../foundation/backend/useColumnProbe'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -17,6 +16,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
+import { StepNotice, type Told } from '../../inventory/StepNotice'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { leadSummary } from './leadFigures'
 import { canConvertLead, isOpenLead, leadIssues, leadScore, nextLeadStatus } from './leadRules'
@@ -30,6 +30,12 @@ interface LeadsPanelProps {
   onConvert: (lead: Lead) => Promise<{ lead: Lead; customer: Customer }>
 }
 
+interface Attempt {
+  lead: Lead
+  /** The customer that the lead became, or was before. */
+  known?: Customer
+}
+
 /** What the user knows a lead by. */
 export const leadName = ({ company, name }: Pick<Lead, 'company' | 'name'>): string => company?.trim() || name
 
@@ -39,7 +45,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
   const { exists, rows: leads, ...source } = useOptionalTenantTable('crm_leads')
   const { rows: campaigns } = useOptionalTenantTable('marketing_campaigns')
   const takesCampaign = useColumnProbe('crm_leads', 'campaign_id') === true
-  const [attempt, setAttempt] = useState<{ lead: Lead; known?: Customer }>()
+  const [attempt, setAttempt] = useState<Attempt>()
 
   const figures = useMemo(() => leadSummary(leads, today), [leads, today])
   const columns = useMemo(() => leadColumns(lang, today), [lang, today])
@@ -47,6 +53,9 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
     () => leadFields({ user, today, campaigns: takesCampaign ? campaigns : [] }),
     [user, today, takesCampaign, campaigns],
   )
+
+  const isWon = leads.some(({ id, customer_id }) => id === attempt?.lead.id && customer_id !== null)
+  const told = useMemo(() => attempt && conversionNotice(attempt, isWon, lang), [attempt, isWon, lang])
 
   function save(record: FormValues, lead?: Lead) {
     const entered = {
@@ -87,7 +96,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
       notEnabled={exists === false}
       sqlFile={CRM_LEAD_CONSTANTS.sqlFile}
       {...listState(source)}
-      banner={attempt && <Outcome lead={leads.find(({ id }) => id === attempt.lead.id)} known={attempt.known} />}
+      banner={<StepNotice testId="crm-leads-msg" told={told} />}
       kpis={[
         { id: 'open', icon: Target, label: leadText(lang, 'open_leads'), value: formatInt(figures.open) },
         { id: 'forecast', icon: TrendingUp, label: leadText(lang, 'weighted'), value: SAR(figures.forecast) },
@@ -139,19 +148,12 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
   )
 }
 
-/** What came of the last conversion. An answer that was lost shows in the lead itself. */
-function Outcome({ lead, known }: { lead?: Lead; known?: Customer }) {
-  const { lang } = useLanguage()
-  const [tone, text, name] = lead?.customer_id
-    ? (['good', 'converted', known?.name ?? leadName(lead)] as const)
-    : known
-      ? (['warn', 'customer_exists', known.name] as const)
-      : (['risk', 'not_converted', ''] as const)
-  return (
-    <Notice tone={tone} role="status" testId="crm-leads-msg">
-      {fillTemplate(leadText(lang, text), { name: apart(name) })}
-    </Notice>
-  )
+/** What came of a conversion. An answer that was lost shows in the lead itself. */
+function conversionNotice({ lead, known }: Attempt, isWon: boolean, lang: Lang): Told {
+  const name = apart(known?.name ?? leadName(lead))
+  if (isWon) return { tone: 'good', text: fillTemplate(leadText(lang, 'converted'), { name }) }
+  if (known) return { tone: 'warn', text: fillTemplate(leadText(lang, 'customer_exists'), { name }) }
+  return { tone: 'risk', text: leadText(lang, 'not_converted') }
 }
 
 interface LeadFieldsInput {

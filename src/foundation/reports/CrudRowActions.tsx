@@ -10,6 +10,10 @@ export interface CrudRowAction<Row> {
   key: string
   label: string | Bilingual
   show?: (row: Row) => boolean
+  /** Shown, but not to be pressed now. */
+  disabled?: (row: Row) => boolean
+  /** Is done to one record after the other: the focus goes on with the next. */
+  inSeries?: boolean
   onClick: (row: Row, form: { edit: () => void }) => unknown
 }
 
@@ -17,19 +21,15 @@ interface CrudRowActionsProps<Row> {
   id: string
   row: Row
   actions: CrudRowAction<Row>[]
-  onEdit: () => void
+  onEdit?: () => void
   /** Absent where the row can't be deleted. */
   onDelete?: (row: Row) => Promise<unknown>
   /** Whether the row waits for the second click. */
-  confirming: boolean
-  onConfirming: (confirming: boolean) => void
+  confirming?: boolean
+  onConfirming?: (confirming: boolean) => void
 }
 
-function followingRows(element: Element): Element[] {
-  const row = element.closest('tr')
-  const rows = [...(row?.parentElement?.children ?? [])]
-  return row ? rows.slice(rows.indexOf(row) + 1) : []
-}
+const nothing = () => {}
 
 /** A key that is held down would go on pressing, by then for the next record. */
 const pressOnce = (event: KeyboardEvent) => {
@@ -38,44 +38,45 @@ const pressOnce = (event: KeyboardEvent) => {
 
 /** What can be done with one record. While one of them runs, none can start. */
 export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
-  const { id, row, actions, onEdit, onDelete, confirming, onConfirming } = props
+  const { id, row, actions, onEdit = nothing, onDelete, confirming = false, onConfirming = nothing } = props
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
 
-  async function run(action: () => unknown, pressed: HTMLButtonElement) {
-    const below = followingRows(pressed)
+  async function run(action: () => unknown) {
     setBusy(true)
     try {
       return await action()
     } finally {
       flushSync(() => setBusy(false))
-      // Whoever works through a list by keyboard goes on with the next record.
-      if (document.activeElement === document.body) {
-        const next = below
-          .map(other => other.querySelector<HTMLElement>(`button[name="${pressed.name}"]`))
-          .find(Boolean)
-        ;(pressed.isConnected ? pressed : next)?.focus()
-      }
     }
   }
 
-  async function remove({ currentTarget }: { currentTarget: HTMLButtonElement }) {
-    const removed = onDelete && (await run(() => onDelete(row), currentTarget))
+  async function remove() {
+    const removed = onDelete && (await run(() => onDelete(row)))
     if (removed !== false && removed !== null) onConfirming(false)
+  }
+
+  async function press(pressed: HTMLButtonElement, action: () => unknown, inSeries?: boolean) {
+    const sameActions = [...(pressed.closest('tbody')?.querySelectorAll<HTMLElement>(`[name="${pressed.name}"]`) ?? [])]
+    await run(action)
+    // Disabled meanwhile, the button lost the focus.
+    if (document.activeElement !== document.body) return
+    if (pressed.isConnected) pressed.focus({ preventScroll: true })
+    else if (inSeries) sameActions[sameActions.indexOf(pressed) + 1]?.focus()
   }
 
   return (
     <div className="flex items-center justify-end gap-1.5">
       {actions
         .filter(({ show }) => !show || show(row))
-        .map(({ key, label, onClick }) => (
+        .map(({ key, label, onClick, inSeries }) => (
           <button
             key={key}
             type="button"
             name={key}
             data-testid={`${id}-${key}-${row.id}`}
             disabled={busy}
-            onClick={({ currentTarget }) => run(() => onClick(row, { edit: onEdit }), currentTarget)}
+            onClick={({ currentTarget }) => press(currentTarget, () => onClick(row, { edit: onEdit }), inSeries)}
             onKeyDown={pressOnce}
             {...(key === 'edit'
               ? // A tap on a phone's card edits it already.
@@ -88,7 +89,6 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       {onDelete && confirming && (
         <button
           type="button"
-          name="delete"
           data-testid={`${id}-delconfirm-${row.id}`}
           disabled={busy}
           onClick={remove}
@@ -101,7 +101,6 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
         // One button in one place: it keeps the focus, and a double click deletes nothing.
         <button
           type="button"
-          name="delete"
           data-testid={`${id}-${confirming ? 'delcancel' : 'del'}-${row.id}`}
           aria-label={confirming ? undefined : reportText(lang, 'delete')}
           disabled={busy}
