@@ -26,5 +26,13 @@ export default async function invoiceList(report: Report): Promise<void> {
     const times = await timesOf(async () => client.rpc('invoices_page', question).throwOnError(), 9)
     report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 300 ms')
   }
+  for (const [name, p_q] of Object.entries({
+    'One invoice chosen by number': 'INV-99999',
+    '  by a customer': 'رقم 77',
+    '  by what no invoice has': 'xyz',
+  })) {
+    const times = await timesOf(async () => client.rpc('find_invoices', { p_q }).throwOnError(), 9)
+    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 300 ms')
+  }
   await backend.close()
 }

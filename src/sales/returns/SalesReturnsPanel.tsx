@@ -4,7 +4,7 @@ import type { SalesReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { failureReason, isOutage } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -62,9 +62,10 @@ export function SalesReturnsPanel({ user = 'admin', canApprove, complete = compl
       const number = ltr(note.number ?? '')
       setTold({ tone: 'good', text: fillTemplate(salesReturnText(lang, 'issued'), { number }) })
     } catch (error) {
-      setTold({ tone: 'risk', text: `${salesReturnText(lang, 'not_issued')} ${stockFailure(error, lang)}` })
-      // Somebody else may have been first.
+      // Without an answer nobody knows, and the list tells. Somebody else may have been first, too.
       source.refresh()
+      const refusal = isOutage(error) ? '' : `${salesReturnText(lang, 'not_issued')} `
+      setTold({ tone: 'risk', text: refusal + stockFailure(error, lang) })
     }
   }
 

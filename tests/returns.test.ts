@@ -1,0 +1,88 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openView, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+/** An owner's company with some coffee in stock, and the client of its owner. */
+async function company(name: string) {
+  const { email, client } = await app.user(name)
+  await client.from('inventory').insert({ code: 'A1', name: 'قهوة', qty: 10 }).throwOnError()
+  await client.from('suppliers').insert({ name: 'Al Amal' }).throwOnError()
+  const inStock = async () => (await client.from('inventory').select('qty').single()).data?.qty
+  return { email, client, inStock }
+}
+
+test('goods go back to their supplier, but never more than there are', async () => {
+  const { email, inStock } = await company('returning.owner')
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_purchasing', 'scm')
+  await page.getByTestId(/branch-wh$/).click()
+  await page.getByTestId(/tab-preturns$/).click()
+  const save = async () => {
+    await page.getByTestId('preturns-save').click()
+    await page.getByTestId('preturns-form').waitFor({ state: 'detached' })
+  }
+  const message = page.getByTestId('preturns-msg')
+
+  await page.getByTestId('preturns-new').click()
+  await page.getByTestId('preturns-f-supplier_name').selectOption('Al Amal')
+  await page.getByTestId('preturns-f-reason').fill('Stale')
+  await page.getByTestId('rec-addline-lines').click()
+  await page.getByTestId('rec-line-lines-0-item_code').fill('a1')
+  await page.getByRole('option', { name: 'A1' }).click()
+  await page.getByTestId('rec-line-lines-0-qty').fill('11')
+  await page.getByTestId('rec-line-lines-0-unit_cost').fill('2.5')
+  await save()
+  await page.getByTestId(/^preturns-complete-/).click()
+  await message.filter({ hasText: 'Quantity exceeds stock — قهوة' }).waitFor()
+
+  await page.getByTestId(/^preturns-edit-/).click()
+  await page.getByTestId('rec-line-lines-0-qty').fill('4')
+  await save()
+  await page.getByTestId(/^preturns-complete-/).click()
+  await message.filter({ hasText: 'Return completed' }).waitFor()
+  expect(await inStock()).toBe(6)
+  expect(await page.getByTestId(/^preturns-(edit|complete|del)-/).count()).toBe(0)
+  expect(await page.getByTestId('dash-kpi-value').innerText()).toContain('10.00')
+})
+
+test('what a customer brings back is paid back once, also when the answer gets lost', async () => {
+  const { email, client, inStock } = await company('credited.owner')
+  const items = [{ id: 'l', item_code: 'A1', description: 'Coffee', qty: 5, unit_price: 100, tax_rate: 15 }]
+  const sale = { id: 'credited', date: '2026-01-05', customer_name: 'Huda', payment_method: 'cash', items }
+  await client
+    .rpc('post_invoice', { p_invoice: { ...sale, discount_type: 'percent', discount_value: 10 } })
+    .throwOnError()
+
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_sales', 'sales')
+  await page.getByTestId(/branch-sell$/).click()
+  await page.getByTestId(/tab-sreturns$/).click()
+  await page.getByTestId('sreturns-new').click()
+  await page.getByTestId('sreturns-f-invoice_id').fill('huda')
+  await page.getByRole('option', { name: 'Huda' }).click()
+  await page.getByTestId('sreturns-f-reason').fill('Too dark')
+  await page.getByTestId('rec-line-lines-0-qty').fill('6')
+  await page.getByTestId('sreturns-save').click()
+  await page.getByTestId('sreturns-error').filter({ hasText: 'More than returnable' }).waitFor()
+  await page.getByTestId('rec-line-lines-0-qty').fill('2')
+  await page.getByTestId('sreturns-save').click()
+  await page.getByTestId(/^sreturns-approve-/).click()
+
+  await page.route('**/rpc/complete_sales_return', async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await page.getByTestId(/^sreturns-issue-/).click()
+  // What happened is seen at once, and can't happen again.
+  await page.getByTestId('sreturns-msg').waitFor()
+  await page.getByText('CN-000001').waitFor()
+  expect(await page.getByTestId(/^sreturns-(issue|approve|del)-/).count()).toBe(0)
+  const { data: notes } = await client.from('invoice_notes').select('total, reason')
+  expect(notes).toEqual([{ total: 207, reason: 'Too dark' }])
+  expect(await inStock()).toBe(7)
+})
