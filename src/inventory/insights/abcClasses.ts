@@ -19,7 +19,8 @@ export function abcClasses(values: readonly number[]): [AbcClass, AbcClass, AbcC
   const whole = ranked.reduce((sum, value) => sum + value, 0)
   let before = 0
   for (const value of ranked) {
-    const share = before / whole
+    // No binary fraction decides at a border.
+    const share = Math.round((before / whole) * 1e9) / 1e9
     const own = classes[share < 0.8 ? 0 : share < 0.95 ? 1 : 2]
     own.count++
     own.value += value

@@ -39,6 +39,7 @@ test('a company without items has no figures, and nothing is praised', () => {
 
 test.each([
   ['the value that crosses a border still belongs before it', [5, 50, 15, 30], [2, 1, 1]],
+  ['exactly 80 % is reached, whatever binary fractions make of it', [0.09, 0.09, 0.06, 0.03, 0.03], [3, 2, 0]],
   ['a single item', [7], [1, 0, 0]],
   ['nothing of value', [], [0, 0, 0]],
 ])('classes: %s', (_, values, counts) => {
