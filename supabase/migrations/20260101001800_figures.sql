@@ -87,20 +87,27 @@ left join (
 where invoiced - coalesce(collected, 0) > 0.01;
 grant select on app.debts to authenticated, service_role;
 
--- For how long they owe it: what was collected settles the oldest invoices first. The trend is what became due less what
--- was collected, in each of the last six months.
-create function app.debt_aging(p_today date default (now() at time zone 'Asia/Riyadh')::date)
-returns table (
+-- For how long they owe it, all of them or one: what was collected settles the oldest invoices first. The trend is what
+-- became due less what was collected, in each of the last six months.
+create function app.debt_aging(
+  p_today date default (now() at time zone 'Asia/Riyadh')::date, p_customer text default null
+) returns table (
   customer text, invoiced numeric, collected numeric, outstanding numeric,
   b0_30 numeric, b31_60 numeric, b61_90 numeric, b90plus numeric, trend numeric[]
 )
-language sql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+#variable_conflict use_column
+declare
+  prefix constant text := app.cashbook_prefixes() ->> 'collection';
+begin
+  return query
   with debts as materialized (
-    select * from app.debts
+    select * from app.debts where p_customer is null or customer = p_customer
   ),
   sold as materialized (
     select debts.customer, collected, coalesce(due_date, date) as day, total as amount
     from debts join app.counted_invoices on customer_name = debts.customer and payment_method = 'credit'
+    where p_customer is null or customer_name = p_customer
   ),
   ages as (
     select
@@ -120,7 +127,8 @@ language sql stable set search_path = '' as $$
     select customer, day, amount from sold
     union all
     select debts.customer, date, -amount
-    from debts join public.cashbox on description = app.cashbook_prefixes() ->> 'collection' || debts.customer
+    from debts join public.cashbox on substr(description, length(prefix) + 1) = debts.customer
+    where tenant_id = app.tenant_id() and description like prefix || '%'
   ),
   months as (
     select customer, date_trunc('month', day) as month, sum(amount) as amount
@@ -136,8 +144,8 @@ language sql stable set search_path = '' as $$
     group by customer
   )
   select customer, invoiced, collected, outstanding, b0_30, b31_60, b61_90, b90plus, trend
-  from debts join ages using (customer) join trends using (customer)
-$$;
+  from debts join ages using (customer) join trends using (customer);
+end $$;
 
 -- One of the figures that administrators see at home.
 create function app.home_figure(p_name text) returns numeric

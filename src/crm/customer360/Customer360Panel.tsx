@@ -1,0 +1,150 @@
+import { type ComponentProps, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { Customer, NewRow } from '../../foundation/backend/schema'
+import { useServerPage } from '../../foundation/backend/serverPages'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { cardCls } from '../../foundation/kit/theme'
+import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import { CustomerPicker } from '../CustomerPicker'
+import { CreditProfile } from './CreditProfile'
+import { FigureList } from './FigureList'
+import { InteractionLog } from './InteractionLog'
+import type { CustomerSummary } from './jsonColumns'
+
+interface Customer360PanelProps extends CustomerActions {
+  /** The id of the customer that the screen was opened for, or ''. */
+  focus: string
+  customers: Customer[]
+}
+
+interface CustomerActions {
+  /** False when it wasn't saved. */
+  onAddActivity: (activity: NewRow<'customer_activities'>) => Promise<boolean>
+  /** Null is for any amount. False when it wasn't saved. */
+  onSetLimit: (id: string, limit: number | null) => Promise<boolean>
+  canEditLimit: boolean
+  /** Who logs what happens. */
+  actor: string
+}
+
+/** All that is known of one customer. */
+export function Customer360Panel({ focus, customers, ...actions }: Customer360PanelProps) {
+  const { t } = useLanguage()
+  const [chosen, setChosen] = useState(focus)
+  return (
+    <div data-testid="c360-tab" className="grid grid-cols-1 gap-3">
+      <div className="w-full sm:max-w-md">
+        <CustomerPicker
+          data-testid="c360-select"
+          aria-label={t('c360_select')}
+          placeholder={t('c360_select')}
+          customers={customers}
+          value={chosen}
+          onChoose={id => confirmDiscard() && setChosen(id)}
+        />
+      </div>
+      {chosen ? (
+        <CustomerFile key={chosen} id={chosen} stored={customers.find(({ id }) => id === chosen)} {...actions} />
+      ) : (
+        <div className={cardCls}>
+          <EmptyNote text={t('c360_pick')} />
+        </div>
+      )}
+    </div>
+  )
+}
+
+const FEED_PAGE = 15
+
+async function readCustomer(p_customer: string, p_limit: number, p_offset: number) {
+  const { data, error } = await supabase.rpc('customer_360', { p_customer, p_limit, p_offset })
+  if (error) throw error
+  return data
+}
+
+interface CustomerFileProps extends CustomerActions {
+  id: string
+  /** As this page holds and changes it, once all customers are read. */
+  stored?: Customer
+}
+
+function CustomerFile({ id, stored, onAddActivity, onSetLimit, canEditLimit, actor }: CustomerFileProps) {
+  const { t } = useLanguage()
+  const { rows, count, summary, error, page, setPage, retry } = useServerPage(readCustomer, id, { size: FEED_PAGE })
+  if (!summary) return error ? <NotLoaded id="c360" onRetry={retry} /> : <ScreenLoading />
+
+  const customer = stored ?? summary.customer
+  const addActivity: ComponentProps<typeof InteractionLog>['onAdd'] = async activity => {
+    const saved = await onAddActivity({
+      ...activity,
+      ...{ customer_id: id, customer_name: customer.name, activity_date: todayISO(), created_by: actor },
+    })
+    if (saved) retry()
+    return saved
+  }
+
+  return (
+    <div className="grid grid-cols-1 items-start gap-3 lg:grid-cols-2">
+      <div className="grid grid-cols-1 gap-3">
+        <DashCard testId="card-c360-profile" title={t('c360_profile')}>
+          <CreditProfile
+            customer={customer}
+            outstanding={summary.debt?.outstanding ?? 0}
+            onSetLimit={canEditLimit ? limit => onSetLimit(id, limit) : undefined}
+          />
+        </DashCard>
+        <DashCard testId="card-c360-aging" title={t('c360_aging')}>
+          <DebtAges debt={summary.debt} />
+        </DashCard>
+        <DashCard testId="card-c360-quotes" title={t('qt_card')}>
+          <Quotes quotes={summary.quotes} />
+        </DashCard>
+      </div>
+      <DashCard testId="card-c360-activity" title={t('c360_activity')}>
+        <InteractionLog entries={rows} count={count ?? 0} {...{ page, setPage }} size={FEED_PAGE} onAdd={addActivity} />
+      </DashCard>
+    </div>
+  )
+}
+
+const BUCKETS = [
+  ['b0_30', 'ag_b0'],
+  ['b31_60', 'ag_b31'],
+  ['b61_90', 'ag_b61'],
+  ['b90plus', 'ag_b90'],
+] as const
+
+function DebtAges({ debt }: Pick<CustomerSummary, 'debt'>) {
+  const { t } = useLanguage()
+  return (
+    <FigureList
+      figures={[
+        ...BUCKETS.map(([key, label]) => ({ label: t(label), value: debt?.[key] ?? 0, testId: `bucket-${key}` })),
+        { label: t('c360_total_out'), value: debt?.outstanding ?? 0, testId: 'c360-total-out', strong: true },
+      ]}
+    />
+  )
+}
+
+function Quotes({ quotes }: Pick<CustomerSummary, 'quotes'>) {
+  const { t } = useLanguage()
+  if (quotes.length === 0) return <EmptyNote text={t('qt_empty')} />
+  return (
+    <ul className="max-h-96 divide-y divide-slate-100 overflow-y-auto text-sm">
+      {quotes.map(({ id, number, status, total }) => (
+        <li key={id} className="flex flex-wrap items-baseline justify-between gap-x-4 py-2">
+          <span className="text-slate-900">
+            <bdi dir="ltr">{number}</bdi> · {t(`qt_status_${status === 'converted' ? 'accepted' : status}`)}
+          </span>
+          <span className="font-medium">{SAR(total)}</span>
+        </li>
+      ))}
+    </ul>
+  )
+}
