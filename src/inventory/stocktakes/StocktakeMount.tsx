@@ -1,8 +1,40 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
+import { useCallback } from 'react'
+import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import { todayISO } from '../../foundation/text/dates'
+import { useWorkspace } from '../../foundation/workspace'
+import type { ListedStocktake } from './jsonColumns'
+import { StocktakePanel } from './StocktakePanel'
+import { stocktakeSteps } from './stocktakeSteps'
+
+const NONE: ListedStocktake[] = []
 
 export function StocktakeMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="stocktake" title={procurementText(lang, 'stocktake')} />
+  const { access, actorName } = useWorkspace()
+  const exists = useTableExists('stocktakes')
+  const { rows: items, refresh } = useSharedTable('inventory')
+  const settings = useCompanySettings()
+  const { figures, failed, retry } = useFigures('stocktake_list', {})
+  const changed = useCallback(
+    (stock?: boolean) => {
+      retry()
+      if (stock) refresh()
+    },
+    [retry, refresh],
+  )
+  return (
+    <StocktakePanel
+      exists={exists}
+      stocktakes={figures ?? NONE}
+      loading={!figures && !failed}
+      onRetry={failed ? retry : undefined}
+      {...{ items, settings }}
+      today={todayISO()}
+      user={actorName}
+      canApprove={access.approvals.includes('warehouse')}
+      steps={stocktakeSteps}
+      onChanged={changed}
+    />
+  )
 }

@@ -1,0 +1,232 @@
+import { ClipboardList, Target, TriangleAlert } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import type { CompanySettings, InventoryItem } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { openWindow, printInWindow } from '../../foundation/reports/printWindow'
+import { stockByWarehouse } from '../../foundation/stock'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import { uid } from '../../foundation/text/uid'
+import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
+import { hasDraft, sendDraft } from './countSheet'
+import type { ListedStocktake } from './jsonColumns'
+import { StocktakeSheet } from './StocktakeSheet'
+import { stocktakeReportHtml } from './stocktakeReport'
+import type { StocktakeSteps } from './stocktakeSteps'
+import { accuracyOf } from './stocktakeSummary'
+import { stocktakeText } from './texts'
+
+interface StocktakePanelProps {
+  /** False when the database lacks the table. */
+  exists: boolean | null
+  /** Newest first. */
+  stocktakes: ListedStocktake[]
+  loading?: boolean
+  /** Given when they could not be read. */
+  onRetry?: () => void
+  items: InventoryItem[]
+  today: string
+  settings: Partial<CompanySettings> | null
+  /** Who counts and approves. */
+  user?: string
+  canApprove: boolean
+  steps: StocktakeSteps
+  /** Reads the sheets again, and with `stock` the items. */
+  onChanged: (stock?: boolean) => void
+}
+
+const STATUS = {
+  counting: { ar: 'قيد العدّ', en: 'Counting' },
+  approved: { ar: 'معتمد', en: 'Approved' },
+}
+const isCounting = ({ status }: ListedStocktake) => status === 'counting'
+
+/** Counts of what is really there, which set the stock right once they are approved. */
+export function StocktakePanel(props: StocktakePanelProps) {
+  const { stocktakes, items, today, settings, user = 'admin', canApprove, steps, onChanged } = props
+  const { lang } = useLanguage()
+  const [opened, setOpened] = useState<Pick<ListedStocktake, 'id' | 'number' | 'date' | 'warehouse' | 'notes'>>()
+  const [result, setResult] = useState<{ text: string; done: boolean }>()
+  const fields = useMemo(() => stocktakeFields(items), [items])
+  const columns = useMemo(() => stocktakeColumns(lang), [lang])
+
+  // What was typed on this device before it lost the network or was closed.
+  useEffect(() => {
+    for (const { id } of stocktakes.filter(isCounting)) if (!opened && hasDraft(id)) sendDraft(id, user, steps)
+  }, [stocktakes, opened, user, steps])
+
+  if (opened) {
+    return (
+      <StocktakeSheet
+        key={opened.id}
+        stocktake={opened}
+        {...{ items, user, steps }}
+        onClose={() => {
+          setOpened(undefined)
+          onChanged()
+        }}
+      />
+    )
+  }
+
+  async function make({ date, warehouse, notes }: FormValues, id: string) {
+    const made = await steps.make({
+      id,
+      date: textOf(date),
+      warehouse: textOf(warehouse) || null,
+      notes: textOf(notes) || null,
+      created_by: user,
+    })
+    if (made) setOpened(made)
+    return made
+  }
+
+  async function approve({ id }: ListedStocktake) {
+    setResult(undefined)
+    try {
+      if (!(await sendDraft(id, user, steps))) return setResult({ text: stocktakeText(lang, 'unsent'), done: false })
+      const n = await steps.approve(id, user)
+      setResult({ text: fillTemplate(stocktakeText(lang, 'approved'), { n }), done: true })
+    } catch (error) {
+      setResult({ text: stockFailure(error, lang), done: false })
+    }
+    onChanged(true)
+  }
+
+  async function print(stocktake: ListedStocktake) {
+    // Browsers only open a window at the click itself.
+    const opened = openWindow({ width: 900, height: 800 })
+    if (!opened) return
+    try {
+      const { lines } = await steps.read(stocktake.id)
+      printInWindow(opened, stocktakeReportHtml(stocktake, lines, lang, settings), 350)
+    } catch (error) {
+      opened.close()
+      setResult({ text: stockFailure(error, lang), done: false })
+    }
+  }
+
+  const approved = stocktakes.filter(({ status }) => status === 'approved')
+  const sum = (key: 'matching_count' | 'counted_count' | 'short_count') =>
+    approved.reduce((total, stocktake) => total + stocktake[key], 0)
+
+  return (
+    <CrudListScreen<ListedStocktake>
+      id="stocktake"
+      title={{ ar: 'الجرد الدوري', en: 'Periodic stocktake' }}
+      subtitle={{
+        ar: 'سجّل الكميات الفعلية، يحسب النظام الفروقات وقيمتها، وعند الاعتماد تُسوّى أرصدة المخزون.',
+        en: 'Enter physical counts; the system computes variances and their value, and approval adjusts stock.',
+      }}
+      newLabel={{ ar: 'جرد جديد', en: 'New stocktake' }}
+      notEnabled={props.exists === false}
+      sqlFile={SQL_INVENTORY_RETURNS}
+      loading={props.loading}
+      onRetry={props.onRetry}
+      banner={
+        result && (
+          <Notice tone={result.done ? 'good' : 'risk'} role="status" testId="stocktake-result">
+            {result.text}
+          </Notice>
+        )
+      }
+      kpis={[
+        {
+          id: 'counting',
+          icon: ClipboardList,
+          label: stocktakeText(lang, 'counting'),
+          value: stocktakes.length - approved.length,
+        },
+        {
+          id: 'accuracy',
+          icon: Target,
+          label: stocktakeText(lang, 'accuracy'),
+          value: `${accuracyOf(sum('matching_count'), sum('counted_count'))}%`,
+        },
+        {
+          id: 'short',
+          icon: TriangleAlert,
+          label: stocktakeText(lang, 'short'),
+          value: sum('short_count'),
+          warn: sum('short_count') > 0,
+        },
+      ]}
+      fields={fields}
+      prefill={() => ({ id: uid(), date: today })}
+      validate={() => (items.length === 0 ? stockOpError('no_lines', lang) : null)}
+      rows={stocktakes}
+      columns={columns}
+      searchKeys={['number', 'warehouse']}
+      statusKey="status"
+      statusOptions={Object.entries(STATUS).map(([v, l]) => ({ v, l }))}
+      exportName="stocktakes"
+      emptyText={{ ar: 'لا توجد عمليات جرد.', en: 'No stocktakes yet.' }}
+      belongs={{
+        ar: 'عُدّ ما على الرفوف فعلاً، وقارنه بما في النظام.',
+        en: 'Count what is really on the shelves, and compare it with the books.',
+      }}
+      rowActions={[
+        { key: 'edit', label: { ar: 'متابعة العدّ', en: 'Continue' }, show: isCounting, onClick: setOpened },
+        {
+          key: 'approve',
+          label: { ar: 'اعتماد وتسوية', en: 'Approve' },
+          show: stocktake => canApprove && isCounting(stocktake),
+          onClick: approve,
+        },
+        { key: 'print', label: { ar: 'طباعة', en: 'Print' }, onClick: print },
+      ]}
+      onSave={(record, _, { id }) => make(record, textOf(id))}
+      canDelete={isCounting}
+      onDelete={async ({ id }) => {
+        const removed = await steps.remove(id)
+        onChanged()
+        return removed
+      }}
+    />
+  )
+}
+
+function stocktakeFields(items: InventoryItem[]): CrudField<ListedStocktake>[] {
+  const warehouses = new Set(items.flatMap(item => Object.keys(stockByWarehouse(item))))
+  return [
+    {
+      key: 'warehouse',
+      label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' },
+      type: 'select',
+      options: [...warehouses].map(name => ({ v: name, l: name })),
+    },
+    { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
+
+const stocktakeColumns = (lang: Lang): ReportColumn<ListedStocktake>[] => [
+  { key: 'number', label: { ar: 'الرقم', en: 'No.' }, strong: true, ltr: true },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
+  {
+    key: 'warehouse',
+    label: { ar: 'المستودع', en: 'Warehouse' },
+    text: ({ warehouse }) => warehouse || stocktakeText(lang, 'all'),
+  },
+  {
+    key: 'counted_count',
+    label: { ar: 'المعدود', en: 'Counted' },
+    text: ({ counted_count, line_count }) => `${formatInt(counted_count)}/${formatInt(line_count)}`,
+    ltr: true,
+  },
+  { key: 'net_value', label: { ar: 'صافي الفروقات', en: 'Net variance' }, type: 'money' },
+  {
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
+    text: ({ status }) => pickLang(STATUS[status], lang),
+    render: ({ status }) => (
+      <Badge tone={status === 'approved' ? 'good' : 'warn'} text={pickLang(STATUS[status], lang)} />
+    ),
+  },
+]

@@ -1,0 +1,66 @@
+import { addRefusals } from '../../foundation/kit/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What counts of the stock say beside the fields of their list. */
+export const stocktakeText = moduleTexts({
+  counting: ['جرد قيد العدّ', 'Counting'],
+  accuracy: ['دقة المخزون (المعتمد)', 'Accuracy (approved)'],
+  short: ['أصناف بها عجز', 'Items short'],
+  approved: ['تم اعتماد الجرد وتسوية {n} صنف.', 'Stocktake approved; {n} items adjusted.'],
+  unsent: [
+    'على هذا الجهاز أعداد لم تُحفظ بعد. افتح الجرد أولاً.',
+    'Some counts on this device are not saved yet. Open the stocktake first.',
+  ],
+  all: ['الكل', 'All'],
+  back: ['كل عمليات الجرد', 'All stocktakes'],
+  details: ['التاريخ والملاحظات', 'Date and notes'],
+  date: ['التاريخ', 'Date'],
+  notes: ['ملاحظات', 'Notes'],
+  find: ['الصنف أو الرمز أو الباركود', 'Item, code or barcode'],
+  item: ['الصنف', 'Item'],
+  system: ['رصيد النظام', 'System qty'],
+  counted: ['العدّ الفعلي', 'Counted'],
+  diff: ['الفرق', 'Diff'],
+  lines_counted: ['المعدود', 'Counted'],
+  surplus: ['الزيادة', 'Surplus'],
+  shortage: ['العجز', 'Shortage'],
+  net: ['صافي الفروقات', 'Net variance'],
+  range: [
+    'المبيعات والمشتريات لا تذكر المستودع: حيث يظهر رصيدان، كل ما بينهما صحيح.',
+    'Sales and receipts name no warehouse: where two figures stand, anything between them is right.',
+  ],
+  saving: ['جارٍ الحفظ…', 'Saving…'],
+  saved: ['محفوظ', 'Saved'],
+  waiting: [
+    'الأعداد المكتوبة محفوظة على هذا الجهاز وتُرسل تلقائيًا: {n}',
+    'Counts kept on this device, to be sent by themselves: {n}',
+  ],
+  ended: ['اعتُمد هذا الجرد أثناء العدّ', 'This stocktake was approved meanwhile'],
+  left_out: ['أعداد لم تدخل فيه: {n}', 'Counts that are not in it: {n}'],
+  differ: ['أصناف عدّها زميل بنتيجة أخرى: {n}', 'Items that a colleague counted differently: {n}'],
+  show: ['عرض', 'Show'],
+  take_theirs: ['أخذ {n}', 'Take {n}'],
+  keep_mine: ['إبقاء {n}', 'Keep {n}'],
+  nothing: ['بلا عدّ', 'no count'],
+  not_found: ['لا يوجد صنف بهذا البحث', 'No item matches'],
+  not_on_sheet: ['ليس في هذا الجرد: {code}', 'Not on this stocktake: {code}'],
+  stocktake_gone: ['حُذف هذا الجرد', 'This stocktake was deleted'],
+})
+addRefusals(stocktakeText, 'stocktake_gone')
+
+/** The printed report of a count. */
+export const reportText = moduleTexts({
+  title: ['محضر جرد', 'Stocktake sheet'],
+  number: ['الرقم', 'No.'],
+  date: ['التاريخ', 'Date'],
+  warehouse: ['المستودع', 'Warehouse'],
+  item: ['الصنف', 'Item'],
+  system: ['النظام', 'System'],
+  counted: ['الفعلي', 'Counted'],
+  diff: ['الفرق', 'Diff'],
+  value: ['القيمة', 'Value'],
+  total: ['صافي قيمة الفروقات', 'Net variance value'],
+  storekeeper: ['أمين المستودع', 'Storekeeper'],
+  accountant: ['المحاسب', 'Accountant'],
+  manager: ['المدير', 'Manager'],
+})
