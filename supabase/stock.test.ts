@@ -23,6 +23,12 @@ test.each([
     [{ qty: 10, unit_cost: 12 }],
     { qty: 5, cost: 14 },
   ],
+  [
+    'a cheap receipt that ends a dear shortage',
+    { ...STOCK, qty: -5, cost_price: 30 },
+    [{ qty: 6, unit_cost: 10 }],
+    { qty: 1, cost: 10 },
+  ],
   ['a receipt that leaves one', { ...STOCK, qty: -10 }, [{ qty: 10, unit_cost: 7 }], { qty: 0 }],
   ['a transfer of an item never kept by warehouse', STOCK, [{ warehouses: { A: -4, B: 4 } }], { map: { A: 6, B: 4 } }],
   [

@@ -86,6 +86,9 @@ begin
       if change.unit_cost is not null and item.qty + change.qty > 0 then
         item.cost_price := round(
           (item.qty * item.cost_price + change.qty * change.unit_cost) / (item.qty + change.qty), 10);
+        if item.cost_price < 0 then -- What was missing had been sold at a higher cost than all that came in.
+          item.cost_price := change.unit_cost;
+        end if;
       end if;
       item.qty := item.qty + change.qty;
       if p_enough and change.qty < 0 and item.qty < 0 then

@@ -50,6 +50,8 @@ interface PurchaseOrderBoardProps {
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
   suppliers: Supplier[]
   inventory: InventoryItem[]
+  /** The order to show at once. */
+  openId?: string
   hideTitle?: boolean
 }
 
@@ -65,7 +67,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const [writing, setWriting] = useState<PurchaseOrder | 'new'>()
   const [cancelling, setCancelling] = useState<PurchaseOrder>()
   const [billing, setBilling] = useState<PurchaseOrder>()
-  const [viewed, setViewed] = useState<string>()
+  const [viewed, setViewed] = useState(props.openId)
 
   const sorted = useMemo(
     () => purchaseOrders.toSorted((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1)),

@@ -3,10 +3,11 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
+import type { HubScreenProps } from '../../foundation/kit/hub'
 import { PurchaseOrderBoard } from './PurchaseOrderBoard'
 import { addPurchase, advanceOrder, cancelOrder, saveOrder } from './purchaseSteps'
 
-export function PurchaseOrdersMount() {
+export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
   const orders = useSharedTable('purchase_orders')
   const [received, setReceived] = useState<string[]>([])
   const billed = useFigures('billed_among', { p_orders: received })
@@ -27,6 +28,7 @@ export function PurchaseOrdersMount() {
         if (saved) billed.retry()
         return saved
       }}
+      openId={focus}
       hideTitle
     />
   )
