@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import { newOwner, newStaff, type User } from './callers'
+import { newOwner, newStaff, serverOf, type User } from './callers'
 
 let db: PGlite
 let owner: User
@@ -90,33 +90,31 @@ test('a second record of the same name lends no credit, and other companies neit
 
 const REASON = 'Paid for ten years'
 const quote = (id: string, total: number) =>
-  seller.query(
+  serverOf(db, seller).query(
     `insert into sales_quotes (id, number, kind, customer_name, status, lines, total)
      values ($1, $1, 'quote', 'Noor', 'sent', '[]', $2)`,
     [id + owner.id, total],
   )
 const accept = (by: User, id: string, reason: string | null = null) =>
-  by.query("update sales_quotes set status = 'accepted', credit_override_reason = $2 where id = $1", [
-    id + owner.id,
-    reason,
-  ])
+  by.query("select move_quote($1, 'accepted', 'Sara', $2)", [id + owner.id, reason])
 
 test('only an administrator accepts a quote over the limit, and says why', async () => {
   await limitTo(1000)
   await sell(owner, 900)
   await quote('small', 100)
-  await accept(seller, 'small')
+  await accept(seller, 'small', 'Not needed')
 
   await quote('large', 100.01)
   await expect(accept(seller, 'large')).rejects.toThrow(OVER)
-  await expect(accept(seller, 'large', REASON)).rejects.toThrow()
+  await expect(accept(seller, 'large', REASON)).rejects.toThrow(OVER)
   await expect(accept(owner, 'large')).rejects.toThrow(OVER)
+  await expect(accept(owner, 'large', ' why ')).rejects.toThrow('credit_override_reason')
   await accept(owner, 'large', REASON)
-  await expect(
-    seller.query(
-      "insert into sales_quotes (number, kind, customer_name, status, lines, total) values ('x', 'quote', 'Noor', 'accepted', '[]', 200)",
-    ),
-  ).rejects.toThrow(OVER)
+  const kept = await owner.query('select total, credit_override_reason from sales_quotes order by total::numeric')
+  expect(kept).toEqual([
+    { total: '100', credit_override_reason: null },
+    { total: '100.01', credit_override_reason: REASON },
+  ])
 })
 
 test('what was accepted over the limit can be invoiced by a seller, and no more than that', async () => {
@@ -128,7 +126,6 @@ test('what was accepted over the limit can be invoiced by a seller, and no more 
   await accept(owner, 'b', REASON)
   await accept(owner, 'b', REASON)
   expect(await creditOf('Noor')).toEqual({ limit: 1000, outstanding: 1000, granted: 800 })
-  await expect(seller.query('update sales_quotes set total = 9000')).rejects.toThrow('already_closed')
 
   await sell(seller, 500)
   await expect(sell(seller, 300.01)).rejects.toThrow(OVER)

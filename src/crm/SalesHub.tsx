@@ -10,7 +10,7 @@ import {
   Target,
   Users,
 } from 'lucide-react'
-import { useSharedTable } from '../foundation/backend/sharedTables'
+import { useFigures } from '../foundation/backend/useFigures'
 import { ModuleHub } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { useLanguage } from '../foundation/text/language'
@@ -32,9 +32,8 @@ const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturns
 export function SalesHub() {
   const { lang } = useLanguage()
   const { access, navigation } = useWorkspace()
-  const { rows: quotes } = useSharedTable('sales_quotes')
+  const undecided = useFigures('undecided_quotes', {}).figures
   const sells = access.views.includes('invoices')
-  const undecided = quotes.filter(({ status }) => status === 'draft' || status === 'sent').length
   return (
     <ModuleHub
       view="sales"
@@ -64,7 +63,7 @@ export function SalesHub() {
       tabs={[
         { key: 'dashboard', group: 'over', label: 'dashboard' },
         { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'] },
-        { key: 'quotes', group: 'sell', label: 'quotes', badge: undecided, Screen: QuotationsMount },
+        { key: 'quotes', group: 'sell', label: 'quotes', badge: undecided ?? 0, Screen: QuotationsMount },
         { key: 'orders', group: 'sell', label: 'orders' },
         { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
         { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },

@@ -1,5 +1,5 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
-import type { Customer, Lead } from '../foundation/backend/schema'
+import type { Customer, Lead, Quotation } from '../foundation/backend/schema'
 
 /** A contact about a deal. Older ones have no id. */
 export interface DealInteraction {
@@ -27,6 +27,7 @@ declare module '../foundation/backend/jsonColumns' {
     customer_credit: CustomerCredit
     credit_watch: { id: string; name: string; limit: number; outstanding: number }[]
     customer_lifetime_figures: { ltv: number; lastPurchaseDate: string | null; outstandingCredit: number }
+    quotes_page: { rows: Quotation[]; count: number }
     convert_lead: { lead: Lead; customer: Customer }
   }
 }

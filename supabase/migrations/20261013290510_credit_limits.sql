@@ -67,44 +67,13 @@ end $$;
 create trigger credit_limit before insert on public.invoices
   for each row when (new.payment_method = 'credit') execute function app.check_credit_sale();
 
--- Quotations ---------------------------------------------------------------------------------------------------------
-
--- Beyond the limit only an administrator accepts a quote, and says why.
-create function app.check_accepted_quote() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  credit record;
-begin
-  if tg_op = 'UPDATE' and old.status = 'accepted' then
-    new.decided_at := old.decided_at; -- Sent again by a page that got no answer.
-    return new;
-  end if;
-  credit := app.credit_of(new.customer_name, new.customer_id);
-  if new.total > credit.credit_limit - credit.outstanding
-    and (new.credit_override_reason is null or not app.may('admin'))
-  then
-    perform app.refuse_credit();
-  end if;
-  new.decided_at := now();
-  return new;
-end $$;
-
-create trigger credit_limit before insert or update on public.sales_quotes
-  for each row when (new.status = 'accepted' and current_user = 'authenticated')
-  execute function app.check_accepted_quote();
-
--- What was accepted is what may be invoiced.
-create trigger closed before update on public.sales_quotes
-  for each row when (current_user = 'authenticated' and old.status in ('accepted', 'rejected', 'expired', 'converted'))
-  execute function app.check_closed('decided_at');
-
 -- For pages ----------------------------------------------------------------------------------------------------------
 
 -- Whether a customer's credit allows a sale, before it is promised.
-create function public.customer_credit(p_customer text) returns jsonb
+create function public.customer_credit(p_customer text, p_id text default null) returns jsonb
 language sql stable set search_path = '' as $$
   select jsonb_build_object('limit', credit_limit, 'outstanding', outstanding, 'granted', coalesce(granted, 0))
-  from app.credit_of(p_customer)
+  from app.credit_of(p_customer, p_id)
 $$;
 
 -- All customers with a limit, and what they owe.

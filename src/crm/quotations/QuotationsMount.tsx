@@ -1,8 +1,23 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
-import { useLanguage } from '../../foundation/text/language'
-import { salesHubText } from '../salesHubTexts'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useStore } from '../../foundation/store'
+import { useWorkspace } from '../../foundation/workspace'
+import { QuotationsTab } from './QuotationsTab'
 
 export function QuotationsMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="quotes" title={salesHubText(lang, 'quotes')} />
+  const { isAdmin, actorName } = useWorkspace()
+  const ready = useStore(tenantContext, ({ p5a }) => p5a !== false)
+  const { rows: customers } = useSharedTable('customers')
+  const { rows: items } = useSharedTable('inventory')
+  const { rows: priceLists } = useSharedTable('price_lists')
+  return (
+    <QuotationsTab
+      ready={ready}
+      customers={customers}
+      items={items}
+      priceLists={priceLists}
+      canOverride={isAdmin}
+      actor={actorName}
+    />
+  )
 }

@@ -1847,8 +1847,8 @@ export type Procedures = {
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
   credit_watch: { Args: Record<string, never>; Returns: JsonColumns['credit_watch'] }
-  customer_credit: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_credit'] }
   customer_360: { Args: { p_customer: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['customer_360'] }
+  customer_credit: { Args: { p_customer: string | null; p_id?: string | null }; Returns: JsonColumns['customer_credit'] }
   customer_lifetime_figures: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_lifetime_figures'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
@@ -1876,6 +1876,7 @@ export type Procedures = {
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
+  move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -1891,6 +1892,7 @@ export type Procedures = {
   post_vat_settlement: { Args: { p_ref: string | null; p_date: string | null; p_amount: number | null; p_method: string | null }; Returns: JsonColumns['post_vat_settlement'] }
   procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
+  quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['quotes_page'] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
@@ -1899,6 +1901,7 @@ export type Procedures = {
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
+  save_quote: { Args: { p_quote: unknown | null }; Returns: Quotation }
   save_requisition: { Args: { p_requisition: JsonColumns['save_requisition.p_requisition'] | null }; Returns: PurchaseRequisition }
   save_shipment: { Args: { p_shipment: unknown | null }; Returns: Shipment }
   save_shipment_cost: { Args: { p_cost: unknown | null }; Returns: ShipmentCost }
@@ -1917,6 +1920,7 @@ export type Procedures = {
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
   transfer_stock: { Args: { p_transfer: JsonColumns['transfer_stock.p_transfer'] | null }; Returns: JsonColumns['transfer_stock'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
+  undecided_quotes: { Args: Record<string, never>; Returns: number }
   unposted_documents: { Args: Record<string, never>; Returns: number }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }
   year_close_preview: { Args: { p_year: number | null }; Returns: JsonColumns['year_close_preview'] }

@@ -69,13 +69,13 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     <div className="flex items-center justify-end gap-1.5">
       {actions
         .filter(({ show }) => !show || show(row))
-        .map(({ key, label, onClick, inSeries }) => (
+        .map(({ key, label, disabled, onClick, inSeries }) => (
           <button
             key={key}
             type="button"
             name={key}
             data-testid={`${id}-${key}-${row.id}`}
-            disabled={busy}
+            disabled={busy || disabled?.(row)}
             onClick={({ currentTarget }) => press(currentTarget, () => onClick(row, { edit: onEdit }), inSeries)}
             onKeyDown={pressOnce}
             {...(key === 'edit'

@@ -1,0 +1,211 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Customer, InventoryItem, PriceList, Quotation } from '../../foundation/backend/schema'
+import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { primaryBtnCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { SearchBox } from '../../foundation/reports/SearchBox'
+import { todayISO } from '../../foundation/text/dates'
+import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { CreditException } from './CreditException'
+import { CreditWatch } from './CreditWatch'
+import { QuotationForm } from './QuotationForm'
+import { QuoteDetails } from './QuoteDetails'
+import { moveQuote, readQuotes, saveQuote } from './quotationSteps'
+import { canMoveQuote, isQuoteLapsed } from './quotations'
+import { quotationText } from './texts'
+
+interface QuotationsTabProps {
+  /** The database has the table. */
+  ready: boolean
+  customers: Customer[]
+  items: InventoryItem[]
+  priceLists: PriceList[]
+  /** May accept what is over a credit limit. */
+  canOverride: boolean
+  /** Who works. */
+  actor: string
+}
+
+const PAGE_SIZE = 20
+
+type Dialog = { shows: 'form' } | { shows: 'details' | 'exception'; quote: Quotation }
+
+/** What was offered to customers, what became of it, and how much credit they have left. */
+export function QuotationsTab({ ready, customers, items, priceLists, canOverride, actor }: QuotationsTabProps) {
+  const { t, lang } = useLanguage()
+  const [dialog, setDialog] = useState<Dialog>()
+  const [query, setQuery] = useState('')
+  const sought = useTypedText(query.trim()) ?? ''
+  const quotes = useServerPage(readQuotes, sought, { size: PAGE_SIZE, enabled: ready })
+  const undecided = useFigures('undecided_quotes', {})
+  const today = todayISO()
+  const columns = useMemo(() => quoteColumns(t, lang, today), [t, lang, today])
+
+  if (!ready) {
+    return (
+      <Notice tone="warn" testId="sales-not-ready">
+        {t('sw_run_sql')}
+      </Notice>
+    )
+  }
+
+  function showChanges() {
+    quotes.retry()
+    undecided.retry()
+  }
+
+  async function move(quote: Quotation, status: Quotation['status'], reason?: string) {
+    const outcome = await moveQuote({ quote, status, by: actor, reason })
+    if (outcome === 'over_limit') setDialog({ shows: 'exception', quote })
+    else showChanges()
+    return outcome === 'moved'
+  }
+
+  async function press(quote: Quotation, status: Quotation['status']) {
+    if (await move(quote, status)) tellSaved(quote.number)
+  }
+
+  const step = (key: string, status: Quotation['status'], label: string): CrudRowAction<Quotation> => ({
+    ...{ key, label, onClick: quote => press(quote, status) },
+    show: quote => canMoveQuote(quote.status, status),
+  })
+  const steps: CrudRowAction<Quotation>[] = [
+    step('send', 'sent', t('qt_send')),
+    { ...step('accept', 'accepted', t('qt_accept')), disabled: quote => isQuoteLapsed(quote, today) },
+    { ...step('expire', 'expired', quotationText(lang, 'expired')), show: quote => isQuoteLapsed(quote, today) },
+    step('reject', 'rejected', t('qt_reject')),
+  ]
+  const close = () => setDialog(undefined)
+  const isEmpty = quotes.count === 0 && !sought
+
+  return (
+    <div
+      data-testid="quotes-tab"
+      className="grid grid-cols-1 items-start gap-x-4 gap-y-6 xl:grid-cols-[minmax(0,1fr)_19rem]"
+    >
+      <section data-testid="card-quotes" className="grid min-w-0 grid-cols-1 gap-3">
+        <PageHeading
+          title={t('qt_card')}
+          actions={
+            <button
+              type="button"
+              data-testid="qt-new"
+              onClick={() => setDialog({ shows: 'form' })}
+              className={primaryBtnCls}
+            >
+              <Plus aria-hidden className="size-4" />
+              {t('qt_new')}
+            </button>
+          }
+        />
+        {quotes.error && quotes.count === null ? (
+          <NotLoaded id="quotes" onRetry={quotes.retry} />
+        ) : (
+          <ReportTable
+            id="quotes"
+            noExport
+            pageSize={PAGE_SIZE}
+            columns={columns}
+            rows={quotes.rows}
+            serverPage={{ total: quotes.count ?? 0, page: quotes.page, setPage: quotes.setPage }}
+            empty={
+              quotes.count === null ? t('ss_loading') : isEmpty ? t('qt_empty') : quotationText(lang, 'none_found')
+            }
+            toolbar={
+              !isEmpty && (
+                <SearchBox
+                  testId="quotes-search"
+                  value={query}
+                  onChange={setQuery}
+                  placeholder={quotationText(lang, 'search')}
+                />
+              )
+            }
+            rowProps={({ id, status }) => ({ 'data-testid': `quote-${id}`, 'data-status': status })}
+            onRowClick={quote => setDialog({ shows: 'details', quote })}
+            rowActions={quote => <CrudRowActions id="qt" row={quote} actions={steps} />}
+          />
+        )}
+      </section>
+      <CreditWatch />
+
+      <Modal open={dialog?.shows === 'form'} wide title={t('qt_new')} onClose={close}>
+        <QuotationForm
+          customers={customers}
+          items={items}
+          priceLists={priceLists}
+          onSave={async quote => {
+            const saved = await saveQuote({ ...quote, created_by: actor })
+            if (saved) showChanges()
+            return saved
+          }}
+        />
+      </Modal>
+      {dialog?.shows === 'details' && (
+        <Modal open title={ltr(dialog.quote.number)} onClose={close}>
+          <QuoteDetails quote={dialog.quote} />
+        </Modal>
+      )}
+      {dialog?.shows === 'exception' && (
+        <Modal open title={t('cr_blocked_title')} onClose={close}>
+          <CreditException
+            quote={dialog.quote}
+            canOverride={canOverride}
+            onAccept={reason => move(dialog.quote, 'accepted', reason)}
+          />
+        </Modal>
+      )}
+    </div>
+  )
+}
+
+export const QUOTE_STATUS_STYLES: Record<Quotation['status'], BadgeTone> = {
+  draft: 'none',
+  sent: 'info',
+  accepted: 'good',
+  rejected: 'risk',
+  expired: 'warn',
+  converted: 'good',
+}
+
+const quoteColumns = (t: Translate, lang: Lang, today: string): ReportColumn<Quotation>[] => [
+  {
+    ...{ key: 'number', label: quotationText(lang, 'quote'), noSort: true, card: 'name' },
+    render: ({ number, customer_name, kind, valid_until }) => (
+      <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="block min-w-44 whitespace-normal">
+        <span className="block font-semibold">
+          {ltr(number)} · {apart(customer_name ?? '')}
+        </span>
+        <span className="block font-normal text-slate-600 text-xs">
+          {t(`qt_kind_${kind}`)}
+          {valid_until && ` · ${ltr(`≤ ${valid_until.slice(0, 10)}`)}`}
+        </span>
+      </span>
+    ),
+  },
+  { key: 'total', label: t('qt_total'), type: 'money', noSort: true },
+  {
+    ...{ key: 'status', label: quotationText(lang, 'status'), noSort: true, card: 'plain' },
+    render: quote => (
+      <Badge
+        tone={QUOTE_STATUS_STYLES[quote.status]}
+        text={
+          isQuoteLapsed(quote, today)
+            ? t('qt_lapsed')
+            : t(`qt_status_${quote.status === 'converted' ? 'accepted' : quote.status}`)
+        }
+      />
+    ),
+  },
+]

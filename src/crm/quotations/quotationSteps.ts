@@ -1,0 +1,40 @@
+import { supabase } from '../../foundation/backend/client'
+import type { Quotation } from '../../foundation/backend/schema'
+import type { ServerPage } from '../../foundation/backend/serverPages'
+import { failureReason, messageOf } from '../../foundation/kit/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
+
+export type NewQuote = Pick<Quotation, 'id' | 'kind' | 'customer_id' | 'lines' | 'valid_until' | 'created_by'>
+
+export async function readQuotes(q: string, p_limit: number, p_offset: number): Promise<ServerPage<Quotation, null>> {
+  const { data, error } = await supabase.rpc('quotes_page', { p_q: q || null, p_limit, p_offset })
+  if (error) throw error
+  return { ...data, summary: null }
+}
+
+/** Stores a draft. Null when it wasn't saved, which the user was told. */
+export async function saveQuote(quote: NewQuote): Promise<Quotation | null> {
+  const { data, error } = await supabase.rpc('save_quote', { p_quote: quote })
+  if (error) showToast(`⚠️ ${failureReason(error)}`)
+  return data
+}
+
+export interface QuoteMove {
+  quote: Quotation
+  status: Quotation['status']
+  /** Who decides. */
+  by: string
+  /** Why the quote is accepted beyond the customer's credit limit. */
+  reason?: string
+}
+
+/** Takes a quote to its next status. What is over the credit limit is for the caller to tell, any other failure was told. */
+export async function moveQuote({ quote, status, by, reason }: QuoteMove): Promise<'moved' | 'over_limit' | 'failed'> {
+  const { error } = await supabase.rpc('move_quote', {
+    ...{ p_id: quote.id, p_status: status, p_by: by, p_reason: reason ?? null },
+  })
+  if (!error) return 'moved'
+  if (!reason && messageOf(error).includes('over_credit_limit')) return 'over_limit'
+  showToast(`⚠️ ${failureReason(error)}`)
+  return 'failed'
+}

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import {
+  canMoveQuote,
+  finishedLines,
+  forCustomer,
+  isQuoteLapsed,
+  newQuoteLine,
+  quoteTotals,
+  withItem,
+} from './quotations'
+
+test.each([
+  [
+    'each price in whole halalas first',
+    [
+      { qty: 2, price: 10.005 },
+      { qty: 1, price: '0.10' },
+    ],
+    [20.12, 3.02, 23.14],
+  ],
+  ['halves of a halala up', [{ qty: 0.35, price: 10.1 }], [3.54, 0.53, 4.07]],
+  [
+    'blanks are nothing',
+    [
+      { qty: '', price: 5 },
+      { qty: 3, price: '' },
+    ],
+    [0, 0, 0],
+  ],
+])('a quote comes to: %s', (_, lines, [subtotal, vat, total]) => {
+  expect(quoteTotals(lines)).toEqual({ subtotal, vat, total })
+})
+
+test.each([
+  ['on its last day', 'sent', '2026-05-02T00:00:00Z', false],
+  ['a day later', 'sent', '2026-05-01', true],
+  ['without a last day', 'sent', null, false],
+  ['never sent', 'draft', '2026-05-01', false],
+] as const)('whether a quote has lapsed: %s', (_, status, valid_until, lapsed) => {
+  expect(isQuoteLapsed({ status, valid_until }, '2026-05-02')).toBe(lapsed)
+})
+
+test('answers are final, and nothing is answered before it was sent', () => {
+  expect(canMoveQuote('draft', 'accepted')).toBe(false)
+  expect(canMoveQuote('sent', 'accepted')).toBe(true)
+  expect(canMoveQuote('accepted', 'rejected')).toBe(false)
+})
+
+const paper = { id: 'i1', code: 'A4', name: 'Paper', sale_price: 18 } as InventoryItem
+const lists = [{ id: 'wholesale', active: true, items: [{ code: 'A4', name: 'Paper', price: 15.5 }] }] as PriceList[]
+const noor = { id: 'c1', name: 'Noor', price_list_id: 'wholesale' } as Customer
+const huda = { id: 'c2', name: 'Huda' } as Customer
+
+test('nobody is offered the prices of the customer who was chosen before', () => {
+  const line = withItem(newQuoteLine(), paper, noor, lists)
+  expect(line).toMatchObject({ description: 'Paper', price: 15.5 })
+  const typed = { ...newQuoteLine(), description: 'Delivery', price: '15.5' }
+  const bargain = { ...line, price: '14' }
+  const prices = forCustomer([line, typed, bargain], noor, huda, lists).map(({ price }) => price)
+  expect(prices).toEqual([18, '15.5', '14'])
+  expect(forCustomer([withItem(line, paper, undefined, lists)], undefined, noor, lists)[0].price).toBe(15.5)
+})
+
+test('lines without a description or a quantity are left out', () => {
+  const lines = [
+    { description: ' Paper ', qty: '2', price: '' },
+    { description: ' ', qty: 1, price: 9 },
+    { description: 'Pen', qty: 0, price: 9 },
+  ].map(line => ({ ...newQuoteLine(), ...line }))
+  expect(finishedLines(lines)).toEqual([{ description: 'Paper', qty: 2, price: 0 }])
+})

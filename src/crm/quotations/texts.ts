@@ -1,0 +1,16 @@
+import { addRefusals } from '../../foundation/kit/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const quotationText = moduleTexts({
+  add_line: ['إضافة بند', 'Add line'],
+  remove_line: ['حذف البند', 'Remove line'],
+  nothing_offered: ['اكتب بيان بند واحد على الأقل', 'Describe at least one line'],
+  quote: ['العرض', 'Quote'],
+  status: ['الحالة', 'Status'],
+  expired: ['منتهٍ', 'Expired'],
+  search: ['الرقم أو العميل', 'Number or customer'],
+  none_found: ['لا توجد نتائج', 'Nothing found'],
+  quote_moved_on: ['تغيّرت حالة العرض {value}', 'The status of {value} has changed'],
+  customer_gone: ['لم يعد هذا العميل في السجل', 'This customer is no longer in the register'],
+})
+addRefusals(quotationText, 'quote_moved_on', 'customer_gone')
