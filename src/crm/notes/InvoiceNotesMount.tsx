@@ -1,8 +1,67 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
+import { FileMinus, FilePlus, Files, type LucideIcon } from 'lucide-react'
+import { useState } from 'react'
+import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { Segments } from '../../foundation/kit/Segments'
 import { useLanguage } from '../../foundation/text/language'
-import { salesHubText } from '../salesHubTexts'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { NoteTable } from './NoteTable'
+import { type NoteFilter, useNotePage } from './notePages'
+import { notesText } from './texts'
 
+const FILTERS: NoteFilter[] = ['all', 'credit', 'debit']
+
+/** What the figure over the notes of each type is called. */
+const FIGURES = { all: 'notes', credit: 'credits', debit: 'debits' } as const
+
+/** The credit and debit notes of all invoices. They are issued in the window of their invoice. */
 export function InvoiceNotesMount() {
   const { lang } = useLanguage()
-  return <ComingScreen id="notes" title={salesHubText(lang, 'notes')} />
+  const [filter, setFilter] = useState<NoteFilter>('all')
+  const [opened, setOpened] = useState<NoteFilter>()
+  const notes = useNotePage(filter)
+  const { summary } = notes
+
+  const figure = (type: NoteFilter, icon: LucideIcon, value: string | null) => ({
+    ...{ id: `notes-${type}`, icon, label: notesText(lang, FIGURES[type]), value: value ?? '—' },
+    onClick: () => setOpened(type),
+  })
+
+  return (
+    <div data-testid="sales-notes" className="grid grid-cols-1 gap-3">
+      <KpiGrid
+        items={[
+          figure('all', Files, summary && formatInt(summary.count)),
+          figure('credit', FileMinus, summary && SAR(summary.credit)),
+          figure('debit', FilePlus, summary && SAR(summary.debit)),
+        ]}
+      />
+      <Notice tone="info">{notesText(lang, 'issued_from')}</Notice>
+      <NoteTable
+        id="notes"
+        notes={notes}
+        toolbar={
+          <Segments
+            label={notesText(lang, 'type')}
+            options={FILTERS.map(key => ({ key, label: notesText(lang, key) }))}
+            selected={filter}
+            onSelect={setFilter}
+            testId="notes-type"
+          />
+        }
+      />
+      <Modal
+        open={Boolean(opened)}
+        wide
+        title={opened && notesText(lang, FIGURES[opened])}
+        onClose={() => setOpened(undefined)}
+      >
+        {opened && <NotesBehind type={opened} />}
+      </Modal>
+    </div>
+  )
 }
+
+/** The notes that a figure counts. */
+const NotesBehind = ({ type }: { type: NoteFilter }) => <NoteTable id="notes-behind" notes={useNotePage(type)} brief />

@@ -1,0 +1,40 @@
+import { supabase } from '../../foundation/backend/client'
+import type { InvoiceNote } from '../../foundation/backend/schema'
+import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
+
+export type NoteFilter = InvoiceNote['type'] | 'all'
+
+export type ListedNote = Pick<
+  InvoiceNote,
+  'id' | 'number' | 'type' | 'original_invoice_number' | 'customer_name' | 'date' | 'total' | 'currency_code' | 'reason'
+>
+
+/** What all notes come to, whichever are listed. */
+export interface NoteSums {
+  count: number
+  /** In riyals, as the next. */
+  credit: number
+  debit: number
+}
+
+export const PAGE_SIZE = 50
+
+async function readPage(
+  type: NoteFilter,
+  p_limit: number,
+  p_offset: number,
+): Promise<ServerPage<ListedNote, NoteSums>> {
+  const { data, error } = await supabase.rpc('invoice_notes_page', {
+    p_type: type === 'all' ? null : type,
+    p_limit,
+    p_offset,
+  })
+  if (error) throw error
+  return data
+}
+
+/** The credit and debit notes of all years, or those of one type, one page at a time. */
+export const useNotePage = (type: NoteFilter) => ({
+  ...useServerPage(readPage, type, { size: PAGE_SIZE }),
+  readAll: () => readServerPages(readPage, type),
+})
