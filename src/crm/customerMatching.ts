@@ -27,6 +27,11 @@ function textsOf(customers: readonly Sought[]): string[] {
   return texts
 }
 
+/** Makes ready for the first key while the page is idle. */
+export const prepareSearch = (customers: readonly Sought[]) =>
+  // Not every browser tells when it is idle.
+  globalThis.requestIdleCallback?.(() => textsOf(customers))
+
 /** What to look for when a number is sought: people write the same phone in many ways. */
 function numberIn(sought: string): string {
   const number = sought.replace(/[\s()-]/g, '')

@@ -45,10 +45,7 @@ const PayablesMount = lazyScreen(() => import('./payables/PayablesMount'), 'Paya
 const PurchaseBillsMount = lazyScreen(() => import('./purchasing/PurchaseBillsMount'), 'PurchaseBillsMount')
 const PurchaseOrdersMount = lazyScreen(() => import('./purchasing/PurchaseOrdersMount'), 'PurchaseOrdersMount')
 const SerialsMount = lazyScreen(() => import('./SerialsMount'), 'SerialsMount')
-const SupplierPerformanceMatrix = lazyScreen(
-  () => import('./payables/SupplierPerformanceMatrix'),
-  'SupplierPerformanceMatrix',
-)
+const SuppliersDirectoryMount = lazyScreen(() => import('../crm/directory/DirectoryMounts'), 'SuppliersDirectoryMount')
 const SourcingMount = lazyScreen(() => import('./sourcing/SourcingMount'), 'SourcingMount')
 
 /** Purchasing and supply, from the need to the payment. */
@@ -96,7 +93,7 @@ export function ProcurementHub() {
         { key: 'orders', group: 'src', label: 'orders', Screen: PurchaseOrdersMount },
         { key: 'bills', group: 'src', label: 'bills', views: ['purchases'], Screen: PurchaseBillsMount },
         { key: 'match', group: 'src', label: 'match', Screen: MatchMount },
-        { key: 'directory', group: 'sup', label: 'directory', Screen: SupplierPerformanceMatrix },
+        { key: 'directory', group: 'sup', label: 'directory', Screen: SuppliersDirectoryMount },
         { key: 'suppliers', group: 'sup', label: 'suppliers', Screen: SupplierEvaluationMount },
         { key: 'transfers', group: 'wh', label: 'transfers', Screen: TransfersMount },
         { key: 'stock', group: 'wh', label: 'stock', Screen: StockByWarehouseMount },

@@ -1,8 +1,70 @@
+import { Plus } from 'lucide-react'
+import { type ComponentProps, Suspense, useState } from 'react'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { listState } from '../../foundation/backend/useTenantTable'
 import { ComingScreen } from '../../foundation/kit/ComingScreen'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Segments } from '../../foundation/kit/Segments'
+import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { salesHubText } from '../salesHubTexts'
+import { DirectoryList } from './DirectoryList'
+import { DIRECTORY_KINDS } from './directoryKinds'
 
-export function CustomersMount() {
-  const { lang } = useLanguage()
-  return <ComingScreen id="pipeline" title={salesHubText(lang, 'pipeline')} />
+const SupplierPerformanceMatrix = lazyScreen(
+  () => import('../../inventory/payables/SupplierPerformanceMatrix'),
+  'SupplierPerformanceMatrix',
+)
+
+type DirectoryMode = 'pipeline' | 'customers' | 'suppliers' | 'vendor_matrix'
+
+export const CustomersMount = () => <CustomersDirectory modes={['pipeline', 'customers']} />
+
+export const SuppliersDirectoryMount = () => <CustomersDirectory modes={['suppliers', 'vendor_matrix']} />
+
+/** Whom the company sells to and buys from, and how that goes. */
+function CustomersDirectory({ modes }: { modes: DirectoryMode[] }) {
+  const { t } = useLanguage()
+  const [mode, setMode] = useState(modes[0])
+  const [adding, setAdding] = useState(false)
+  const kind = mode === 'customers' || mode === 'suppliers' ? mode : undefined
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Segments
+          options={modes.map(key => ({ key, label: t(`${key}_tab`) }))}
+          selected={mode}
+          onSelect={setMode}
+          testId="crm-mode"
+        />
+        {kind && (
+          <button type="button" data-testid="crm-new" onClick={() => setAdding(true)} className={primaryBtnCls}>
+            <Plus aria-hidden className="size-4" />
+            {t(DIRECTORY_KINDS[kind].add)}
+          </button>
+        )}
+      </div>
+      <Suspense fallback={<ScreenLoading />}>
+        {kind && <DirectoryOf key={kind} kind={kind} adding={adding} onAdding={setAdding} />}
+        {mode === 'pipeline' && <ComingScreen id="deals" title={t('pipeline_tab')} />}
+        {mode === 'vendor_matrix' && <SupplierPerformanceMatrix />}
+      </Suspense>
+    </div>
+  )
+}
+
+type DirectoryOfProps = Pick<ComponentProps<typeof DirectoryList>, 'kind' | 'adding' | 'onAdding'>
+
+function DirectoryOf(props: DirectoryOfProps) {
+  const source = useSharedTable(props.kind)
+  return (
+    <DirectoryList
+      {...props}
+      entries={source.rows}
+      {...listState(source)}
+      addEntry={source.insertRow}
+      updateEntry={source.updateRow}
+      deleteEntry={source.deleteRow}
+    />
+  )
 }

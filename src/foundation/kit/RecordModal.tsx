@@ -41,7 +41,7 @@ interface RecordModalProps<Row extends object> {
 /** One record to read, and to edit in place. */
 export function RecordModal<Row extends object>({ open, onClose, title, record, ...view }: RecordModalProps<Row>) {
   return (
-    <Modal open={open && Boolean(record)} wide title={title} onClose={onClose}>
+    <Modal open={open && Boolean(record)} wide title={<bdi>{title}</bdi>} onClose={onClose}>
       {record && <RecordView name={title} record={record} {...view} />}
     </Modal>
   )

@@ -2,7 +2,6 @@ import { useMemo } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { MiniSparkline } from '../../foundation/kit/dashboard/trend'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { type Translate, useLanguage } from '../../foundation/text/language'
@@ -57,7 +56,6 @@ export function SupplierPerformanceMatrix() {
   const columns = useMemo(() => performanceColumns(t), [t])
   return (
     <section data-testid="vendor-matrix" className="grid grid-cols-1 gap-3">
-      <PageHeading title={t('vendor_matrix_tab')} />
       {failed && !figures ? (
         <NotLoaded id="vendor-matrix" onRetry={retry} />
       ) : (

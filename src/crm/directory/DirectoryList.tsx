@@ -1,0 +1,205 @@
+import { Mail, MessageCircle, Plus } from 'lucide-react'
+import { useDeferredValue, useEffect, useMemo, useState } from 'react'
+import type { Procedures } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { type RecordField, RecordModal } from '../../foundation/kit/RecordModal'
+import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { whatsAppLink } from '../../foundation/reference/phoneNumbers'
+import { isDuplicateCode } from '../../foundation/reference/recordCodes'
+import { CrudRowActions } from '../../foundation/reports/CrudRowActions'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { SearchBox } from '../../foundation/reports/SearchBox'
+import { type Translate, useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import { prepareSearch, searchCustomers } from '../customerMatching'
+import { DirectoryEntryForm, type NewEntry } from './DirectoryEntryForm'
+import { DIRECTORY_KINDS, type DirectoryEntry, type DirectoryKind } from './directoryKinds'
+
+interface DirectoryListProps {
+  kind: DirectoryKind
+  entries: DirectoryEntry[]
+  loading?: boolean
+  /** Reads the entries again, where they couldn't be read. */
+  onRetry?: () => void
+  addEntry: (entry: NewEntry) => Promise<unknown>
+  /** Gets what was changed. */
+  updateEntry: (id: string, changes: Partial<DirectoryEntry>) => Promise<boolean>
+  deleteEntry: (id: string) => Promise<boolean>
+  /** The form of a new one is open. */
+  adding: boolean
+  onAdding: (adding: boolean) => void
+}
+
+/** All customers, or all suppliers: to find one, reach it and keep its details. */
+export function DirectoryList(props: DirectoryListProps) {
+  const { kind, entries, loading, onRetry, adding, onAdding } = props
+  const { t } = useLanguage()
+  const [query, setQuery] = useState('')
+  const [viewed, setViewed] = useState<DirectoryEntry>()
+  const [deleting, setDeleting] = useState<string>()
+
+  const sought = useDeferredValue(query)
+  useEffect(() => {
+    prepareSearch(entries)
+  }, [entries])
+  const found = useMemo(() => [...searchCustomers(entries, sought)], [entries, sought])
+  const columns = useMemo(() => entryColumns(t), [t])
+  const { title, add } = DIRECTORY_KINDS[kind]
+  const none = !loading && entries.length === 0
+
+  async function saveViewed(changes: Partial<DirectoryEntry>) {
+    const saved = !viewed || (await props.updateEntry(viewed.id, changes))
+    if (saved) setViewed(undefined)
+    return saved
+  }
+
+  return (
+    <section data-testid="crm-records" className="grid grid-cols-1 gap-3">
+      {onRetry && none ? (
+        <NotLoaded id="crm" onRetry={onRetry} />
+      ) : (
+        <ReportTable
+          id="crm-records"
+          title={t(title)}
+          exportName={kind}
+          columns={columns}
+          rows={found}
+          empty={t(loading && entries.length === 0 ? 'ss_loading' : 'no_data_yet')}
+          first={
+            none && {
+              action: (
+                <button
+                  type="button"
+                  data-testid="crm-first"
+                  onClick={() => onAdding(true)}
+                  className={secondaryBtnCls}
+                >
+                  <Plus aria-hidden className="size-4" />
+                  {t(add)}
+                </button>
+              ),
+            }
+          }
+          toolbar={
+            <SearchBox testId="crm-search" value={query} onChange={setQuery} placeholder={t('search_name_tax')} />
+          }
+          filters={[[t('search'), query]]}
+          onRowClick={setViewed}
+          rowActions={entry => (
+            <div className="flex items-center justify-end gap-1.5">
+              <ContactLinks {...entry} />
+              <CrudRowActions
+                id="crm"
+                row={entry}
+                actions={[]}
+                onEdit={() => setViewed(entry)}
+                onDelete={() => props.deleteEntry(entry.id)}
+                confirming={deleting === entry.id}
+                onConfirming={waits => setDeleting(waits ? entry.id : undefined)}
+              />
+            </div>
+          )}
+        />
+      )}
+      <Modal open={adding} wide title={t(add)} onClose={() => onAdding(false)}>
+        <DirectoryEntryForm kind={kind} entries={entries} onSave={props.addEntry} />
+      </Modal>
+      <RecordModal
+        open={Boolean(viewed)}
+        onClose={() => setViewed(undefined)}
+        title={viewed?.name ?? ''}
+        record={viewed}
+        fields={entryFields(t, kind, entries, viewed)}
+        onSave={saveViewed}
+      />
+    </section>
+  )
+}
+
+const entryColumns = (t: Translate): ReportColumn<DirectoryEntry>[] => [
+  { key: 'name', label: t('name'), strong: true, render: ({ name }) => <span className="text-brand">{name}</span> },
+  { key: 'phone', label: t('phone'), ltr: true },
+  { key: 'tax_number', label: t('tax_number'), ltr: true },
+  { key: 'cr_number', label: t('zatca_cr_number'), ltr: true },
+]
+
+const ContactLinks = ({ phone, email }: Pick<DirectoryEntry, 'phone' | 'email'>) => {
+  const { t } = useLanguage()
+  return (
+    <>
+      {phone && (
+        <a
+          data-testid="crm-whatsapp"
+          href={whatsAppLink(phone)}
+          target="_blank"
+          rel="noreferrer"
+          title={t('whatsapp_action')}
+          aria-label={t('whatsapp_action')}
+          className={iconBtnCls}
+        >
+          <MessageCircle aria-hidden className="size-4" />
+        </a>
+      )}
+      {email && (
+        <a
+          data-testid="crm-mail"
+          href={`mailto:${email}`}
+          title={t('email_action')}
+          aria-label={t('email_action')}
+          className={iconBtnCls}
+        >
+          <Mail aria-hidden className="size-4" />
+        </a>
+      )}
+    </>
+  )
+}
+
+type Lifetime = Procedures['customer_lifetime_figures']['Returns']
+type ShownEntry = DirectoryEntry & Partial<Lifetime>
+
+function entryFields(
+  t: Translate,
+  kind: DirectoryKind,
+  entries: DirectoryEntry[],
+  viewed: DirectoryEntry | undefined,
+): RecordField<ShownEntry>[] {
+  const isTaken = (code: string) =>
+    isDuplicateCode(
+      code,
+      entries.filter(({ id }) => id !== viewed?.id).map(entry => entry.code),
+    )
+  const figure = (key: keyof Lifetime, label: string): RecordField<ShownEntry> => ({
+    ...{ key, label, editable: false },
+    format: (_, { name }) => <LifetimeFigure customer={name} figure={key} />,
+  })
+  const fields: RecordField<ShownEntry>[] = [
+    { key: 'name', label: t('name'), required: true },
+    { key: 'phone', label: t('phone'), type: 'tel' },
+    { key: 'email', label: t('email'), type: 'email' },
+    { key: 'tax_number', label: t('tax_number') },
+    { key: 'cr_number', label: t('cr_number') },
+    { key: 'national_address', label: t('national_address'), full: true },
+  ]
+  if (kind === 'suppliers') return fields
+  return [
+    ...fields,
+    {
+      ...{ key: 'code', label: t('customer_code') },
+      check: code => (isTaken(code) ? t('code_duplicate_error') : undefined),
+    },
+    figure('ltv', t('ltv_label')),
+    figure('lastPurchaseDate', t('last_purchase_label')),
+    figure('outstandingCredit', t('outstanding_credit_label')),
+  ]
+}
+
+/** What the server works out from all that the customer ever bought. */
+function LifetimeFigure({ customer, figure }: { customer: string; figure: keyof Lifetime }) {
+  const { figures } = useFigures('customer_lifetime_figures', { p_customer: customer })
+  if (!figures) return '…'
+  return figure === 'lastPurchaseDate' ? (figures[figure] ?? '-') : SAR(figures[figure])
+}
