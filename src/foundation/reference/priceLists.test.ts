@@ -38,9 +38,11 @@ test('a price list is saved with each code once', () => {
     { code: '', price: 1 },
     { code: 'B', price: 'x' },
     { code: 'C', price: '2' },
+    { code: 'D', price: '' },
   ]
   expect(normalizePriceItems(items)).toEqual([
     { code: 'A1', name: 'Tea', price: 12.35 },
     { code: 'C', name: '', price: 2 },
+    { code: 'D', name: '', price: 0 },
   ])
 })

@@ -45,7 +45,8 @@ export function normalizePriceItems(items: readonly PriceItem[]): { code: string
   const byCode = new Map<string, { code: string; name: string; price: number }>()
   for (const item of items) {
     const code = textOf(item.code).trim()
-    const price = priceOf(item.price)
+    // Whoever leaves the price out while writing the list gives the item away.
+    const price = textOf(item.price).trim() === '' ? 0 : priceOf(item.price)
     if (!code || price === null || byCode.has(code)) continue
     byCode.set(code, { code, name: textOf(item.name).trim(), price: roundCents(price) })
   }

@@ -20,6 +20,8 @@ export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxPro
       />
       <input
         type="search"
+        // No part of a form around it, which Enter would send.
+        form=""
         data-testid={testId}
         value={value}
         placeholder={placeholder}

@@ -1,0 +1,94 @@
+import { useDeferredValue, useMemo, useState } from 'react'
+import type { Customer, PriceList } from '../../foundation/backend/schema'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { inputCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { SearchBox } from '../../foundation/reports/SearchBox'
+import { useLanguage } from '../../foundation/text/language'
+import { searchCustomers } from '../customerMatching'
+import { priceListText } from './texts'
+
+interface ListAssignmentProps {
+  lists: PriceList[]
+  customers: Customer[]
+  customersLoading?: boolean
+  canEdit: boolean
+  /** False when it wasn't saved. */
+  onAssign: (customer: Customer, listId: string | null) => Promise<boolean>
+}
+
+/** Which customer buys at which prices. */
+export function ListAssignment({ lists, customers, customersLoading, canEdit, onAssign }: ListAssignmentProps) {
+  const { t, lang } = useLanguage()
+  const [query, setQuery] = useState('')
+  const sought = useDeferredValue(query)
+  const found = useMemo(() => [...searchCustomers(customers, sought)], [customers, sought])
+
+  const columns = useMemo((): ReportColumn<Customer>[] => {
+    const names = new Map(lists.map(({ id, name }) => [id, name]))
+    const nameOf = ({ price_list_id }: Customer) => names.get(price_list_id ?? '')
+    return [
+      { key: 'name', label: priceListText(lang, 'customer'), strong: true },
+      {
+        ...{ key: 'price_list_id', label: priceListText(lang, 'list'), card: 'plain', text: nameOf },
+        render: customer => (canEdit ? <AssignSelect {...{ customer, lists, onAssign }} /> : (nameOf(customer) ?? '—')),
+      },
+    ]
+  }, [lists, canEdit, onAssign, lang])
+
+  return (
+    <section className="grid grid-cols-1 gap-3">
+      <PageHeading title={priceListText(lang, 'assign')} />
+      <ReportTable
+        id="pl-customers"
+        noExport
+        pageSize={20}
+        columns={columns}
+        rows={found}
+        empty={customersLoading && customers.length === 0 ? t('ss_loading') : priceListText(lang, 'no_customers')}
+        toolbar={
+          <SearchBox
+            testId="pl-customers-search"
+            value={query}
+            onChange={setQuery}
+            placeholder={priceListText(lang, 'find_customer')}
+          />
+        }
+      />
+    </section>
+  )
+}
+
+type AssignSelectProps = Pick<ListAssignmentProps, 'lists' | 'onAssign'> & { customer: Customer }
+
+function AssignSelect({ customer, lists, onAssign }: AssignSelectProps) {
+  const { lang } = useLanguage()
+  const [choosing, setChoosing] = useState<string>()
+  const current = lists.some(({ id }) => id === customer.price_list_id) ? customer.price_list_id : null
+
+  async function choose(listId: string) {
+    setChoosing(listId)
+    if (await onAssign(customer, listId || null)) tellSaved(customer.name)
+    setChoosing(undefined)
+  }
+
+  return (
+    <select
+      data-testid="assign-select"
+      aria-label={`${priceListText(lang, 'list')}: ${customer.name}`}
+      disabled={choosing !== undefined}
+      value={choosing ?? current ?? ''}
+      onChange={({ target }) => choose(target.value)}
+      className={`${inputCls} py-1! sm:w-72`}
+    >
+      <option value="">{priceListText(lang, 'no_list')}</option>
+      {lists.map(({ id, name }) => (
+        <option key={id} value={id}>
+          {name}
+        </option>
+      ))}
+    </select>
+  )
+}

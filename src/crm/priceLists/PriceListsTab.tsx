@@ -1,0 +1,134 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { primaryBtnCls } from '../../foundation/kit/theme'
+import { CrudRowActions } from '../../foundation/reports/CrudRowActions'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { formatInt } from '../../foundation/text/numbers'
+import { ListAssignment } from './ListAssignment'
+import { PriceListForm, type PriceListValues } from './PriceListForm'
+import { priceListText } from './texts'
+
+interface PriceListsTabProps {
+  lists: PriceList[]
+  loading?: boolean
+  /** Given when they could not be read. */
+  onRetry?: () => void
+  customers: Customer[]
+  customersLoading?: boolean
+  inventory: InventoryItem[]
+  /** The database has the table. */
+  planReady: boolean
+  canEdit: boolean
+  // All three answer false or null when nothing was saved.
+  onSaveList: (list: PriceList | undefined, values: PriceListValues) => Promise<unknown>
+  onDeleteList: (list: PriceList) => Promise<boolean>
+  onAssign: (customer: Customer, listId: string | null) => Promise<boolean>
+}
+
+/** Special prices, and the customers who buy at them. */
+export function PriceListsTab(props: PriceListsTabProps) {
+  const { lists, loading, onRetry, inventory, planReady, canEdit, onSaveList, onDeleteList } = props
+  const { t, lang } = useLanguage()
+  const [form, setForm] = useState<{ list?: PriceList }>()
+  const [confirming, setConfirming] = useState<string>()
+  const columns = useMemo(() => listColumns(lang), [lang])
+
+  if (!planReady) {
+    return (
+      <Notice tone="warn" testId="pricelists-off">
+        {fillTemplate(priceListText(lang, 'not_ready'), { file: ltr('20261013290000') })}
+      </Notice>
+    )
+  }
+
+  return (
+    <div className="grid grid-cols-1 gap-6">
+      <section className="grid grid-cols-1 gap-3">
+        <PageHeading
+          title={priceListText(lang, 'lists')}
+          subtitle={priceListText(lang, 'lists_hint')}
+          actions={
+            canEdit && (
+              <button type="button" data-testid="pl-new" onClick={() => setForm({})} className={primaryBtnCls}>
+                <Plus aria-hidden className="size-4" />
+                {priceListText(lang, 'new_list')}
+              </button>
+            )
+          }
+        />
+        {onRetry && !loading && lists.length === 0 ? (
+          <NotLoaded id="pl" onRetry={onRetry} />
+        ) : (
+          <ReportTable
+            id="pl"
+            noExport
+            pageSize={20}
+            columns={columns}
+            rows={lists}
+            empty={loading && lists.length === 0 ? t('ss_loading') : priceListText(lang, 'none')}
+            onRowClick={canEdit ? list => setForm({ list }) : undefined}
+            rowActions={
+              canEdit
+                ? list => (
+                    <CrudRowActions
+                      id="pl"
+                      row={list}
+                      actions={[{ key: 'edit', label: priceListText(lang, 'edit'), onClick: (_, { edit }) => edit() }]}
+                      onEdit={() => setForm({ list })}
+                      onDelete={onDeleteList}
+                      confirming={confirming === list.id}
+                      onConfirming={waits => setConfirming(waits ? list.id : undefined)}
+                    />
+                  )
+                : undefined
+            }
+          />
+        )}
+      </section>
+      <ListAssignment {...props} />
+
+      <Modal
+        open={form !== undefined}
+        wide
+        title={priceListText(lang, form?.list ? 'edit' : 'new_list')}
+        onClose={() => setForm(undefined)}
+      >
+        <PriceListForm initial={form?.list} inventory={inventory} onSave={values => onSaveList(form?.list, values)} />
+      </Modal>
+    </div>
+  )
+}
+
+const day = (date: string | null): string => date?.slice(0, 10) ?? '—'
+
+const listColumns = (lang: Lang): ReportColumn<PriceList>[] => [
+  { key: 'name', label: priceListText(lang, 'name'), strong: true },
+  {
+    ...{ key: 'items', label: priceListText(lang, 'items'), card: 'plain' },
+    text: ({ items }) => fillTemplate(priceListText(lang, 'items_count'), { n: formatInt(items.length) }),
+  },
+  {
+    ...{ key: 'valid_from', label: priceListText(lang, 'period'), ltr: true, card: 'plain' },
+    text: ({ valid_from, valid_to }) => `${day(valid_from)} → ${day(valid_to)}`,
+  },
+  {
+    ...{ key: 'active', label: priceListText(lang, 'status'), card: 'figure' },
+    text: ({ active }) => priceListText(lang, active === false ? 'inactive' : 'active'),
+    render: ({ active }) => (
+      <Badge
+        tone={active === false ? 'off' : 'good'}
+        text={priceListText(lang, active === false ? 'inactive' : 'active')}
+      />
+    ),
+  },
+]
