@@ -625,6 +625,41 @@ export type HrRequest = {
   rejection_reason: string | null
 }
 
+/** A row of installment_plans. */
+export type InstallmentPlan = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string | null
+  invoice_number: string | null
+  customer_name: string
+  customer_id: string | null
+  total: number
+  down_payment: number | null
+  count: number
+  frequency: 'weekly' | 'biweekly' | 'monthly' | 'quarterly' | 'semiannual' | 'yearly'
+  first_due: string
+  notes: string | null
+  status: 'active' | 'completed' | 'cancelled'
+  created_by: string | null
+}
+
+/** A row of installments. */
+export type Installment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  plan_id: string
+  plan_number: string | null
+  customer_name: string | null
+  seq: number
+  due_date: string
+  amount: number
+  paid_amount: number | null
+  paid_date: string | null
+  method: 'cash' | 'bank' | null
+}
+
 /** A row of inventory. */
 export type InventoryItem = {
   id: string
@@ -973,6 +1008,206 @@ export type PlatformSettings = {
   publisher_info: JsonColumns['platform_settings.publisher_info'] | null
 }
 
+/** A row of pos_deposits. */
+export type PosDeposit = {
+  id: string
+  tenant_id: string
+  created_at: string
+  register_id: string
+  branch_id: string | null
+  for_date: string
+  amount: number
+  bank_name: string | null
+  reference: string | null
+  deposited_on: string
+  notes: string | null
+  status: 'recorded' | 'verified' | 'rejected'
+  created_by: string | null
+  verified_by: string | null
+  verified_at: string | null
+}
+
+/** A row of pos_device_profiles. */
+export type PosDeviceProfile = {
+  code: string
+  kind: 'receipt_printer' | 'cash_drawer' | 'barcode_scanner' | 'card_terminal' | 'label_printer'
+  brand: string
+  model: string
+  connection: string[]
+  verified_level: 'listed' | 'catalogue' | 'tested'
+  note: string | null
+}
+
+/** A row of pos_events. */
+export type PosEvent = {
+  id: string
+  tenant_id: string
+  created_at: string
+  kind: 'price_override' | 'drawer_manual' | 'drawer_auto' | 'receipt_reprint'
+  register_name: string
+  shift_id: string | null
+  cashier_name: string
+  item_code: string | null
+  old_value: number | null
+  new_value: number | null
+  reason: string | null
+  outcome: 'command_sent' | 'failed' | 'unsupported' | null
+  invoice_number: string | null
+}
+
+/** A row of pos_held. */
+export type PosHeld = {
+  id: string
+  tenant_id: string
+  created_at: string
+  register_name: string
+  cashier_name: string
+  label: string | null
+  cart: unknown
+}
+
+/** A row of pos_label_jobs. */
+export type PosLabelJob = {
+  id: string
+  tenant_id: string
+  created_at: string
+  operator: string | null
+  warehouse: string | null
+  template: 'small' | 'std' | 'wide' | 'big'
+  total_labels: number
+  items: unknown
+  outcome: 'sent_to_print'
+}
+
+/** A row of pos_payment_providers. */
+export type PosPaymentProvider = {
+  code: string
+  name_ar: string
+  name_en: string
+  kind: string
+  verified_level: 'listed' | 'catalogue' | 'tested'
+  sort: number
+}
+
+/** A row of pos_register_access. */
+export type RegisterAccess = {
+  id: string
+  tenant_id: string
+  created_at: string
+  register_id: string
+  employee_id: string
+  employee_name: string
+  role: 'cashier' | 'supervisor'
+  discount_limit_pct: number | null
+  can_return: boolean
+  can_close: boolean
+  active: boolean
+  can_override_price: boolean
+  can_open_drawer: boolean
+}
+
+/** A row of pos_register_devices. */
+export type PosRegisterDevice = {
+  id: string
+  tenant_id: string
+  created_at: string
+  register_id: string
+  kind: 'receipt_printer' | 'cash_drawer' | 'barcode_scanner' | 'card_terminal' | 'label_printer' | 'payment_provider'
+  profile_code: string | null
+  provider_code: string | null
+  terminal_id: string | null
+}
+
+/** A row of pos_registers. */
+export type PosRegister = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  name: string
+  branch_id: string
+  warehouse_id: string | null
+  max_discount_pct: number | null
+  allow_returns: boolean
+  require_card_ref: boolean
+  active: boolean
+  notes: string | null
+}
+
+/** A row of pos_returns. */
+export type PosReturn = {
+  id: string
+  tenant_id: string
+  created_at: string
+  shift_id: string
+  register_id: string | null
+  branch_id: string | null
+  business_date: string
+  note_number: string | null
+  invoice_number: string | null
+  amount: number
+  vat_total: number | null
+  cash_refund: number
+  card_refund: number
+  cashier_name: string
+}
+
+/** A row of pos_sales. */
+export type PosSale = {
+  id: string
+  tenant_id: string
+  created_at: string
+  shift_id: string
+  register_id: string | null
+  branch_id: string | null
+  business_date: string
+  gross_amount: number
+  discount_total: number
+  invoice_id: string
+  invoice_number: string
+  customer_name: string | null
+  items_count: number
+  subtotal: number
+  vat_total: number
+  total: number
+  cash_amount: number
+  card_amount: number
+  card_ref: string | null
+  tendered: number | null
+  change_given: number | null
+  cashier_name: string
+  receipt: unknown | null
+  idem_key: string | null
+  provisional_no: string | null
+  device_id: string | null
+  offline_at: string | null
+}
+
+/** A row of pos_shifts. */
+export type PosShift = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  register_name: string
+  register_id: string | null
+  branch_id: string | null
+  cashier_name: string
+  employee_id: string | null
+  opening_cash: number
+  status: 'open' | 'closed'
+  opened_at: string
+  closed_at: string | null
+  counted_cash: number | null
+  expected_cash: number | null
+  difference: number | null
+  cash_sales: number | null
+  card_sales: number | null
+  sales_count: number | null
+  returns_total: number | null
+  notes: string | null
+}
+
 /** A row of price_lists. */
 export type PriceList = {
   id: string
@@ -1169,6 +1404,88 @@ export type PurchaseBill = {
   subtotal_functional: number | null
   status: string | null
   due_date: string | null
+}
+
+/** A row of recurring_digests. */
+export type RecurringDigest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  month: string
+  summary: JsonColumns['recurring_digests.summary']
+  seen_at: string | null
+}
+
+/** A row of recurring_events. */
+export type RecurringEvent = {
+  id: string
+  tenant_id: string
+  created_at: string
+  template_id: string
+  template_title: string
+  event: 'created' | 'edited' | 'paused' | 'resumed' | 'stopped' | 'mode' | 'reviewed' | 'deleted'
+  actor: string | null
+  detail: JsonColumns['recurring_events.detail'] | null
+}
+
+/** A row of recurring_invoices. */
+export type RecurringTemplate = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  customer_name: string
+  customer_id: string | null
+  customer_code: string | null
+  customer_tax_number: string | null
+  customer_address: string | null
+  items: JsonColumns['recurring_invoices.items']
+  discount_type: 'amount' | 'percent' | null
+  discount_value: number | null
+  payment_method: 'credit' | 'cash' | 'bank' | null
+  credit_days: number
+  frequency: 'weekly' | 'biweekly' | 'monthly' | 'quarterly' | 'semiannual' | 'yearly'
+  start_date: string
+  end_date: string | null
+  max_runs: number | null
+  runs_done: number
+  last_run_date: string | null
+  active: boolean
+  created_by: string | null
+  notes: string | null
+  subtotal: number | null
+  discount_total: number | null
+  vat_total: number | null
+  total: number | null
+  open_ended: boolean
+  cursor_k: number | null
+  status: 'active' | 'paused' | 'stopped' | null
+  mode: 'remind' | 'auto' | null
+  notify_days: number
+  paused_until: string | null
+  pause_reason: string | null
+  skip_before: string | null
+  stop_reason: string | null
+  stopped_at: string | null
+  last_reviewed_at: string | null
+  reviewed_by: string | null
+  last_changed_by: string | null
+}
+
+/** A row of recurring_runs. */
+export type RecurringRun = {
+  id: string
+  tenant_id: string
+  created_at: string
+  template_id: string
+  template_title: string
+  run_date: string
+  outcome: 'generated' | 'failed' | 'skipped'
+  source: 'auto' | 'manual'
+  invoice_number: string | null
+  amount: number | null
+  note: string | null
+  created_by: string | null
 }
 
 /** A row of request_approvals. */
@@ -1660,6 +1977,8 @@ export type Tables = {
   group_members: GroupMember
   hiring_requests: Vacancy
   hr_requests: HrRequest
+  installment_plans: InstallmentPlan
+  installments: Installment
   inventory: InventoryItem
   inventory_transfers: StockTransfer
   invoice_notes: InvoiceNote
@@ -1679,6 +1998,18 @@ export type Tables = {
   petty_cash_custodies: PettyCashCustody
   platform_owners: PlatformOwner
   platform_settings: PlatformSettings
+  pos_deposits: PosDeposit
+  pos_device_profiles: PosDeviceProfile
+  pos_events: PosEvent
+  pos_held: PosHeld
+  pos_label_jobs: PosLabelJob
+  pos_payment_providers: PosPaymentProvider
+  pos_register_access: RegisterAccess
+  pos_register_devices: PosRegisterDevice
+  pos_registers: PosRegister
+  pos_returns: PosReturn
+  pos_sales: PosSale
+  pos_shifts: PosShift
   price_lists: PriceList
   project_risks: ProjectRisk
   project_task_checklist: ProjectTaskChecklist
@@ -1690,6 +2021,10 @@ export type Tables = {
   purchase_requisitions: PurchaseRequisition
   purchase_returns: PurchaseReturn
   purchases: PurchaseBill
+  recurring_digests: RecurringDigest
+  recurring_events: RecurringEvent
+  recurring_invoices: RecurringTemplate
+  recurring_runs: RecurringRun
   request_approvals: RequestApproval
   request_fulfillments: RequestFulfillment
   request_steps: RequestStep
@@ -1760,6 +2095,8 @@ type RequiredColumns = {
   group_members: 'group_id' | 'invited_email' | 'display_name'
   hiring_requests: 'department' | 'job_title' | 'status'
   hr_requests: 'type' | 'status'
+  installment_plans: 'customer_name' | 'total' | 'count' | 'frequency' | 'first_due'
+  installments: 'plan_id' | 'seq' | 'due_date' | 'amount'
   inventory: 'name'
   inventory_transfers: 'item_id' | 'from_warehouse' | 'to_warehouse' | 'qty'
   invoice_notes: 'invoice_id' | 'type' | 'date' | 'reason' | 'items' | 'total'
@@ -1779,6 +2116,18 @@ type RequiredColumns = {
   petty_cash_custodies: 'custodian_name' | 'issued_amount' | 'issued_date'
   platform_owners: 'user_id' | 'role'
   platform_settings: 'id'
+  pos_deposits: 'register_id' | 'for_date' | 'amount' | 'deposited_on'
+  pos_device_profiles: 'code' | 'kind' | 'brand' | 'model' | 'verified_level'
+  pos_events: 'kind' | 'register_name' | 'cashier_name'
+  pos_held: 'register_name' | 'cashier_name' | 'cart'
+  pos_label_jobs: 'template' | 'total_labels' | 'items' | 'outcome'
+  pos_payment_providers: 'code' | 'name_ar' | 'name_en' | 'kind' | 'verified_level'
+  pos_register_access: 'register_id' | 'employee_id' | 'employee_name'
+  pos_register_devices: 'register_id' | 'kind'
+  pos_registers: 'name' | 'branch_id'
+  pos_returns: 'shift_id' | 'business_date' | 'amount' | 'cashier_name'
+  pos_sales: 'shift_id' | 'business_date' | 'gross_amount' | 'invoice_id' | 'invoice_number' | 'items_count' | 'subtotal' | 'vat_total' | 'total' | 'cashier_name'
+  pos_shifts: 'number' | 'register_name' | 'cashier_name' | 'opening_cash' | 'status' | 'opened_at'
   price_lists: 'name' | 'items'
   project_risks: 'project_id' | 'title' | 'probability' | 'impact'
   project_task_checklist: 'project_id' | 'task_id' | 'item'
@@ -1790,6 +2139,10 @@ type RequiredColumns = {
   purchase_requisitions: 'number' | 'lines' | 'status'
   purchase_returns: 'number' | 'supplier_name' | 'date' | 'reason' | 'lines' | 'total' | 'status'
   purchases: 'number' | 'date' | 'supplier_name' | 'items' | 'total' | 'vat_total' | 'payment_method' | 'subtotal'
+  recurring_digests: 'month' | 'summary'
+  recurring_events: 'template_id' | 'template_title' | 'event'
+  recurring_invoices: 'title' | 'customer_name' | 'items' | 'frequency' | 'start_date'
+  recurring_runs: 'template_id' | 'template_title' | 'run_date' | 'outcome' | 'source'
   request_approvals: 'request_id' | 'stage_index' | 'approver_name' | 'decision' | 'verify_code'
   request_fulfillments: 'request_id' | 'outcome' | 'done_by'
   request_steps: 'request_id' | 'stage_index' | 'status'
@@ -1848,11 +2201,15 @@ export type Procedures = {
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
   credit_watch: { Args: Record<string, never>; Returns: JsonColumns['credit_watch'] }
   customer_360: { Args: { p_customer: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['customer_360'] }
+  customer_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: unknown }
   customer_credit: { Args: { p_customer: string | null; p_id?: string | null }; Returns: JsonColumns['customer_credit'] }
   customer_lifetime_figures: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_lifetime_figures'] }
+  customer_statement: { Args: { p_customer: string | null; p_from?: string | null; p_to?: string | null }; Returns: unknown }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
+  decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
+  deliver_order: { Args: { p_delivery: JsonColumns['deliver_order.p_delivery'] | null }; Returns: SalesDelivery }
   demo_clear: { Args: Record<string, never>; Returns: undefined }
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
@@ -1895,15 +2252,19 @@ export type Procedures = {
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['quotes_page'] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
+  recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
+  recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
+  sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['sales_orders_page'] }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
   save_quote: { Args: { p_quote: unknown | null }; Returns: Quotation }
   save_requisition: { Args: { p_requisition: JsonColumns['save_requisition.p_requisition'] | null }; Returns: PurchaseRequisition }
+  save_sales_order: { Args: { p_order: JsonColumns['save_sales_order.p_order'] | null }; Returns: SalesOrder }
   save_shipment: { Args: { p_shipment: unknown | null }; Returns: Shipment }
   save_shipment_cost: { Args: { p_cost: unknown | null }; Returns: ShipmentCost }
   save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }

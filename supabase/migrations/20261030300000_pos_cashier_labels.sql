@@ -1,0 +1,14 @@
+-- Which barcode labels were sent to print.
+create table public.pos_label_jobs (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  operator text, -- who printed
+  warehouse text, -- null: all warehouses
+  template text not null check (template in ('small', 'std', 'wide', 'big')),
+  total_labels integer not null,
+  items jsonb not null,
+  outcome text not null check (outcome = 'sent_to_print') -- no browser tells more
+);
+select app.tenant_table('pos_label_jobs', writers => '{view:pos}');
+revoke update, delete on public.pos_label_jobs from authenticated;
