@@ -52,3 +52,18 @@ test('due jobs run once, also after days off, and one that fails stops no other'
 test('a schedule that nobody can read is refused at once', async () => {
   await expect(db.query("select cron.schedule('x', 'every day', 'select 1')")).rejects.toThrow('job_schedule_check')
 })
+
+test('a job that was cut off runs again, and what it had stored by then stays', async () => {
+  await db.exec(`
+    delete from cron.job;
+    create table public.steps (step int);
+    alter table public.steps owner to deployer;
+    select cron.schedule('long', '0 0 * * *', 'do $$ begin insert into steps values (1); commit; perform 1 / 0; end $$');
+    update cron.job set scheduled_at = '2026-03-01T12:00:00Z';
+    insert into cron.job_run_details (jobid, status, start_time) select jobid, 'running', '2026-03-02T00:00:00Z' from cron.job`)
+  await runDueJobs(db, new Date('2026-03-02T00:01:00Z'))
+  await runDueJobs(db, new Date('2026-03-02T00:02:00Z'))
+  expect((await db.query('select step, current_user::text as role from steps')).rows).toEqual([
+    { step: 1, role: 'postgres' },
+  ])
+})

@@ -48,12 +48,14 @@ interface Job {
 
 /**
  * Runs the jobs whose time has come, one after the other. A job whose time passed while the machine was off runs once:
- * a shop's computer is seldom on at three in the morning.
+ * a shop's computer is seldom on at three in the morning. One that was cut off runs again.
  */
 export async function runDueJobs(db: PGlite, now = new Date()): Promise<void> {
   const jobs = await db.query<Job>(
     `select jobid, schedule, command,
-       greatest(scheduled_at, (select max(start_time) from cron.job_run_details as run where run.jobid = job.jobid)) as since
+       greatest(scheduled_at, (
+         select max(start_time) from cron.job_run_details as run where run.jobid = job.jobid and status <> 'running'
+       )) as since
      from cron.job where active order by jobid`,
   )
   for (const job of jobs.rows) {
@@ -69,10 +71,7 @@ async function runJob(db: PGlite, job: Job, now: Date): Promise<void> {
   )
   let failure: string | null = null
   try {
-    await db.transaction(async tx => {
-      await tx.exec('set local role deployer')
-      await tx.exec(job.command)
-    })
+    await runAlone(db, job.command)
   } catch (error) {
     failure = error instanceof Error ? error.message : String(error)
   }
@@ -80,4 +79,18 @@ async function runJob(db: PGlite, job: Job, now: Date): Promise<void> {
     'update cron.job_run_details set status = $2, return_message = $3, end_time = clock_timestamp() where runid = $1',
     [run.rows[0].runid, failure === null ? 'succeeded' : 'failed', failure],
   )
+}
+
+/** Outside a transaction, as on the hosted service, so that a long job can store what it has done so far. */
+async function runAlone(db: PGlite, command: string): Promise<void> {
+  // Nobody else uses the connection until this ends, which the embedded database promises to transactions only.
+  await db.transaction(async tx => {
+    await tx.exec('commit; set role deployer')
+    try {
+      await tx.exec(command)
+    } finally {
+      await tx.exec('reset role')
+      await tx.exec('begin')
+    }
+  })
 }
