@@ -65,9 +65,7 @@ begin
       select coalesce(qty, 0) as qty, unit_cost, coalesce(warehouses, '{}') as warehouses
       from jsonb_to_recordset(changed.changes) as fields (qty numeric, unit_cost numeric, warehouses jsonb)
     loop
-      if change.unit_cost < 0 or exists (
-        select from jsonb_each_text(change.warehouses) where value::numeric not between -1e15 and 1e15) -- as "NaN" isn't
-      then
+      if change.unit_cost < 0 then
         raise exception 'bad_stock' using errcode = 'check_violation';
       end if;
       if change.warehouses <> '{}' and coalesce(item.stock_by_warehouse, '{}') = '{}' then
@@ -76,6 +74,9 @@ begin
           coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي'), item.qty);
       end if;
       for warehouse in select key as name, value::numeric as qty from jsonb_each_text(change.warehouses) loop
+        if warehouse.qty not between -1e15 and 1e15 then -- as "NaN" isn't
+          raise exception 'bad_stock' using errcode = 'check_violation';
+        end if;
         item.stock_by_warehouse := item.stock_by_warehouse || jsonb_build_object(
           warehouse.name, coalesce((item.stock_by_warehouse ->> warehouse.name)::numeric, 0) + warehouse.qty);
         if p_enough and warehouse.qty < 0 and (item.stock_by_warehouse ->> warehouse.name)::numeric < 0 then
