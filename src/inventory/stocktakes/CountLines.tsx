@@ -133,7 +133,7 @@ const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height,
         <bdi className="truncate font-medium text-slate-900">{name}</bdi>
         {code && <bdi className="shrink-0 text-xs text-slate-500">{code}</bdi>}
       </span>
-      <span className="text-right text-slate-600 tabular-nums">
+      <span className={`text-right text-slate-600 tabular-nums ${contested ? 'max-md:hidden' : ''}`}>
         <span className="text-xs md:hidden">{stocktakeText(lang, 'system')} </span>
         {systemText(line)}
       </span>
@@ -148,7 +148,7 @@ const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height,
         className={`${inputCls} scroll-my-3 py-1.5! max-md:order-last`}
       />
       {contested ? (
-        <span className="flex justify-end gap-1.5">
+        <span className="flex justify-end gap-1.5 whitespace-nowrap max-md:col-span-2">
           {(['theirs', 'mine'] as const).map(whose => {
             const chosen = whose === 'mine' ? textOf(typed?.text) : textOf(line.counted_qty)
             return (
