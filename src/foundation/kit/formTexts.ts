@@ -20,5 +20,7 @@ export const formText = moduleTexts({
     'تعذّر التحقق الأمني. تحقق من الشبكة ومن مانع الإعلانات',
     'The security check did not load. Check the network and any ad blocker',
   ],
+  branch_id: ['الفرع', 'Branch'],
+  warehouse_id: ['المستودع', 'Warehouse'],
   saved: ['تم حفظ {name}', '{name} saved'],
 })

@@ -1,13 +1,12 @@
 import { Plus, X } from 'lucide-react'
 import { useState } from 'react'
-import { filterBranchScope } from '../../foundation/access/scopes'
-import type { Branch, InventoryItem, PurchaseRequisition, Warehouse } from '../../foundation/backend/schema'
+import type { InventoryItem, PurchaseRequisition } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
+import { defaultUnits, OrgUnitFields, type OrgUnits } from '../../foundation/kit/OrgUnitFields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { activeOrgRecords, defaultOrgRecord } from '../../foundation/reference/orgEngine'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { itemSearch } from '../itemSearch'
@@ -17,12 +16,6 @@ import { validateRequisition } from './quotes'
 import type { SourcingSteps } from './sourcingSteps'
 import { sourcingText } from './texts'
 
-/** Branches and warehouses, where the company keeps them apart. */
-export interface OrgUnits {
-  branches: Branch[]
-  warehouses: Warehouse[]
-}
-
 interface RequisitionFormProps {
   requesterName: string
   department: string
@@ -31,18 +24,14 @@ interface RequisitionFormProps {
   onSave: SourcingSteps['saveRequisition']
 }
 
-const SUGGESTIONS = 8
-
 /** Tells what is needed. */
 export function RequisitionForm({ requesterName, department, org, items, onSave }: RequisitionFormProps) {
   const { lang } = useLanguage()
-  const branches = filterBranchScope(org?.branches)
   const [draft, setDraft] = useState(() => ({
     id: uid(),
     requester_name: requesterName,
     department,
-    branch_id: defaultOrgRecord(branches)?.id ?? '',
-    warehouse_id: defaultOrgRecord(org?.warehouses ?? [])?.id ?? '',
+    ...defaultUnits(org),
   }))
   const [lines, setLines] = useState(() => [newPurchaseLine()])
 
@@ -51,8 +40,6 @@ export function RequisitionForm({ requesterName, department, org, items, onSave 
     setLines(current => current.map(line => (line.id === id ? { ...line, ...changes } : line)))
 
   const stock = itemSearch(items)
-  const suggest = (text: string) =>
-    stock.search(text, SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name }))
 
   function describe(line: PurchaseLine, text: string, chosen: boolean) {
     const item = chosen ? stock.byCode(text) : undefined
@@ -64,24 +51,6 @@ export function RequisitionForm({ requesterName, department, org, items, onSave 
 
   const textField = (key: 'requester_name' | 'department') => (
     <input value={draft[key]} onChange={({ target }) => change({ [key]: target.value })} className={inputCls} />
-  )
-  const unitField = (key: 'branch_id' | 'warehouse_id', units: (Branch | Warehouse)[], none: string) => (
-    <select
-      data-testid={`pr-${key}`}
-      value={draft[key]}
-      // The warehouses are those of the branch.
-      onChange={({ target }) =>
-        change(key === 'branch_id' ? { branch_id: target.value, warehouse_id: '' } : { warehouse_id: target.value })
-      }
-      className={inputCls}
-    >
-      <option value="">{none}</option>
-      {units.map(({ id, name }) => (
-        <option key={id} value={id}>
-          {name}
-        </option>
-      ))}
-    </select>
   )
 
   return (
@@ -103,16 +72,7 @@ export function RequisitionForm({ requesterName, department, org, items, onSave 
         <FieldLabel label={sourcingText(lang, 'requester')}>{textField('requester_name')}</FieldLabel>
         <FieldLabel label={sourcingText(lang, 'department')}>{textField('department')}</FieldLabel>
       </div>
-      {org && (
-        <div data-testid="pr-org" className="grid gap-x-4 sm:grid-cols-2">
-          <FieldLabel label={sourcingText(lang, 'branch')}>
-            {unitField('branch_id', activeOrgRecords(branches), '—')}
-          </FieldLabel>
-          <FieldLabel label={sourcingText(lang, 'warehouse')}>
-            {unitField('warehouse_id', activeOrgRecords(org.warehouses, draft.branch_id), '—')}
-          </FieldLabel>
-        </div>
-      )}
+      {org && <OrgUnitFields id="pr" org={org} chosen={draft} onChange={change} />}
 
       <div aria-hidden className="mb-1.5 flex gap-2 text-sm font-medium text-slate-600">
         <span className="min-w-0 grow">{sourcingText(lang, 'item')}</span>
@@ -127,7 +87,7 @@ export function RequisitionForm({ requesterName, department, org, items, onSave 
                 data-testid="pr-line-desc"
                 aria-label={sourcingText(lang, 'item')}
                 value={line.description}
-                suggest={suggest}
+                suggest={stock.suggest}
                 onText={(text, chosen) => describe(line, text, chosen)}
               />
             </div>

@@ -1,6 +1,7 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { useOrgUnits } from '../../foundation/kit/OrgUnitFields'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { SourcingPanel } from './SourcingPanel'
@@ -9,12 +10,10 @@ import { sourcingSteps } from './sourcingSteps'
 export function SourcingMount() {
   const { access, acting } = useWorkspace()
   const ready = useStore(tenantContext, ({ src }) => src !== false)
-  const withOrg = useStore(tenantContext, ({ org }) => org === true)
+  const org = useOrgUnits()
   const requisitions = useSharedTable('purchase_requisitions')
   const rfqs = useSharedTable('rfqs')
   const quotes = useSharedTable('rfq_quotes')
-  const { rows: branches } = useSharedTable('branches')
-  const { rows: warehouses } = useSharedTable('warehouses')
   const { rows: items } = useSharedTable('inventory')
   const { rows: suppliers } = useSharedTable('suppliers')
 
@@ -29,7 +28,7 @@ export function SourcingMount() {
       rfqs={rfqs.rows}
       quotes={quotes.rows}
       {...listState(unread ?? requisitions)}
-      org={withOrg ? { branches, warehouses } : null}
+      org={org}
       items={items}
       suppliers={suppliers}
       steps={sourcingSteps}
