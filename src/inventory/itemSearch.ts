@@ -1,4 +1,6 @@
 import type { InventoryItem } from '../foundation/backend/schema'
+import type { Suggestion } from '../foundation/kit/SuggestInput'
+import { MAX_SUGGESTIONS } from '../foundation/kit/suggestNames'
 import { comparableCode } from '../foundation/reference/recordCodes'
 import { textSearch } from '../foundation/text/textSearch'
 
@@ -8,6 +10,8 @@ export interface ItemSearch {
   byBarcode: (text: string) => InventoryItem | undefined
   /** Items whose code, name or barcode hold what was typed, the likeliest first. */
   search: (query: string, limit: number) => InventoryItem[]
+  /** The same for a field, which takes what `byCode` finds the item by. */
+  suggest: (query: string) => Suggestion[]
 }
 
 const searches = new WeakMap<readonly InventoryItem[], ItemSearch>()
@@ -40,12 +44,14 @@ function newSearch(items: readonly InventoryItem[]): ItemSearch {
   globalThis.requestIdleCallback?.(find)
   globalThis.requestIdleCallback?.(byKey)
 
+  const search = (query: string, limit: number) => find()(query, limit).map(place => items[place])
   return {
     byCode: text => (text.trim() ? byKey().get(comparableCode(text)) : undefined),
     byBarcode(text) {
       const barcode = text.trim()
       return barcode ? items.find(item => item.barcode?.trim() === barcode) : undefined
     },
-    search: (query, limit) => find()(query, limit).map(place => items[place]),
+    search,
+    suggest: query => search(query, MAX_SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name })),
   }
 }

@@ -6,7 +6,6 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
-import { MAX_SUGGESTIONS } from '../../foundation/kit/suggestNames'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { addDays } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -43,8 +42,6 @@ export function QuotationForm({ customers, items, priceLists, onSave }: Quotatio
   const customer = customers.find(one => one.id === customerId)
   const totals = quoteTotals(lines)
   const stock = itemSearch(items)
-  const suggest = (text: string) =>
-    stock.search(text, MAX_SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name }))
 
   const changeLine = (line: DraftLine, changes: Partial<DraftLine>) =>
     setLines(current => current.map(one => (one.id === line.id ? { ...one, ...changes } : one)))
@@ -115,7 +112,7 @@ export function QuotationForm({ customers, items, priceLists, onSave }: Quotatio
                 aria-label={t('qt_desc')}
                 placeholder={t('qt_desc')}
                 value={line.description}
-                suggest={suggest}
+                suggest={stock.suggest}
                 onText={(text, chosen) => describe(line, text, chosen)}
               />
             </div>

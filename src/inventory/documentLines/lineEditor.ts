@@ -1,8 +1,6 @@
 import type { KeyboardEvent, RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import type { InventoryItem } from '../../foundation/backend/schema'
-import type { Suggestion } from '../../foundation/kit/SuggestInput'
-import { MAX_SUGGESTIONS } from '../../foundation/kit/suggestNames'
 import type { Store } from '../../foundation/store'
 import { num, toLatinDigits } from '../../foundation/text/numbers'
 import { createScanDetector } from '../../pos/devices/scanDetector'
@@ -119,8 +117,7 @@ export function lineEditor<Draft extends WithLines>(
     hasSerials,
     changeLine,
 
-    suggestItems: (text: string): Suggestion[] =>
-      items.search(text, MAX_SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name })),
+    suggestItems: items.suggest,
 
     removeLine: (id: string) => draft.set(withoutLine(draft.get(), id)),
 

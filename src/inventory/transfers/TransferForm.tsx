@@ -29,7 +29,6 @@ interface TransferFormProps {
   onSave: (transfer: NewTransfer) => Promise<StockTransfer | null>
 }
 
-const SUGGESTIONS = 8
 const NOWHERE = { from_warehouse: '', to_warehouse: '' }
 
 /** Sends some of an item from one warehouse to another. */
@@ -74,9 +73,7 @@ export function TransferForm({ items, warehouses, confirms, onSave }: TransferFo
           required
           takesFirst
           value={draft.item}
-          suggest={text =>
-            stock.search(text, SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name }))
-          }
+          suggest={stock.suggest}
           onText={text => change({ item: text, ...NOWHERE })}
         />
       </FieldLabel>
