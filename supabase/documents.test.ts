@@ -120,8 +120,7 @@ test('a refusal tells nothing of another company', async () => {
     ).toThrow('permission denied')
     // As if there were no such branch.
     await plant(
-      `insert into sales_orders (tenant_id, number, customer_name, lines, status, branch_id)
-       values ($1, '1', 'C', '[]', 'draft', '${branch.id}')`,
+      `insert into warehouses (tenant_id, code, name, branch_id) values ($1, 'W', 'W', '${branch.id}')`,
     ).toThrow(/branch_not_in_tenant|not_allowed/)
   }
 })

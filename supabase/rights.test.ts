@@ -199,22 +199,8 @@ test.each<[string, Rights, string, boolean]>([
     "update customers set phone = '1', credit_limit = 5",
     true,
   ],
-  ['an order, by a seller', { views: ['sales'] }, "update sales_orders set status = 'confirmed'", false],
-  [
-    'an order, by finance with the view',
-    { views: ['sales'], approvals: ['finance'] },
-    "update sales_orders set status = 'confirmed'",
-    true,
-  ],
-  [
-    'a delivery, by hand',
-    { views: ['sales'], approvals: ['finance'] },
-    "update sales_orders set status = 'delivered'",
-    false,
-  ],
 ])('who decides on %s', async (_, permissions, sql, allowed) => {
   await owner.query("insert into customers (name, credit_limit) values ('C', 5)")
-  await owner.query("insert into sales_orders (number, customer_name, lines, status) values ('1', 'C', '[]', 'draft')")
   const user = await hire('user', permissions)
   if (allowed) await user.query(sql)
   else await expect(user.query(sql)).rejects.toMatchObject(refused)

@@ -26,6 +26,7 @@ const InvoicesMount = lazyScreen(() => import('../sales/InvoicesMount'), 'Invoic
 const LeadsMount = lazyScreen(() => import('./leads/LeadsMount'), 'LeadsMount')
 const PriceListsMount = lazyScreen(() => import('./priceLists/PriceListsMount'), 'PriceListsMount')
 const QuotationsMount = lazyScreen(() => import('./quotations/QuotationsMount'), 'QuotationsMount')
+const SalesOrdersMount = lazyScreen(() => import('../sales/orders/SalesOrdersMount'), 'SalesOrdersMount')
 const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
 
 /** Selling, from the quotation to the report. */
@@ -64,7 +65,7 @@ export function SalesHub() {
         { key: 'dashboard', group: 'over', label: 'dashboard' },
         { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'] },
         { key: 'quotes', group: 'sell', label: 'quotes', badge: undecided ?? 0, Screen: QuotationsMount },
-        { key: 'orders', group: 'sell', label: 'orders' },
+        { key: 'orders', group: 'sell', label: 'orders', Screen: SalesOrdersMount },
         { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
         { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },
         { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'], Screen: SalesReturnsMount },

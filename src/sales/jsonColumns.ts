@@ -14,8 +14,6 @@ declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'invoices.items': (InvoiceLine & { serial_no?: string; serial_id?: string; price_overridden?: boolean })[]
     'invoice_notes.items': (InvoiceLine & { serial_no?: string })[]
-    'sales_orders.lines': { id: string; description: string; qty: Figure; unit_price: Figure; tax_rate: Figure }[]
-    'sales_deliveries.lines': { id: string; qty: Figure }[]
     invoices_page: InvoicePage
     'post_invoice.p_invoice': Record<string, unknown>
     post_invoice: PostedDocument<SalesInvoice>

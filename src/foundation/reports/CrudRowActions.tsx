@@ -9,6 +9,8 @@ import { reportText } from './texts'
 export interface CrudRowAction<Row> {
   key: string
   label: string | Bilingual
+  /** Where it isn't made of its key and the row. */
+  testId?: string
   show?: (row: Row) => boolean
   /** Shown, but not to be pressed now. */
   disabled?: (row: Row) => boolean
@@ -69,12 +71,12 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     <div className="flex items-center justify-end gap-1.5">
       {actions
         .filter(({ show }) => !show || show(row))
-        .map(({ key, label, disabled, onClick, inSeries }) => (
+        .map(({ key, label, testId, disabled, onClick, inSeries }) => (
           <button
             key={key}
             type="button"
             name={key}
-            data-testid={`${id}-${key}-${row.id}`}
+            data-testid={testId ?? `${id}-${key}-${row.id}`}
             disabled={busy || disabled?.(row)}
             onClick={({ currentTarget }) => press(currentTarget, () => onClick(row, { edit: onEdit }), inSeries)}
             onKeyDown={pressOnce}

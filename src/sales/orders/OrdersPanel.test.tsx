@@ -1,0 +1,112 @@
+import { fireEvent, screen, within } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import { OrdersPanel } from './OrdersPanel'
+import { remainingQtyByLine, salesOrderTotals } from './salesOrders'
+
+const line = (id: string, qty: number) => ({ id, description: `Goods ${id}`, qty, unit_price: 10, tax_rate: 15 })
+const order = (status: string, deliveries: object[] = []) => ({
+  ...{
+    id: status,
+    number: `SO-${status}`,
+    status,
+    customer_name: 'Noor',
+    total: 1,
+    lines: [line('a', 5), line('b', 0.3)],
+  },
+  deliveries,
+})
+const rows: object[] = []
+const sent = vi.fn()
+vi.mock('../../foundation/backend/client', () => ({
+  supabase: {
+    rpc: async (name: string, args: object) => {
+      if (name === 'sales_orders_page') return { data: { rows, count: rows.length }, error: null }
+      sent(name, args)
+      return { data: { number: 'SO-1' }, error: null }
+    },
+  },
+}))
+beforeEach(() => {
+  rows.length = 0
+  sent.mockClear()
+})
+
+const items = [{ id: 'i1', code: 'A4', name: 'Paper', sale_price: 18 }] as InventoryItem[]
+const customers = [{ id: 'c1', name: 'Noor', price_list_id: 'p1' }] as Customer[]
+const priceLists = [{ id: 'p1', active: true, items: [{ code: 'A4', name: 'Paper', price: 15.5 }] }] as PriceList[]
+async function open(orders: object[], canConfirm = true) {
+  rows.push(...orders)
+  show(<OrdersPanel {...{ ready: true, org: null, customers, items, priceLists, canConfirm, actor: 'Sara' }} />)
+  await vi.waitFor(() => expect(screen.queryAllByTestId('so-row')).toHaveLength(orders.length))
+}
+
+test.each([
+  ['who confirms', true, ['so-confirm', 'so-cancel', 'so-deliver', 'so-deliver']],
+  ['who only sells', false, ['so-deliver', 'so-deliver']],
+])('%s is offered the steps that an order can take', async (_, canConfirm, offered) => {
+  await open(
+    ['draft', 'confirmed', 'partially_delivered', 'delivered', 'cancelled'].map(status => order(status)),
+    canConfirm,
+  )
+  const buttons = screen.getAllByTestId('so-row').flatMap(row => within(row).queryAllByRole('button'))
+  expect(buttons.map(button => button.dataset.testid)).toEqual(offered)
+})
+
+test('a delivery proposes what remains, and neither nothing nor more than that is sent', async () => {
+  const earlier = [
+    { id: 'd1', lines: [{ id: 'b', qty: 0.1 }] },
+    { id: 'd2', lines: [{ id: 'b', qty: 0.2 }] },
+  ]
+  await open([order('partially_delivered', earlier)])
+  click('so-deliver')
+  const [a, b] = screen.getAllByTestId<HTMLInputElement>('delivery-qty')
+  expect([a.value, b.value, b.disabled]).toEqual(['5', '0', true])
+  for (const [typed, refusal] of [
+    ['6', 'more than what remains'],
+    ['', 'at least one line'],
+  ]) {
+    fireEvent.change(a, { target: { value: typed } })
+    click('delivery-save')
+    await vi.waitFor(() => expect(field('delivery-error').textContent).toContain(refusal))
+  }
+  fireEvent.change(a, { target: { value: '2' } })
+  click('delivery-save')
+  await vi.waitFor(() => expect(screen.queryByTestId('delivery-form')).toBeNull())
+  expect(sent.mock.calls).toMatchObject([
+    [
+      'deliver_order',
+      { p_delivery: { order_id: 'partially_delivered', delivered_by: 'Sara', lines: [{ id: 'a', qty: 2 }] } },
+    ],
+  ])
+})
+
+test('an order takes the prices of its customer, whoever is named first', async () => {
+  await open([])
+  click('so-new')
+  type('so-line-desc', 'pap')
+  fireEvent.click(screen.getByRole('option'))
+  expect(field('so-line-price').value).toBe('18')
+  type('so-customer', 'Noor')
+  expect(field('so-line-price').value).toBe('15.5')
+  type('so-line-price', '16')
+  type('so-customer', 'Noor Foods')
+  expect(field('so-line-price').value).toBe('16')
+  type('so-line-qty', '0')
+  click('so-save')
+  await screen.findByTestId('so-error')
+  type('so-line-qty', '2')
+  click('so-add-line')
+  click('so-save')
+  await vi.waitFor(() => expect(screen.queryByTestId('so-form')).toBeNull())
+  const lines = [{ description: 'Paper', qty: 2, unit_price: 16, tax_rate: 15 }]
+  expect(sent.mock.calls).toMatchObject([['save_sales_order', { p_order: { customer_name: 'Noor Foods', lines } }]])
+  expect(sent.mock.calls[0][1].p_order.lines).toHaveLength(1)
+})
+
+test('binary fractions leave no crumbs', () => {
+  const remaining = remainingQtyByLine({ lines: [line('a', 0.3)] }, [{ lines: [{ id: 'a', qty: 0.1 }] }])
+  expect(remaining.get('a')).toBe(0.2)
+  expect(salesOrderTotals([{ qty: 1, unit_price: 0.285, tax_rate: 0 }]).total).toBe(0.29)
+})

@@ -1,0 +1,154 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { SalesOrder } from '../../foundation/backend/schema'
+import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { SearchBox } from '../../foundation/reports/SearchBox'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { DeliveryForm } from './DeliveryForm'
+import type { ListedOrder } from './jsonColumns'
+import { OrderDetails } from './OrderDetails'
+import { SalesOrderForm, type SalesOrderFormProps } from './SalesOrderForm'
+import { decideOrder, readOrders, saveDelivery, saveOrder } from './salesOrderSteps'
+import { orderStatusText, orderText } from './texts'
+
+interface OrdersPanelProps extends Omit<SalesOrderFormProps, 'onSave'> {
+  /** The database has the tables. */
+  ready: boolean
+  /** Whether the user decides on drafts. */
+  canConfirm: boolean
+  /** Who works. */
+  actor: string
+}
+
+const PAGE_SIZE = 20
+
+type Dialog = { shows: 'form' } | { shows: 'delivery' | 'details'; order: ListedOrder }
+
+/** What customers ordered, and how much of it they have. */
+export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPanelProps) {
+  const { t, lang } = useLanguage()
+  const [dialog, setDialog] = useState<Dialog>()
+  const [query, setQuery] = useState('')
+  const sought = useTypedText(query.trim()) ?? ''
+  const orders = useServerPage(readOrders, sought, { size: PAGE_SIZE, enabled: ready })
+  const columns = useMemo(() => orderColumns(lang), [lang])
+
+  if (!ready) {
+    return (
+      <Notice tone="warn" testId="orders-not-ready">
+        {orderText(lang, 'not_ready')}
+      </Notice>
+    )
+  }
+
+  const close = () => setDialog(undefined)
+  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
+  async function take<Saved>(step: Promise<Saved>): Promise<Saved> {
+    const saved = await step
+    orders.retry()
+    return saved
+  }
+
+  const actions: CrudRowAction<ListedOrder>[] = [
+    {
+      ...{ key: 'confirm', testId: 'so-confirm', label: orderText(lang, 'confirm') },
+      show: ({ status }) => canConfirm && status === 'draft',
+      onClick: order => take(decideOrder(order, true)),
+    },
+    {
+      ...{ key: 'cancel', testId: 'so-cancel', label: orderText(lang, 'cancel') },
+      show: ({ status }) => canConfirm && status === 'draft',
+      onClick: order => take(decideOrder(order, false)),
+    },
+    {
+      ...{ key: 'deliver', testId: 'so-deliver', label: orderText(lang, 'deliver') },
+      show: ({ status }) => status === 'confirmed' || status === 'partially_delivered',
+      onClick: order => setDialog({ shows: 'delivery', order }),
+    },
+  ]
+  const newButton = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setDialog({ shows: 'form' })} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {orderText(lang, 'new_order')}
+    </button>
+  )
+  const none = orders.count === 0 && !sought
+
+  return (
+    <div data-testid="orders-panel" className="grid grid-cols-1 gap-3">
+      <PageHeading title={orderText(lang, 'orders')} actions={newButton('so-new', primaryBtnCls)} />
+      <Notice tone="info">{orderText(lang, 'note')}</Notice>
+      {orders.error && orders.count === null ? (
+        <NotLoaded id="so" onRetry={orders.retry} />
+      ) : (
+        <div data-testid={none ? 'so-empty' : undefined}>
+          <ReportTable
+            id="so"
+            noExport
+            pageSize={PAGE_SIZE}
+            columns={columns}
+            rows={orders.rows}
+            serverPage={{ total: orders.count ?? 0, page: orders.page, setPage: orders.setPage }}
+            empty={orders.count === null ? t('ss_loading') : orderText(lang, none ? 'empty' : 'none_found')}
+            first={none && { action: newButton('so-first', secondaryBtnCls) }}
+            toolbar={
+              !none && (
+                <SearchBox
+                  testId="so-search"
+                  value={query}
+                  onChange={setQuery}
+                  placeholder={orderText(lang, 'search')}
+                />
+              )
+            }
+            rowTestId="so-row"
+            onRowClick={order => setDialog({ shows: 'details', order })}
+            rowActions={order => <CrudRowActions id="so" row={order} actions={actions} />}
+          />
+        </div>
+      )}
+
+      <Modal open={dialog?.shows === 'form'} wide title={orderText(lang, 'new_order')} onClose={close}>
+        <SalesOrderForm {...catalogue} onSave={order => take(saveOrder(order))} />
+      </Modal>
+      {dialog?.shows === 'delivery' && (
+        <Modal open title={`${orderText(lang, 'deliver')} · ${ltr(dialog.order.number)}`} onClose={close}>
+          <DeliveryForm order={dialog.order} actor={actor} onSave={delivery => take(saveDelivery(delivery))} />
+        </Modal>
+      )}
+      {dialog?.shows === 'details' && (
+        <Modal open title={ltr(dialog.order.number)} onClose={close}>
+          <OrderDetails order={dialog.order} />
+        </Modal>
+      )}
+    </div>
+  )
+}
+
+const TONES: Record<SalesOrder['status'], BadgeTone> = {
+  draft: 'none',
+  confirmed: 'info',
+  partially_delivered: 'warn',
+  delivered: 'good',
+  cancelled: 'off',
+}
+
+const orderColumns = (lang: Lang): ReportColumn<ListedOrder>[] => [
+  { key: 'number', label: orderText(lang, 'number'), strong: true, ltr: true, noSort: true },
+  { key: 'customer_name', label: orderText(lang, 'customer'), noSort: true, card: 'plain' },
+  { key: 'total', label: orderText(lang, 'total'), type: 'money', noSort: true },
+  {
+    ...{ key: 'status', label: orderText(lang, 'status'), noSort: true, card: 'plain' },
+    render: ({ status }) => <Badge tone={TONES[status]} text={orderStatusText(lang, status)} />,
+  },
+]

@@ -1,0 +1,26 @@
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useOrgUnits } from '../../foundation/kit/OrgUnitFields'
+import { useStore } from '../../foundation/store'
+import { useWorkspace } from '../../foundation/workspace'
+import { OrdersPanel } from './OrdersPanel'
+
+export function SalesOrdersMount() {
+  const { access, actorName } = useWorkspace()
+  const ready = useStore(tenantContext, ({ ord }) => ord !== false)
+  const org = useOrgUnits()
+  const { rows: customers } = useSharedTable('customers')
+  const { rows: items } = useSharedTable('inventory')
+  const { rows: priceLists } = useSharedTable('price_lists')
+  return (
+    <OrdersPanel
+      ready={ready}
+      org={org}
+      customers={customers}
+      items={items}
+      priceLists={priceLists}
+      canConfirm={access.approvals.includes('finance')}
+      actor={actorName}
+    />
+  )
+}
