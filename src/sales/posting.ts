@@ -25,8 +25,8 @@ export interface InvoiceNoteDraft
 // Sales documents are stored together with their money in the cash book and their goods in the stock: all of it or
 // nothing. The tables show at once what changed.
 
-async function tellTracked(invoice: SalesInvoice, items: Posted['items']) {
-  const problems = await consumeTrackedStock(invoice, items)
+/** Tells which lots and serial numbers of a sale somebody should look at. */
+export function tellTracked(problems: readonly string[]): void {
   if (problems.length) showToast(`${salesText(storedLang(), 'check_tracked')} (${problems.join('، ')})`)
 }
 
@@ -40,7 +40,7 @@ export async function addInvoice(invoice: NewRow<'invoices'>): Promise<false | u
   })
   if (!saved) return false
   // Lots and serial numbers are kept apart from the stock, and nobody waits for them.
-  tellTracked(saved, sold)
+  consumeTrackedStock(saved, sold).then(tellTracked)
 }
 
 /** The saved note with its number, or null when it wasn't stored, which the user was told. */

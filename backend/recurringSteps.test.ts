@@ -1,0 +1,83 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Customer } from '../src/foundation/backend/schema'
+import { todayISO } from '../src/foundation/text/dates'
+import { type TestBackend, testBackend } from './testing'
+
+let backend: TestBackend
+beforeAll(async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  backend = await testBackend()
+})
+afterAll(() => backend.close())
+
+/** The templates of a page that the backend served to a new company. */
+async function openPage() {
+  vi.resetModules()
+  vi.stubGlobal('window', { __NAVO_BACKEND__: { url: backend.url, anonKey: backend.anonKey } })
+  const { supabase } = await import('../src/foundation/backend/client')
+  const { tenantContext } = await import('../src/foundation/backend/tenantContext')
+  const { onToast } = await import('../src/foundation/kit/toasts')
+  const { recurringTables } = await import('../src/sales/recurring/recurringTables')
+  const { recurringSteps } = await import('../src/sales/recurring/recurringSteps')
+
+  const { data, error } = await supabase.auth.signUp({ email: 'rents@company.test', password: 'correct horse' })
+  if (error) throw error
+  const opt = { recurring_invoices: true, recurring_runs: true, recurring_events: true, recurring_digests: true }
+  tenantContext.set({ id: data.user?.id ?? null, scoped: true, opt })
+  const toasts: string[] = []
+  onToast(({ message }) => toasts.push(message))
+  return {
+    steps: recurringSteps('Sara'),
+    toasts: () => toasts.splice(0),
+    template: (title: string) => {
+      const found = recurringTables.templates.state.get().rows.find(row => row.title === title)
+      if (!found) throw new Error(title)
+      return found
+    },
+    runs: () => recurringTables.runs.state.get().rows,
+    events: () => recurringTables.events.state.get().rows.map(({ event, actor }) => `${event} ${actor}`),
+  }
+}
+
+test('templates are kept, billed, paused and ended, and the page shows what the server made of it', async () => {
+  const { steps, template, toasts, runs, events } = await openPage()
+  const today = todayISO()
+  const customer = { id: 'c1', name: 'Noor', code: 'C-1', tax_number: null, address: 'Riyadh' } as Customer
+  const entered = {
+    ...{ customer_name: 'Noor', frequency: 'monthly', start_date: today, credit_days: 5, notify_days: null },
+    items: [{ item_code: '', description: 'Office', qty: '2', unit_price: '50.25', tax_rate: '' }],
+  }
+  for (const title of ['Office', 'Shop', 'Store']) {
+    expect(await steps.saveManagedTemplate({ ...entered, title, max_runs: 3 }, customer)).toBe(true)
+  }
+  expect(template('Office')).toMatchObject({
+    ...{ status: 'active', mode: 'remind', payment_method: 'credit', notify_days: 3, credit_days: 5, total: 115.58 },
+    ...{ customer_id: 'c1', customer_code: 'C-1', customer_address: 'Riyadh', created_by: 'Sara', open_ended: false },
+  })
+
+  await steps.issueNowManaged([template('Office'), { id: 'gone' }, template('Store')])
+  expect(toasts()).toEqual([expect.stringMatching(/^تعذّر الإصدار: /), 'أُصدرت 2 وفشلت 1 — راجع التنبيهات.'])
+  expect(runs()).toHaveLength(2)
+  expect(template('Store').runs_done).toBe(1)
+  await steps.issueNowManaged([template('Office')])
+  expect(toasts()).toEqual(['لا توجد فواتير مستحقة.'])
+
+  const action = { row: template('Shop'), reason: 'Works', until: '', policy: 'skip' } as const
+  await steps.applyTemplateAction({ ...action, kind: 'pause' })
+  await steps.applyTemplateAction({ ...action, kind: 'resume' })
+  expect(template('Shop')).toMatchObject({ status: 'active', pause_reason: null, skip_before: today })
+  const endless = { ...action.row, max_runs: null }
+  toasts()
+  expect(await steps.applyTemplateAction({ ...action, row: endless, kind: 'auto' })).toBe(false)
+  expect(toasts()).toEqual([expect.stringContaining('حدّد تاريخ نهاية')])
+  await steps.applyTemplateAction({ ...action, kind: 'auto' })
+  await steps.applyTemplateAction({ ...action, kind: 'stop' })
+  expect(template('Shop')).toMatchObject({ mode: 'auto', status: 'stopped', stop_reason: 'Works' })
+  toasts()
+  expect(await steps.saveManagedTemplate({ ...entered, title: 'Shop' }, customer, template('Shop'))).toBe(false)
+  expect(await steps.applyTemplateAction({ ...action, kind: 'resume' })).toBe(false)
+  expect(toasts()).toEqual(Array(2).fill(expect.stringContaining('القالب المنتهي نهائيًا لا يُعدَّل')))
+  expect(events().slice(0, 5)).toEqual(
+    ['stopped', 'mode', 'resumed', 'paused', 'created'].map(event => `${event} Sara`),
+  )
+})

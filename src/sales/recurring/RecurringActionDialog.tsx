@@ -1,0 +1,120 @@
+import { useState } from 'react'
+import { CheckField } from '../../foundation/kit/CheckField'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { Modal } from '../../foundation/kit/Modal'
+import { inputCls } from '../../foundation/kit/theme'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import type { TemplateAction } from './recurringSteps'
+import { isOpenEnded } from './templateChecks'
+import { actionText } from './texts'
+
+type ActionRequest = Pick<TemplateAction, 'kind' | 'row'>
+
+interface RecurringActionDialogProps {
+  request: ActionRequest | null
+  today: string
+  onClose: () => void
+  /** False when nothing changed. */
+  onConfirm: (action: TemplateAction) => Promise<boolean>
+}
+
+/** Gathers what a change of a template needs, and what the user must know of it. */
+export function RecurringActionDialog({ request, onClose, ...form }: RecurringActionDialogProps) {
+  const { lang } = useLanguage()
+  return (
+    <Modal open={request !== null} onClose={onClose} title={request && actionText(lang, request.kind)}>
+      {request && <ActionForm key={`${request.kind} ${request.row.id}`} request={request} {...form} />}
+    </Modal>
+  )
+}
+
+const SHORTEST_REASON = 2
+
+function ActionForm({
+  request,
+  today,
+  onConfirm,
+}: Omit<RecurringActionDialogProps, 'onClose'> & { request: ActionRequest }) {
+  const { lang } = useLanguage()
+  const [typed, setTyped] = useState('')
+  const [until, setUntil] = useState('')
+  const [policy, setPolicy] = useState<TemplateAction['policy']>('skip')
+  const [acknowledged, setAcknowledged] = useState(false)
+
+  const { kind, row } = request
+  const reason = typed.trim()
+  const asksReason = kind === 'pause' || kind === 'stop'
+  const hasPassed = until !== '' && until <= today
+  const isIncomplete =
+    (asksReason && reason.length < SHORTEST_REASON) ||
+    ((kind === 'stop' || kind === 'auto') && !acknowledged) ||
+    hasPassed
+
+  return (
+    <div data-testid={`rec-dialog-${kind}`}>
+      <p className="mb-2 font-medium text-slate-900">
+        {apart(row.title)} · {apart(row.customer_name)}
+      </p>
+      <p className="mb-4 text-slate-700 text-sm leading-6">
+        {fillTemplate(actionText(lang, `${kind}_text`), { title: apart(row.title) })}
+        {kind === 'auto' && isOpenEnded(row) && actionText(lang, 'no_end')}
+      </p>
+      <Form
+        id="rec"
+        saveTestId="rec-confirm"
+        saveLabel={actionText(lang, 'confirm')}
+        danger={kind === 'stop'}
+        incomplete={isIncomplete}
+        recordName={null}
+        onSave={() => onConfirm({ ...request, reason, until, policy })}
+      >
+        {asksReason && (
+          <FieldLabel label={actionText(lang, 'reason')}>
+            <textarea
+              rows={2}
+              data-testid="rec-reason"
+              value={typed}
+              onChange={({ target }) => setTyped(target.value)}
+              className={inputCls}
+            />
+          </FieldLabel>
+        )}
+        {kind === 'pause' && (
+          <FieldLabel label={actionText(lang, 'until')} error={hasPassed && actionText(lang, 'until_passed')}>
+            <DateInput data-testid="rec-until" value={until} onChange={({ target }) => setUntil(target.value)} />
+          </FieldLabel>
+        )}
+        {kind === 'resume' && (
+          <fieldset className="mb-4 grid gap-1">
+            {(['skip', 'catch'] as const).map(choice => (
+              <label key={choice} className="flex cursor-pointer items-center gap-2.5 py-2 text-slate-700 text-sm">
+                <input
+                  type="radio"
+                  name="rec-policy"
+                  data-testid={`rec-policy-${choice}`}
+                  checked={policy === choice}
+                  onChange={() => setPolicy(choice)}
+                  className="size-4 shrink-0 cursor-pointer accent-brand"
+                />
+                {actionText(lang, choice)}
+              </label>
+            ))}
+          </fieldset>
+        )}
+        {(kind === 'stop' || kind === 'auto') && (
+          <CheckField
+            testId="rec-ack"
+            label={actionText(lang, `${kind}_ack`)}
+            checked={acknowledged}
+            onChange={setAcknowledged}
+            className="mb-4"
+          />
+        )}
+      </Form>
+    </div>
+  )
+}

@@ -1,0 +1,63 @@
+import { addRefusals } from '../../foundation/kit/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What changing and billing templates says. */
+export const recurringText = moduleTexts({
+  template_stopped: [
+    'القالب المنتهي نهائيًا لا يُعدَّل. أنشئ قالبًا جديدًا.',
+    'A permanently stopped template cannot be edited. Create a new one.',
+  ],
+  template_issued: [
+    'صدرت فواتير من هذا القالب أو سُجّلت دوراته، فلا يُحذف. يمكنك إنهاؤه.',
+    'This template has issued invoices or handled cycles, so it can’t be deleted. You can stop it.',
+  ],
+  passed_while_paused: ['مرّت أثناء الإيقاف', 'Passed while paused'],
+  issue_failed: ['تعذّر الإصدار: {message}', 'Issue failed: {message}'],
+  issued_and_failed: [
+    'أُصدرت {issued} وفشلت {failed} — راجع التنبيهات.',
+    '{issued} issued, {failed} failed — see alerts.',
+  ],
+  issued: ['أُصدرت {issued} فاتورة.', '{issued} invoice(s) issued.'],
+  nothing_due: ['لا توجد فواتير مستحقة.', 'Nothing is due.'],
+  done: ['تم وسُجّل في الحركة.', 'Done and logged.'],
+  all_reviewed: ['اعتُمدت مراجعة كل القوالب.', 'All templates marked as reviewed.'],
+})
+addRefusals(recurringText, 'template_stopped', 'template_issued', 'passed_while_paused')
+
+/** What the dialog of an action asks. */
+export const actionText = moduleTexts({
+  pause: ['إيقاف مؤقت', 'Pause'],
+  pause_text: [
+    'لن تُصدر أي فاتورة من هذا القالب أثناء الإيقاف. يمكنك تحديد تاريخ لاستئنافه تلقائيًا، أو تركه فارغًا ليبقى موقوفًا حتى تستأنفه أنت.',
+    'No invoices will be issued while paused. Set a date to resume automatically, or leave it empty to stay paused until you resume it.',
+  ],
+  resume: ['استئناف القالب', 'Resume'],
+  resume_text: [
+    'اختر ما يحدث للدورات التي مرّت أثناء الإيقاف.',
+    'Choose what happens to the cycles that passed while paused.',
+  ],
+  stop: ['إنهاء نهائي', 'Stop for good'],
+  stop_text: [
+    'الإنهاء نهائي: لن تصدر منه أي فاتورة بعد الآن ولا يمكن إعادة تشغيله (أنشئ قالبًا جديدًا إن احتجت). الفواتير التي صدرت سابقًا تبقى كما هي.',
+    'Stopping is permanent: no more invoices will be issued and it cannot be restarted (create a new template if needed). Invoices already issued stay as they are.',
+  ],
+  auto: ['تفعيل الإصدار التلقائي', 'Turn on auto-issue'],
+  auto_text: [
+    'سيُصدر النظام الفاتورة من «{title}» تلقائيًا في موعدها كل يوم الساعة 3 فجرًا دون أن يضغط أحد أي زر، وتُسجَّل في الحركة والتنبيهات.',
+    'The system will issue «{title}» by itself on its due date (daily check at 3am) without anyone pressing a button. It is logged in the activity and alerts.',
+  ],
+  no_end: [' تنبيه: هذا القالب بلا تاريخ نهاية.', ' Note: this template has no end date.'],
+  remind: ['التحويل إلى وضع التذكير', 'Switch to reminder mode'],
+  remind_text: [
+    'لن تصدر الفواتير تلقائيًا؛ ستظهر لك تنبيهات عند الاستحقاق وتصدرها يدويًا.',
+    'Invoices will no longer be issued automatically; you will get alerts when due and issue them manually.',
+  ],
+  reason: ['السبب (يُحفظ في السجل)', 'Reason (kept in the log)'],
+  until: ['استئناف تلقائي بتاريخ (اختياري)', 'Resume automatically on (optional)'],
+  until_passed: ['اختر تاريخًا بعد اليوم', 'Choose a date after today'],
+  skip: ['تخطّي الدورات الفائتة (الأكثر أمانًا)', 'Skip the missed cycles (safest)'],
+  catch: ['إصدار الدورات الفائتة', 'Issue the missed cycles'],
+  stop_ack: ['أفهم أن الإنهاء نهائي.', 'I understand stopping is permanent.'],
+  auto_ack: ['أفهم أن الفواتير ستصدر دون تدخل أحد.', 'I understand invoices will be issued without anyone acting.'],
+  confirm: ['تأكيد', 'Confirm'],
+})
