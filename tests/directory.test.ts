@@ -32,7 +32,7 @@ test('customers are found however they are written, and changed without undoing 
     ['CUST-012', 'مؤسسة الأمل'],
   ]) {
     await page.getByTestId('crm-search').fill(typed)
-    await expect.poll(() => rows.locator('[data-part=name]').allInnerTexts(), typed).toEqual([name])
+    await expect.poll(() => rows.locator('[data-part=name]').allInnerTexts(), { message: typed }).toEqual([name])
   }
 
   // What a colleague changes meanwhile stays.

@@ -10,7 +10,7 @@ const deal = (id: string, stage: Deal['stage'], changes: Partial<Deal> = {}) =>
   ({ id, stage, customer_name: id, deal_value: 5, follow_up_date: null, interactions: [], ...changes }) as Deal
 
 function open(props: Partial<ComponentProps<typeof DealsBoard>> = {}) {
-  const steps = { addDeal: vi.fn(), updateDeal: vi.fn(async () => true), logInteraction: vi.fn() }
+  const steps = { addDeal: vi.fn(), updateDeal: vi.fn(async () => true), logInteraction: vi.fn(), onAdding: vi.fn() }
   show(<DealsBoard deals={[]} customers={[]} withOutcome {...steps} {...props} />)
   return steps
 }
@@ -36,9 +36,8 @@ test('only a follow-up of the past is late', () => {
 })
 
 test('a deal that wasn’t saved stays as it was typed', async () => {
-  const { addDeal } = open()
+  const { addDeal, onAdding } = open({ adding: true })
   addDeal.mockResolvedValueOnce(null).mockResolvedValueOnce({})
-  click('deal-new')
   click('deal-save')
   expect(addDeal).not.toHaveBeenCalled()
   type('deal-customer', 'Noor')
@@ -46,7 +45,7 @@ test('a deal that wasn’t saved stays as it was typed', async () => {
   await vi.waitFor(() => expect(field('deal-save').disabled).toBe(false))
   expect(field('deal-customer').value).toBe('Noor')
   click('deal-save')
-  await vi.waitFor(() => expect(screen.queryByTestId('deal-form')).toBeNull())
+  await vi.waitFor(() => expect(onAdding).toHaveBeenCalledWith(false))
   expect(addDeal.mock.calls[1]).toEqual([
     { customer_name: 'Noor', deal_value: 0, stage: 'new', follow_up_date: null, interactions: [] },
   ])

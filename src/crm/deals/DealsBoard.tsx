@@ -1,11 +1,10 @@
-import { Plus } from 'lucide-react'
 import { useId, useMemo, useState } from 'react'
 import type { Customer, Deal, NewRow } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -26,13 +25,15 @@ interface DealsBoardProps {
   addDeal: (deal: NewRow<'crm_deals'>) => Promise<unknown>
   updateDeal: (id: string, changes: Partial<Deal>) => Promise<boolean>
   logInteraction: (deal: Deal, interaction: DealInteraction, followUp: string | null) => Promise<unknown>
+  /** The form of a new deal is open. */
+  adding?: boolean
+  onAdding: (adding: boolean) => void
 }
 
 /** What may be sold, from the first contact to its end. */
 export function DealsBoard(props: DealsBoardProps) {
   const { deals, loading, onRetry, customers, withOutcome, addDeal, updateDeal, logInteraction } = props
   const { t } = useLanguage()
-  const [adding, setAdding] = useState(false)
   const [logging, setLogging] = useState<Deal>()
   const [moved, setMoved] = useState('')
   const columns = useMemo(
@@ -52,16 +53,6 @@ export function DealsBoard(props: DealsBoardProps) {
 
   return (
     <div data-testid="deals-board" className="grid grid-cols-1 gap-3">
-      <button
-        type="button"
-        data-testid="deal-new"
-        onClick={() => setAdding(true)}
-        className={`${primaryBtnCls} justify-self-end`}
-      >
-        <Plus aria-hidden className="size-4" />
-        {t('new_deal')}
-      </button>
-
       <div className="grid snap-x auto-cols-[minmax(11.25rem,1fr)] grid-flow-col gap-2 overflow-x-auto max-md:auto-cols-[82%]">
         {columns.map(column => (
           <StageColumn
@@ -75,8 +66,8 @@ export function DealsBoard(props: DealsBoardProps) {
         ))}
       </div>
 
-      {adding && (
-        <Modal open title={t('new_deal')} onClose={() => setAdding(false)}>
+      {props.adding && (
+        <Modal open title={t('new_deal')} onClose={() => props.onAdding(false)}>
           <DealForm customers={customers} onSave={addDeal} />
         </Modal>
       )}

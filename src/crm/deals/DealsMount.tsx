@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
@@ -5,12 +6,15 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { useStore } from '../../foundation/store'
 import { DealsBoard } from './DealsBoard'
 
-export function DealsMount() {
+type DealsMountProps = Pick<ComponentProps<typeof DealsBoard>, 'adding' | 'onAdding'>
+
+export function DealsMount(props: DealsMountProps) {
   const deals = useSharedTable('crm_deals')
   const { rows: customers } = useSharedTable('customers')
   const withOutcome = useStore(tenantContext, ({ p5a }) => p5a) === true
   return (
     <DealsBoard
+      {...props}
       deals={deals.rows}
       {...listState(deals)}
       customers={customers}

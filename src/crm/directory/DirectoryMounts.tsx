@@ -2,7 +2,6 @@ import { Plus } from 'lucide-react'
 import { type ComponentProps, Suspense, useState } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
@@ -11,6 +10,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { DirectoryList } from './DirectoryList'
 import { DIRECTORY_KINDS } from './directoryKinds'
 
+const DealsMount = lazyScreen(() => import('../deals/DealsMount'), 'DealsMount')
 const SupplierPerformanceMatrix = lazyScreen(
   () => import('../../inventory/payables/SupplierPerformanceMatrix'),
   'SupplierPerformanceMatrix',
@@ -28,6 +28,7 @@ function CustomersDirectory({ modes }: { modes: DirectoryMode[] }) {
   const [mode, setMode] = useState(modes[0])
   const [adding, setAdding] = useState(false)
   const kind = mode === 'customers' || mode === 'suppliers' ? mode : undefined
+  const add = mode === 'pipeline' ? 'new_deal' : kind && DIRECTORY_KINDS[kind].add
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex flex-wrap items-center justify-between gap-2">
@@ -37,16 +38,16 @@ function CustomersDirectory({ modes }: { modes: DirectoryMode[] }) {
           onSelect={setMode}
           testId="crm-mode"
         />
-        {kind && (
+        {add && (
           <button type="button" data-testid="crm-new" onClick={() => setAdding(true)} className={primaryBtnCls}>
             <Plus aria-hidden className="size-4" />
-            {t(DIRECTORY_KINDS[kind].add)}
+            {t(add)}
           </button>
         )}
       </div>
       <Suspense fallback={<ScreenLoading />}>
         {kind && <DirectoryOf key={kind} kind={kind} adding={adding} onAdding={setAdding} />}
-        {mode === 'pipeline' && <ComingScreen id="deals" title={t('pipeline_tab')} />}
+        {mode === 'pipeline' && <DealsMount adding={adding} onAdding={setAdding} />}
         {mode === 'vendor_matrix' && <SupplierPerformanceMatrix />}
       </Suspense>
     </div>
