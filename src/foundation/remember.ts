@@ -19,3 +19,14 @@ export function remember(key: string, text: string | null, memory: Memory = 'dev
     else storageOf(memory).setItem(key, text)
   } catch {}
 }
+
+/** What the browser remembers as JSON; the fallback for nothing, and for a text that is none. */
+export function readLocalJson<Value>(key: string, fallback: Value): Value {
+  try {
+    return JSON.parse(recall(key) ?? '')
+  } catch {
+    return fallback
+  }
+}
+
+export const writeLocalJson = (key: string, value: unknown): void => remember(key, JSON.stringify(value))
