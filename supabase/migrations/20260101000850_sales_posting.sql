@@ -111,7 +111,7 @@ begin
   ));
 end $$;
 
--- What the page shows of a posted document: its row, its row in the cash book and the stock of its items.
+-- What the page shows of a posted document: its row, its rows in the cash book and the stock of its items.
 create function app.posted(p_document jsonb, p_direction integer) returns jsonb
 language plpgsql set search_path = '' as $$
 begin
@@ -119,7 +119,7 @@ begin
     'document', p_document,
     'movements', (
       select coalesce(jsonb_agg(movement), '[]') from public.cashbox as movement
-      where id = p_document ->> 'id' and tenant_id = app.tenant_id()),
+      where id in (p_document ->> 'id', p_document ->> 'id' || '/card') and tenant_id = app.tenant_id()),
     'items', (
       select coalesce(jsonb_agg(item), '[]') from app.move_goods(p_document -> 'items', p_direction) as item));
 end $$;
@@ -296,6 +296,9 @@ declare
   note public.invoice_notes := jsonb_populate_record(null::public.invoice_notes, p_note);
   invoice public.invoices;
   stored public.invoice_notes;
+  words text;
+  given numeric;
+  by_card numeric;
 begin
   perform app.demand('view:invoices');
   -- One note of an invoice after the other: together they give back no more than it holds.
@@ -339,12 +342,19 @@ begin
     note.number := null;
   end if;
   insert into public.invoice_notes values (note.*) returning * into note;
+  words := format(
+    '%s%s — مرتبط بالفاتورة %s',
+    app.cashbook_prefixes() ->> (note.type || '_note'), note.number, note.original_invoice_number);
+  given := case note.type when 'credit' then -1 else 1 end * coalesce(note.total_functional, note.total);
+  -- What was paid partly by card goes back by the same shares.
+  select round(given * amount / invoice.total, 2) into by_card
+  from public.cashbox
+  where id = invoice.id || '/card' and tenant_id = invoice.tenant_id and note.type = 'credit';
+  if by_card <> 0 then
+    perform app.book_cash(note.id || '/card', words, by_card, 'bank', note.number, note.date);
+  end if;
   perform app.book_cash(
-    note.id,
-    format(
-      '%s%s — مرتبط بالفاتورة %s',
-      app.cashbook_prefixes() ->> (note.type || '_note'), note.number, note.original_invoice_number),
-    case note.type when 'credit' then -1 else 1 end * coalesce(note.total_functional, note.total),
-    note.payment_method, note.number, note.date);
+    note.id, words, given - coalesce(by_card, 0), case when by_card is null then note.payment_method else 'cash' end,
+    note.number, note.date);
   return app.posted(to_jsonb(note), case note.type when 'credit' then 1 else 0 end);
 end $$;
