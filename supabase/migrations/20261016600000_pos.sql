@@ -10,7 +10,7 @@ create table public.pos_shifts (
   register_id text,
   branch_id text,
   cashier_name text not null,
-  employee_id text, -- whose rights hold; null on the company's own login, which several people can share
+  employee_id text, -- whose grants hold; null for a manager, whom none limits
   opening_cash numeric not null check (opening_cash >= 0),
   status text not null check (status in ('open', 'closed')),
   opened_at timestamptz not null,

@@ -1063,7 +1063,7 @@ export type PosHeld = {
   register_name: string
   cashier_name: string
   label: string | null
-  cart: unknown
+  cart: JsonColumns['pos_held.cart']
 }
 
 /** A row of pos_label_jobs. */
@@ -1075,7 +1075,7 @@ export type PosLabelJob = {
   warehouse: string | null
   template: 'small' | 'std' | 'wide' | 'big'
   total_labels: number
-  items: unknown
+  items: JsonColumns['pos_label_jobs.items']
   outcome: 'sent_to_print'
 }
 
@@ -1176,7 +1176,7 @@ export type PosSale = {
   tendered: number | null
   change_given: number | null
   cashier_name: string
-  receipt: unknown | null
+  receipt: JsonColumns['pos_sales.receipt'] | null
   idem_key: string | null
   provisional_no: string | null
   device_id: string | null
@@ -2189,16 +2189,19 @@ export type Procedures = {
   backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
   billed_among: { Args: { p_orders: string[] | null }; Returns: string[] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
+  cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
+  collect_installment: { Args: { p_receipt: string | null; p_installment: string | null; p_remaining: number | null; p_amount: number | null; p_method: string | null }; Returns: Installment }
   complete_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['complete_purchase_return'] }
   complete_sales_return: { Args: { p_id: string | null; p_by: string | null }; Returns: JsonColumns['complete_sales_return'] }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
   convert_lead: { Args: { p_id: string | null }; Returns: JsonColumns['convert_lead'] }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
+  create_installment_plan: { Args: { p_plan: JsonColumns['create_installment_plan.p_plan'] | null }; Returns: InstallmentPlan }
   credit_watch: { Args: Record<string, never>; Returns: JsonColumns['credit_watch'] }
   customer_360: { Args: { p_customer: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['customer_360'] }
   customer_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: unknown }
@@ -2209,6 +2212,7 @@ export type Procedures = {
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
+  delete_installment_plan: { Args: { p_id: string | null }; Returns: undefined }
   deliver_order: { Args: { p_delivery: JsonColumns['deliver_order.p_delivery'] | null }; Returns: SalesDelivery }
   demo_clear: { Args: Record<string, never>; Returns: undefined }
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
@@ -2219,6 +2223,8 @@ export type Procedures = {
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
+  installment_plans_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installment_plans_page'] }
+  installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installments_page'] }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
   invoice_notes_page: { Args: { p_type?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoice_notes_page'] }
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
@@ -2239,6 +2245,14 @@ export type Procedures = {
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
+  pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
+  pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
+  pos_close_shift: { Args: { p_shift_id: string | null; p_counted_cash: number | null; p_notes?: string | null }; Returns: PosShift }
+  pos_complete_return: { Args: { p_id: string | null; p_by: string | null; p_shift_id: string | null }; Returns: JsonColumns['pos_complete_return'] }
+  pos_decide_deposit: { Args: { p_id: string | null; p_verified: boolean | null; p_by: string | null }; Returns: PosDeposit }
+  pos_open_shift: { Args: { p_id: string | null; p_cashier: string | null; p_opening_cash?: number | null; p_register_id?: string | null }; Returns: PosShift }
+  pos_shift_summary: { Args: { p_shift_id: string | null }; Returns: JsonColumns['pos_shift_summary'] }
+  pos_write_off: { Args: { p: JsonColumns['pos_write_off.p'] | null }; Returns: JsonColumns['pos_write_off'] }
   post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }
   post_expense: { Args: { p_expense: JsonColumns['post_expense.p_expense'] | null }; Returns: JsonColumns['post_expense'] }
   post_inventory_valuation: { Args: { p_date: string | null }; Returns: JsonColumns['post_inventory_valuation'] }

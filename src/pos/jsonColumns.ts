@@ -1,0 +1,18 @@
+import type { PosReturn } from '../foundation/backend/schema'
+import type { PosCheckoutPayload } from './offlineOutbox/posInvoice'
+import type { ShiftSummary } from './offlineOutbox/shift'
+import type { PosCheckoutResult } from './offlineOutbox/syncOutbox'
+
+declare module '../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    'pos_label_jobs.items': { code: string; name: string; barcode: string; qty: number }[]
+    /** Null for the shift of another company. */
+    pos_shift_summary: ShiftSummary | null
+    /** The return as it is completed alone, and what the shift paid for it. */
+    pos_complete_return: JsonColumns['complete_sales_return'] & { logged: PosReturn }
+    /** A refused sale, with the manager's reason to give it up. */
+    'pos_write_off.p': PosCheckoutPayload & { review: string }
+    /** The sale, where it is in the books after all. */
+    pos_write_off: PosCheckoutResult | null
+  }
+}

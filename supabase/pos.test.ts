@@ -1,0 +1,455 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import type { PosShift } from '../src/foundation/backend/schema'
+import { computeInvoiceTotals } from '../src/foundation/tax/invoiceMaths'
+import {
+  addCartLine,
+  cartTotals,
+  emptyCart,
+  type PosCart,
+  type PosCartLine,
+  type SaleItem,
+  settlePayment,
+} from '../src/pos/offlineOutbox/cart'
+import { buildSale, type PosCheckoutPayload } from '../src/pos/offlineOutbox/posInvoice'
+import { newOwner, newStaff, type User } from './callers'
+
+let db: PGlite
+let owner: User
+let register: string
+let cashier: User
+let shift: PosShift
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+const views = ['pos', 'invoices']
+const one = async <Row = Record<string, unknown>>(user: User, sql: string, values?: unknown[]) =>
+  (await user.query<Row>(sql, values))[0]
+
+/** A shop with a register, a cashier in his shift and a few items. */
+beforeEach(async () => {
+  owner = await newOwner(db)
+  const branch = await one<{ id: string }>(owner, "insert into branches (name) values ('Main street') returning id")
+  register = await newRegister(branch.id)
+  cashier = await newStaff(db, owner, { staff_id: 'sami', permissions: { views } })
+  await grant('sami')
+  await owner.query(
+    `insert into inventory (code, name, qty, sale_price, tracking)
+     values ('BAG', 'Bag', 100, 10, null), ('MILK', 'Milk', 8, 4.35, 'lot'), ('PHONE', 'Phone', 2, 999, 'serial')`,
+  )
+  shift = await openShift(cashier, 'Sami', 500)
+})
+
+const newRegister = async (branch: string, options = {}) => {
+  const row = { branch_id: branch, name: 'Till', code: 'chosen here', ...options }
+  return (
+    await one<{ id: string }>(
+      owner,
+      `insert into pos_registers (${Object.keys(row)}) values (${Object.keys(row).map((_, at) => `$${at + 1}`)}) returning id`,
+      Object.values(row),
+    )
+  ).id
+}
+
+const grant = (employee: string, at = register) =>
+  owner.query('insert into pos_register_access (register_id, employee_id, employee_name) values ($1, $2, $2)', [
+    at,
+    employee,
+  ])
+
+const openShift = async (user: User, name: string, cash = 0, at: string | null = register, id: string = randomUUID()) =>
+  (
+    await one<{ shift: PosShift }>(
+      user,
+      'select to_jsonb(shift) as shift from pos_open_shift($1, $2, $3, $4) as shift',
+      [...[id, name, cash, at]],
+    )
+  ).shift
+
+const closeShift = async (user: User, counted: number) =>
+  (
+    await one<{ shift: PosShift }>(user, 'select to_jsonb(shift) as shift from pos_close_shift($1, $2) as shift', [
+      ...[shift.id, counted],
+    ])
+  ).shift
+
+interface Sold {
+  invoice: { id: string; number: string; total: number; cost_center_id: string | null }
+  sale: Record<string, unknown> & { receipt: Record<string, unknown> }
+  warnings: { kind: string; code: string }[]
+  replayed: boolean
+}
+const send = async (user: User, sale: object) =>
+  (await one<{ sold: Sold }>(user, 'select pos_checkout($1) as sold', [sale])).sold
+
+type Line = Partial<PosCartLine> & { code: string }
+
+/** What the till's page sends for a basket. */
+async function basket(lines: Line[], cart: Partial<PosCart> = {}, card = 0): Promise<PosCheckoutPayload> {
+  const items = await owner.query<SaleItem>('select *, qty::float, sale_price::float from inventory')
+  let filled = emptyCart()
+  for (const { code, ...line } of lines) {
+    const item = items.find(known => known.code === code)
+    filled = addCartLine(filled, item ?? { ...items[0], code })
+    Object.assign(filled.lines.at(-1)!, line)
+  }
+  filled = { ...filled, ...cart }
+  const { total } = cartTotals(filled)
+  const paid = settlePayment({ total, card, cash: total - card + 5 })
+  if (!paid.ok) throw new Error(paid.error)
+  return buildSale(filled, paid, place(), randomUUID())
+}
+const place = () => ({
+  ...{ shift, cashier: 'Sami', register: { id: register, branch_id: null }, customers: [], settings: null },
+  numbering: true,
+})
+
+/** What is in the books of the company, in few words. */
+const books = () =>
+  one(
+    owner,
+    `select
+       (select count(*)::int from invoices) as invoices,
+       (select count(*)::int from pos_sales) as sales,
+       (select coalesce(sum(amount), 0)::float from cashbox) as money,
+       (select json_object_agg(code, qty) from inventory) as stock`,
+  )
+
+test('a sale is in the books whole: invoice, cash and card, entry, stock, lots and units', async () => {
+  await owner.query("insert into stock_lots (item_code, lot_no, qty) values ('MILK', 'A', 1), ('MILK', 'B', 1)")
+  const unit = await one<{ id: string }>(
+    owner,
+    "insert into stock_serials (item_code, serial_no, status) values ('PHONE', 'IMEI-1', 'in_stock') returning id",
+  )
+  const lines: Line[] = [
+    { code: 'BAG', qty: 3, discount_type: 'percent', discount_value: 10 },
+    { code: 'MILK', qty: 10 },
+    { code: 'PHONE', serial_no: 'IMEI-1', serial_id: unit.id },
+  ]
+  const sale = await basket(lines, { discount_type: 'amount', discount_value: 19.5 }, 1000)
+  const sold = await send(cashier, sale)
+
+  // 27 + 43.5 + 999 - 19.5 = 1050, and the VAT of each line
+  expect(sold).toMatchObject({
+    replayed: false,
+    invoice: { number: 'INV-000001', total: 1207.51, payment_method: 'bank' },
+    warnings: [
+      { kind: 'negative_stock', code: 'MILK' },
+      { kind: 'lot_shortage', code: 'MILK' },
+    ],
+    sale: {
+      ...{ gross_amount: 1072.5, discount_total: 22.5, items_count: 14, cash_amount: 207.51, card_amount: 1000 },
+      ...{ tendered: 1212.51, change_given: 5, cashier_name: 'Sami', shift_id: shift.id, register_id: register },
+      receipt: { number: 'INV-000001', totals: { total: 1207.51 } },
+    },
+  })
+  expect(await owner.query('select method, amount::float, description from cashbox order by method')).toEqual([
+    { method: 'bank', amount: 1000, description: 'فاتورة مبيعات INV-000001' },
+    { method: 'cash', amount: 207.51, description: 'فاتورة مبيعات INV-000001' },
+  ])
+  expect(
+    await owner.query('select account, (debit - credit)::float as amount from journal_lines order by account'),
+  ).toEqual([
+    { account: '1000', amount: 207.51 },
+    { account: '1010', amount: 1000 },
+    { account: '2100', amount: -157.51 },
+    { account: '4000', amount: -1050 },
+  ])
+  expect((await books()).stock).toEqual({ BAG: 97, MILK: -2, PHONE: 1 })
+  expect(await one(owner, 'select sum(qty)::int as left from stock_lots')).toEqual({ left: 0 })
+  expect(await one(owner, 'select status, invoice_number from stock_serials')).toEqual({
+    status: 'sold',
+    invoice_number: 'INV-000001',
+  })
+
+  // The answer was lost, and the till asks again.
+  const before = await books()
+  expect(await send(cashier, sale)).toMatchObject({ replayed: true, invoice: { number: 'INV-000001' } })
+  expect(await books()).toEqual(before)
+})
+
+const paid = (sale: PosCheckoutPayload, settle: Partial<PosCheckoutPayload['settle']>) => ({
+  ...sale,
+  settle: { ...sale.settle, ...settle },
+})
+const invoiced = (sale: PosCheckoutPayload, invoice: object) => ({ ...sale, invoice: { ...sale.invoice, ...invoice } })
+const lined = (sale: PosCheckoutPayload, line: object) =>
+  invoiced(sale, { items: sale.invoice.items.map(item => ({ ...item, ...line })) })
+
+test.each<[string, string, (sale: PosCheckoutPayload) => object]>([
+  ['no lines', 'empty_cart', sale => invoiced(sale, { items: [] })],
+  ['no list of lines', 'empty_cart', sale => invoiced(sale, { items: 'BAG' })],
+  ['a line that is no line', 'bad_line', sale => invoiced(sale, { items: [3] })],
+  ['a quantity below 0', 'bad_line', sale => lined(sale, { qty: -1 })],
+  ['a price below 0', 'bad_line', sale => lined(sale, { unit_price: -1 })],
+  ['an item that nobody has', 'unknown_item', sale => lined(sale, { item_code: 'GONE' })],
+  ['no code', 'unknown_item', sale => lined(sale, { item_code: '' })],
+  ['a line without VAT', 'vat_rate_not_allowed', sale => lined(sale, { tax_rate: 0 })],
+  ['a line marked as exempt', 'vat_rate_not_allowed', sale => lined(sale, { vat_category: 'e' })],
+  ['more pieces than were paid', 'subtotal_mismatch', sale => lined(sale, { qty: 4 })],
+  ['an untold discount', 'discount_mismatch', sale => invoiced(sale, { discount_value: 1 })],
+  ['more discount than there is to pay', 'discount_mismatch', sale => invoiced(sale, { discount_value: 31 })],
+  ['too little VAT', 'vat_mismatch', sale => invoiced(sale, { vat_total: 4 })],
+  ['another total', 'total_mismatch', sale => invoiced(sale, { total: 30 })],
+  ['a halala too little paid', 'payment_mismatch', sale => paid(sale, { cashBooked: 34.49 })],
+  ['too much change', 'payment_mismatch', sale => paid(sale, { change: 20 })],
+  ['money out of the drawer', 'negative_amount', sale => paid(sale, { cashBooked: 44.5, cardBooked: -10 })],
+  ['a shift that nobody opened', 'shift_not_open', sale => ({ ...sale, shift_id: 'none' })],
+  ['a day to come', 'business_date_in_future', sale => ({ ...sale, business_date: '2999-01-01' })],
+  ['last year', 'business_date_before_shift', sale => ({ ...sale, business_date: '2020-01-01' })],
+  ['no key', 'key_missing', sale => ({ ...sale, idem_key: '' })],
+  ['a price of his own', 'price_changed', sale => lined(sale, { unit_price: 9 })],
+  [
+    'an override without a reason',
+    'price_without_reason',
+    sale => lined(sale, { unit_price: 9, price_overridden: true }),
+  ],
+])('a sale with %s is refused, and leaves nothing behind', async (_, code, change) => {
+  const sale = await basket([{ code: 'BAG', qty: 3 }])
+  const before = await books()
+  let sent = change(sale) as PosCheckoutPayload
+  // Everything else is right, so that only the price is wrong.
+  if (code.startsWith('price_')) sent = repriced(sent)
+  await expect(send(cashier, sent)).rejects.toThrow(new RegExp(`^pos_checkout:${code}$`))
+  expect(await books()).toEqual(before)
+})
+
+/** The sale as the till would send it for its lines. */
+function repriced(sale: PosCheckoutPayload): PosCheckoutPayload {
+  const { subtotal, vat, total } = computeInvoiceTotals(sale.invoice.items, 'amount', 0).totals
+  return paid(invoiced(sale, { subtotal, vat_total: vat, total }), { cashBooked: total, tendered: total, change: 0 })
+}
+
+test('a cashier sells only where he was granted it, in his own shift, and within his limits', async () => {
+  const refused = (user: User, sale: object, code: string) =>
+    expect(send(user, sale)).rejects.toThrow(`pos_checkout:${code}`)
+  const sale = await basket([{ code: 'BAG', qty: 3 }])
+
+  // Somebody of the same name, a colleague of the same till, another company, and whoever sells nothing.
+  const namesake = await newStaff(db, owner, { staff_id: 'sami 2', permissions: { views } })
+  const colleague = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
+  await grant('noor')
+  await refused(namesake, sale, 'shift_not_open')
+  await refused(namesake, { ...sale, offline: true, offline_at: new Date() }, 'register_not_allowed')
+  await refused(colleague, sale, 'shift_not_open')
+  await refused(await newOwner(db), sale, 'shift_not_open')
+  const clerk = await newStaff(db, owner, { staff_id: 'sami', permissions: { views: ['hr'] } })
+  await expect(send(clerk, sale)).rejects.toThrow('not_allowed')
+
+  const discounted = async (percent: number, card = 0) =>
+    basket(
+      [{ code: 'BAG', qty: 10, discount_value: 0.5 }],
+      { discount_type: 'amount', discount_value: percent - 5 },
+      card,
+    )
+  await owner.query('update pos_registers set max_discount_pct = 10, require_card_ref = true')
+  await send(cashier, await discounted(10))
+  await refused(cashier, await discounted(10.01), 'discount_cap')
+  await owner.query('update pos_register_access set discount_limit_pct = 8')
+  await refused(cashier, await discounted(10), 'discount_cap')
+  await send(owner, await discounted(10)) // whom only the register limits
+  await refused(owner, await discounted(10.01), 'discount_cap')
+
+  await refused(cashier, await discounted(5, 20), 'card_ref_required')
+  await send(cashier, paid(await discounted(5, 20), { cardRef: 'A-77' }))
+
+  await owner.query('update pos_register_access set active = false')
+  await refused(cashier, await basket([{ code: 'BAG' }]), 'register_not_allowed')
+})
+
+test('another price than the list needs the right and a reason, unless it is the one that was scanned', async () => {
+  const cheaper = async (marked: boolean) =>
+    repriced(await basket([{ code: 'BAG', unit_price: 8, ...(marked && { price_overridden: true }) }]))
+  await cashier.query(
+    `insert into pos_events (kind, register_name, cashier_name, item_code, old_value, new_value, reason)
+     values ('price_override', 'BR01-POS01', 'Sami', 'BAG', 10, 8, 'Torn')`,
+  )
+  expect(await send(cashier, await cheaper(true))).toMatchObject({ invoice: { items: [{ price_overridden: true }] } })
+  await owner.query('update pos_register_access set can_override_price = false')
+  await expect(send(cashier, await cheaper(true))).rejects.toThrow('price_not_allowed')
+  await expect(send(cashier, await cheaper(false))).rejects.toThrow('price_changed')
+
+  // The price went up while the customer stood in the queue.
+  const scanned = await basket([{ code: 'BAG' }])
+  await owner.query("update inventory set sale_price = 12 where code = 'BAG'")
+  await send(cashier, scanned)
+  await db.query("update app.former_prices set valid_until = now() - interval '2 days'")
+  await expect(send(cashier, { ...scanned, idem_key: 'later' })).rejects.toThrow('price_changed')
+})
+
+/** As a device sends it that had no network. */
+const offline = (sale: PosCheckoutPayload, at = new Date()) => ({
+  ...sale,
+  ...{ offline: true, device_id: 'D1', offline_at: at.toISOString(), provisional_no: 'OFF-D1-0001' },
+  receipt: { ...sale.receipt, number: 'OFF-D1-0001', provisional: true },
+})
+
+test('a sale made without the network counts in its shift, also when that was closed meanwhile', async () => {
+  const sale = await basket([{ code: 'PHONE', qty: 3 }]) // more than there is; they are gone
+  const made = offline(sale)
+  const closed = await closeShift(owner, 500)
+  expect(closed).toMatchObject({ status: 'closed', expected_cash: 500, difference: 0, sales_count: 0 })
+
+  await expect(send(cashier, await basket([{ code: 'BAG' }]))).rejects.toThrow('shift_not_open')
+  const afterwards = offline(await basket([{ code: 'BAG' }]), new Date(Date.now() + 6 * 60_000))
+  await expect(send(cashier, afterwards)).rejects.toThrow('offline_time_in_future')
+  await db.query("update pos_shifts set closed_at = now() - interval '10 minutes' where id = $1", [shift.id])
+  await expect(send(cashier, made)).rejects.toThrow('shift_not_open')
+  await db.query('update pos_shifts set closed_at = now() where id = $1', [shift.id])
+
+  // The next cashier of the till brings it in.
+  const colleague = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
+  await grant('noor')
+  const sold = await send(colleague, made)
+  expect(sold).toMatchObject({
+    warnings: [{ kind: 'negative_stock', code: 'PHONE' }],
+    sale: { cashier_name: 'Sami', provisional_no: 'OFF-D1-0001', receipt: { number: sold.invoice.number } },
+  })
+  expect(sold.sale.receipt).not.toHaveProperty('provisional')
+  expect(await one(owner, 'select expected_cash::float, difference::float, sales_count from pos_shifts')).toEqual({
+    expected_cash: 3946.55,
+    difference: -3446.55,
+    sales_count: 1,
+  })
+})
+
+test('what is refused a manager lets pass or gives up, for good and with a reason', async () => {
+  await owner.query('update pos_registers set max_discount_pct = 0')
+  const sale = offline(await basket([{ code: 'BAG' }], { discount_value: 5 }))
+  await expect(send(cashier, sale)).rejects.toThrow('discount_cap')
+  await expect(send(cashier, { ...sale, review: 'Regular customer' })).rejects.toThrow('not_allowed')
+  expect(await send(owner, { ...sale, review: 'Regular customer' })).toMatchObject({ invoice: { total: 5.75 } })
+
+  const writeOff = async (user: User, given: object) =>
+    (await one<{ sold: Sold | null }>(user, 'select pos_write_off($1) as sold', [given])).sold
+  await expect(writeOff(cashier, { ...sale, review: 'Mine' })).rejects.toThrow('not_allowed')
+  expect(await writeOff(owner, { ...sale, review: 'Too late' })).toMatchObject({ replayed: true })
+
+  const other = { ...sale, idem_key: 'other' }
+  await expect(writeOff(owner, { ...other, review: ' ' })).rejects.toThrow('reason_required')
+  for (const _ of 'twice') expect(await writeOff(owner, { ...other, review: 'Customer left' })).toBeNull()
+  await expect(send(owner, { ...other, review: 'After all' })).rejects.toThrow('written_off')
+  expect(
+    await owner.query("select action, new_values ->> 'review' as why from audit_log where table_name = 'pos_sales'"),
+  ).toEqual([
+    { action: 'INSERT', why: 'Regular customer' },
+    { action: 'DELETE', why: 'Customer left' },
+  ])
+})
+
+test('nothing is sold into a closed period', async () => {
+  const sale = await basket([{ code: 'BAG' }])
+  await owner.query("insert into period_locks (locked_through) values ('2999-01-01')")
+  await expect(send(owner, { ...sale, review: 'Please' })).rejects.toThrow('pos_checkout:period_locked')
+})
+
+test('a register has one open shift, which its cashier or a manager closes', async () => {
+  expect(shift).toMatchObject({ register_name: 'BR01-POS01', cashier_name: 'Sami', opening_cash: 500 })
+  expect(await openShift(cashier, 'Sami', 500, register, shift.id)).toEqual(shift)
+
+  const colleague = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
+  await expect(openShift(colleague, 'Noor')).rejects.toThrow('register_not_allowed')
+  await grant('noor')
+  await expect(openShift(colleague, 'Noor')).rejects.toThrow(/^shift_open: .*BR01-POS01.*Sami/)
+  await expect(openShift(colleague, 'Noor', 0, null)).rejects.toThrow('register_missing')
+  await expect(closeShift(colleague, 0)).rejects.toThrow('not_allowed')
+  await expect(owner.query('update pos_registers set active = false')).rejects.toThrow('register_in_use')
+
+  await owner.query('update pos_register_access set can_close = false')
+  await expect(closeShift(cashier, 490)).rejects.toThrow('not_allowed')
+  await owner.query('update pos_register_access set can_close = true')
+  await send(cashier, await basket([{ code: 'BAG', qty: 2 }], {}, 3))
+  const closed = await closeShift(cashier, 515)
+  expect(closed).toMatchObject({
+    ...{ status: 'closed', expected_cash: 520, difference: -5, cash_sales: 20, card_sales: 3 },
+    ...{ sales_count: 1, returns_total: 0 },
+  })
+  expect(await closeShift(cashier, 515)).toEqual(closed)
+  await expect(closeShift(owner, 520)).rejects.toThrow('shift_closed')
+  await openShift(colleague, 'Noor')
+})
+
+test('a return gives back cash and card by their shares, out of the shift that pays it', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }], {}, 69))
+  const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
+  const request = { id: randomUUID(), invoice_id: invoice.id, reason: 'Torn', lines: [{ line_id: line.id, qty: 3 }] }
+  await cashier.query('select request_sales_return($1)', [request])
+  await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
+  const complete = (user: User) =>
+    one(user, "select pos_complete_return($1, 'Owner', $2) -> 'logged' as logged", [request.id, shift.id])
+
+  await expect(complete(cashier)).rejects.toThrow('not_allowed')
+  await owner.query('update pos_registers set allow_returns = false')
+  await expect(complete(owner)).rejects.toThrow('returns_not_allowed')
+  await owner.query('update pos_registers set allow_returns = true')
+  const done = await complete(owner)
+  expect(done).toMatchObject({
+    logged: { amount: 34.5, cash_refund: 13.8, card_refund: 20.7, note_number: 'CN-000001' },
+  })
+  expect(await complete(owner)).toEqual(done)
+
+  expect(await owner.query('select method, amount::float from cashbox where amount < 0 order by method')).toEqual([
+    { method: 'bank', amount: -20.7 },
+    { method: 'cash', amount: -13.8 },
+  ])
+  expect(
+    await one(owner, "select sum(debit - credit)::float as owed from journal_lines where account = '1100'"),
+  ).toEqual({
+    owed: null,
+  })
+  const { summary } = await one<{ summary: object }>(cashier, 'select pos_shift_summary($1) as summary', [shift.id])
+  expect(summary).toMatchObject({ count: 1, total: 115, cash: 46, card: 69, refunds: 13.8, expected: 532.2, avg: 115 })
+  expect(await closeShift(cashier, 532.2)).toMatchObject({ difference: 0, returns_total: 13.8 })
+})
+
+test('registers are numbered within their branch, and granted once to an employee', async () => {
+  const branch = await one<{ id: string }>(
+    owner,
+    "insert into branches (name, code) values ('Mall', 'MALL') returning id",
+  )
+  for (const _ of 'ab') await newRegister(branch.id)
+  expect(await owner.query('select code from pos_registers order by code')).toEqual(
+    ['BR01-POS01', 'MALL-POS01', 'MALL-POS02'].map(code => ({ code })),
+  )
+  await expect(grant('sami')).rejects.toThrow('pos_register_access_granted')
+  const stranger = await newOwner(db)
+  await expect(
+    stranger.query('insert into pos_registers (name, branch_id) values ($1, $2)', ['Mine', branch.id]),
+  ).rejects.toThrow('branch_not_in_tenant')
+  for (const write of [
+    'update pos_registers set max_discount_pct = 100',
+    "insert into pos_register_access (register_id, employee_id, employee_name) values ('x', 'sami', 'Sami')",
+    "update pos_shifts set status = 'closed'",
+    "insert into pos_sales (invoice_number) values ('x')",
+    'delete from pos_events',
+  ]) {
+    await expect(cashier.query(write), write).rejects.toMatchObject({ code: '42501' })
+  }
+})
+
+test('cash of a register is due until its slip is recorded, and again when that is rejected', async () => {
+  await send(cashier, await basket([{ code: 'BAG', qty: 10 }], {}, 15))
+  const due = async () =>
+    (await owner.query<{ balance: string }>('select * from pos_cash_position()')).map(({ balance }) => Number(balance))
+  expect(await due()).toEqual([100])
+
+  const deposit = { register_id: register, for_date: '2026-05-02', deposited_on: '2026-05-03', amount: 60 }
+  const slip = await one<{ id: string; branch_id: string | null }>(
+    cashier,
+    `insert into pos_deposits (${Object.keys(deposit)}, status, verified_by) values ($1, $2, $3, $4, 'recorded', 'Me') returning *`,
+    Object.values(deposit),
+  )
+  expect(slip).toMatchObject({ branch_id: shift.branch_id, verified_by: null })
+  expect(await due()).toEqual([40])
+
+  const decide = (user: User, verified: boolean) =>
+    one(user, "select status from pos_decide_deposit($1, $2, 'Owner')", [slip.id, verified])
+  await expect(decide(cashier, true)).rejects.toThrow('not_allowed')
+  for (const _ of 'ab') expect(await decide(owner, false)).toEqual({ status: 'rejected' })
+  await expect(decide(owner, true)).rejects.toThrow('deposit_decided')
+  expect(await due()).toEqual([100])
+})
