@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { delimiter, join } from 'node:path'
-import { type Browser, chromium, type LaunchOptions } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type LaunchOptions } from 'playwright-core'
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'chrome.exe']
 const USUAL_PLACES = [
@@ -27,3 +27,7 @@ export function ensureChromium(): void {
 
 export const launchChromium = (options?: LaunchOptions): Promise<Browser> =>
   chromium.launch({ executablePath: chromiumPath(), ...options })
+
+/** A device that keeps its storage in a folder, also when its browser dies. */
+export const launchDevice = (folder: string): Promise<BrowserContext> =>
+  chromium.launchPersistentContext(folder, { executablePath: chromiumPath() })

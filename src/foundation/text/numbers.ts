@@ -44,9 +44,12 @@ const moneyFormat = format(2, 2)
 const intFormat = format(0, 3)
 const percentFormat = format(0, 1)
 
+/** An amount without its currency, where that is plain. */
+export const formatAmount = (amount: unknown): string => moneyFormat(num(amount))
+
 /** An amount with its currency, isolated so that it keeps its order inside Arabic text. */
 export const formatMoney = (amount: unknown, currency = 'SAR'): string =>
-  `${LTR_ISOLATE}${moneyFormat(num(amount))} ${currency || 'SAR'}${POP_ISOLATE}`
+  `${LTR_ISOLATE}${formatAmount(amount)} ${currency || 'SAR'}${POP_ISOLATE}`
 
 export const SAR = (amount: unknown): string => formatMoney(amount)
 

@@ -1,0 +1,158 @@
+import type { InventoryItem } from '../../foundation/backend/schema'
+import {
+  computeInvoiceTotals,
+  fromHalalas,
+  type InvoiceLine,
+  type InvoiceTotals,
+  toHalalas,
+} from '../../foundation/tax/invoiceMaths'
+import { num } from '../../foundation/text/numbers'
+
+/** Stands for customers who leave no name; stored, so the same in both languages. */
+export const WALK_IN_CUSTOMER = 'عميل نقدي'
+
+/** What selling needs to know of an item. The till without a network knows no more. */
+export type SaleItem = Pick<
+  InventoryItem,
+  'id' | 'code' | 'name' | 'barcode' | 'sale_price' | 'qty' | 'tracking' | 'asset_category'
+> & { uom?: string | null }
+
+export interface PosCartLine extends InvoiceLine {
+  item_id: string
+  qty: number
+  unit_price: number
+  discount_value: number
+  tax_rate: number
+  tracking: 'none' | 'lot' | 'serial'
+  uom: string
+  serial_no?: string
+  serial_id?: string
+  price_overridden?: boolean
+}
+
+export interface PosCart {
+  lines: PosCartLine[]
+  customer: string
+  discount_type: 'amount' | 'percent'
+  discount_value: number
+  note: string
+}
+
+export const emptyCart = (): PosCart => ({
+  lines: [],
+  customer: WALK_IN_CUSTOMER,
+  discount_type: 'amount',
+  discount_value: 0,
+  note: '',
+})
+
+/** What is left of 1.1 + 2.2 beyond the decimals that a scale gives. */
+const quantity = (value: number): number => Number(value.toFixed(6))
+
+const lineId = (): string => `pl-${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7)}`
+
+const changeLine = (cart: PosCart, id: string, change: (line: PosCartLine) => PosCartLine): PosCart => ({
+  ...cart,
+  lines: cart.lines.map(line => (line.id === id ? change(line) : line)),
+})
+
+/** Adds to the line of the same item at its list price, if there is one. Each serial number has a line of its own. */
+export function addCartLine(cart: PosCart, item: SaleItem, qty = 1): PosCart {
+  const added = num(qty) || 1
+  const price = num(item.sale_price)
+  const code = item.code ?? ''
+  const same =
+    item.tracking !== 'serial' &&
+    cart.lines.find(line => line.item_code === code && line.unit_price === price && !num(line.discount_value))
+  if (same) return changeLine(cart, same.id, line => ({ ...line, qty: quantity(line.qty + added) }))
+
+  const line: PosCartLine = {
+    id: lineId(),
+    item_id: item.id,
+    item_code: code,
+    description: item.name,
+    qty: added,
+    unit_price: price,
+    discount_type: 'amount',
+    discount_value: 0,
+    tax_rate: 15,
+    tracking: item.tracking ?? 'none',
+    uom: item.uom ?? '',
+  }
+  return { ...cart, lines: [...cart.lines, line] }
+}
+
+export const removeCartLine = (cart: PosCart, id: string): PosCart => ({
+  ...cart,
+  lines: cart.lines.filter(line => line.id !== id),
+})
+
+/** A quantity that isn't above nothing takes the line away. */
+export const setCartLineQty = (cart: PosCart, id: string, qty: number | string): PosCart =>
+  num(qty) > 0 ? changeLine(cart, id, line => ({ ...line, qty: num(qty) })) : removeCartLine(cart, id)
+
+export const updateCartLine = (cart: PosCart, id: string, patch: Partial<PosCartLine>): PosCart =>
+  changeLine(cart, id, line => ({ ...line, ...patch }))
+
+export const cartTotals = (cart: PosCart): InvoiceTotals['totals'] =>
+  computeInvoiceTotals(cart.lines, cart.discount_type, cart.discount_value).totals
+
+export const cartItemCount = (cart: PosCart): number =>
+  quantity(cart.lines.reduce((count, line) => count + num(line.qty), 0))
+
+/** Whether all discounts together are more than a cashier may give, in percent of the price before any. */
+export function exceedsDiscountCap(cart: PosCart, cap: number | string | null | undefined): boolean {
+  if (cap === null || cap === undefined || cap === '') return false
+  const onLines = cart.lines.reduce((sum, line) => {
+    const value = num(line.discount_value)
+    return sum + num(line.qty) * (line.discount_type === 'percent' ? (num(line.unit_price) * value) / 100 : value)
+  }, 0)
+  const { subtotal, invoiceDiscount } = cartTotals(cart)
+  const gross = subtotal + onLines
+  return gross > 0 && ((onLines + invoiceDiscount) / gross) * 100 > num(cap) + 1e-9
+}
+
+export type PosSettlement =
+  | {
+      ok: true
+      /** What of the total was paid in cash, and what by card. */
+      cashBooked: number
+      cardBooked: number
+      tendered: number
+      change: number
+      method: 'cash' | 'bank'
+    }
+  | { ok: false; error: 'negative' | 'card_over' }
+  | { ok: false; error: 'short'; missing: number }
+
+/** A settlement that covers its total. */
+export type PaidSettlement = Extract<PosSettlement, { ok: true }>
+
+interface Payment {
+  total: number
+  cash?: number | string
+  card?: number | string
+}
+
+export function settlePayment(payment: Payment): PosSettlement {
+  const [total, cash, card] = [payment.total, payment.cash, payment.card].map(toHalalas)
+  if (card < 0 || cash < 0) return { ok: false, error: 'negative' }
+  if (card > total) return { ok: false, error: 'card_over' }
+  const due = total - card
+  if (cash < due) return { ok: false, error: 'short', missing: fromHalalas(due - cash) }
+  return {
+    ok: true,
+    cashBooked: fromHalalas(due),
+    cardBooked: fromHalalas(card),
+    tendered: fromHalalas(cash + card),
+    change: fromHalalas(cash - due),
+    method: card === 0 || due >= card ? 'cash' : 'bank',
+  }
+}
+
+/** The amount itself, and what customers are likely to hand over for it. */
+export function cashSuggestions(amount: number): number[] {
+  const whole = Math.ceil(amount)
+  const rounded = [5, 10, 50, 100, 200, 500].map(step => Math.ceil(whole / step) * step)
+  return [...new Set([amount, ...rounded])].sort((a, b) => a - b).slice(0, 6)
+}

@@ -1,0 +1,124 @@
+import type { ToastKind } from '../../foundation/kit/toasts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
+import type { Lang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { uid } from '../../foundation/text/uid'
+import type { PaidSettlement, PosCart, SaleItem } from './cart'
+import { enqueueSale, nextProvisionalNumber, offlineStockShortfall, whileSending } from './outbox'
+import { buildSale, type PosCheckoutPayload, type SalePlace } from './posInvoice'
+import type { ReceiptModel } from './receipt'
+import {
+  answerTo,
+  type CheckoutError,
+  isTransientError,
+  type PosCheckoutResult,
+  refusalOf,
+  type SendSale,
+} from './syncOutbox'
+import { CHECKOUT_REFUSALS, checkoutText } from './texts'
+
+/** A payment as the cashier confirmed it. */
+export type ConfirmedPayment = PaidSettlement & { cardRef?: string }
+
+interface Order {
+  tenant: string
+  cart: PosCart
+  paid: ConfirmedPayment
+  place: SalePlace
+  /** With the stock that this device knows of. */
+  items: readonly SaleItem[]
+}
+
+export type CheckoutOutcome =
+  | { kind: 'booked'; receipt: ReceiptModel; booked: PosCheckoutResult }
+  /** On this device, until the network is back. */
+  | { kind: 'kept'; receipt: ReceiptModel }
+  // In these cases nothing was sold, and the cart stays.
+  | { kind: 'refused'; code: string }
+  | { kind: 'short'; codes: string[] }
+  | { kind: 'not_stored' | 'unconfirmed' }
+  /** The database has no `pos_checkout`. */
+  | { kind: 'missing' }
+
+/** Sells one cart after the other on one screen. A sale that is confirmed again, unchanged, is sold once. */
+export function createCheckout(send: SendSale): (order: Order) => Promise<CheckoutOutcome> {
+  let last = { sale: '', key: '' }
+  let isMissing = false
+
+  return async order => {
+    if (isMissing) return { kind: 'missing' }
+    const { tenant, cart, paid, place } = order
+    const { lines, discount_type, discount_value, customer } = cart
+    const payment = [paid.cashBooked, paid.cardBooked, paid.cardRef ?? '']
+    const sale = JSON.stringify([place.shift.id, lines, discount_type, discount_value, customer, payment])
+    if (sale !== last.sale) last = { sale, key: uid() }
+
+    const payload = buildSale(cart, paid, place, last.key)
+    const outcome = await whileSending(tenant, payload, () => sell(order, payload, send))
+    isMissing = outcome.kind === 'missing'
+    if (['booked', 'kept', 'refused'].includes(outcome.kind)) last = { sale: '', key: '' }
+    return outcome
+  }
+}
+
+async function sell(order: Order, payload: PosCheckoutPayload, send: SendSale): Promise<CheckoutOutcome> {
+  if (!navigator.onLine) {
+    const short = offlineStockShortfall(order.tenant, order.cart, order.items)
+    return short.length > 0 ? { kind: 'short', codes: short.map(({ code }) => code) } : keep(order.tenant, payload)
+  }
+  const { data, error } = await answerTo(payload, send)
+  if (data) {
+    const receipt = data.sale.receipt ?? payload.receipt
+    return { kind: 'booked', receipt: { ...receipt, number: data.invoice.number ?? '' }, booked: data }
+  }
+  if (isProcedureMissing(error)) return { kind: 'missing' }
+  const code = refusalOf(error)
+  if (code) return { kind: 'refused', code }
+  // Only the answer may have been lost. So the sale is kept whatever the stock: the server decides when it comes again.
+  return isTransientError(error) ? keep(order.tenant, payload) : { kind: 'unconfirmed' }
+}
+
+const isProcedureMissing = ({ code = '', message = '' }: CheckoutError): boolean =>
+  ['PGRST202', '42883'].includes(code) || /could not find the function/i.test(message)
+
+async function keep(tenant: string, payload: PosCheckoutPayload): Promise<CheckoutOutcome> {
+  const number = nextProvisionalNumber(tenant)
+  const isKept = await enqueueSale(tenant, payload, number)
+  return isKept ? { kind: 'kept', receipt: { ...payload.receipt, number, provisional: true } } : { kind: 'not_stored' }
+}
+
+/** Why the server refuses a sale, in the user's words. */
+export function refusalMessage(code: string, lang: Lang): string {
+  const isKnown = (known: string): known is Parameters<typeof CHECKOUT_REFUSALS>[1] =>
+    Object.hasOwn(CHECKOUT_REFUSALS.table, known)
+  return isKnown(code) ? CHECKOUT_REFUSALS(lang, code) : fillTemplate(checkoutText(lang, 'rejected'), { code })
+}
+
+/** What the cashier is told of a sale, if anything. */
+export function outcomeMessage(outcome: CheckoutOutcome, lang: Lang): { text: string; kind: ToastKind } | null {
+  const say = (kind: ToastKind, key: Parameters<typeof checkoutText>[1], values?: Record<string, string>) => ({
+    kind,
+    text: fillTemplate(checkoutText(lang, key), values),
+  })
+  switch (outcome.kind) {
+    case 'booked': {
+      const { warnings } = outcome.booked
+      const texts = warnings.map(({ kind, code }) =>
+        fillTemplate(checkoutText(lang, kind === 'negative_stock' ? kind : 'lots_short'), { code: ltr(code) }),
+      )
+      const number = ltr(outcome.receipt.number)
+      return texts.length > 0 ? say('info', 'warnings', { number, list: joinNames(texts, lang) }) : null
+    }
+    case 'kept':
+      return say('info', 'kept', { number: ltr(outcome.receipt.number) })
+    case 'refused':
+      return { kind: 'error', text: refusalMessage(outcome.code, lang) }
+    case 'short':
+      return say('error', 'short', { list: joinNames(outcome.codes.map(ltr), lang) })
+    case 'missing':
+      return null
+    default:
+      return say('error', outcome.kind)
+  }
+}

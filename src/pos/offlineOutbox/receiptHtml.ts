@@ -1,0 +1,155 @@
+import { printHtmlInFrame } from '../../foundation/reports/printFrame'
+import { own, pair } from '../../foundation/tax/documentParts'
+import { rollBodyWidth, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
+import { qrSvg } from '../../foundation/tax/qrSvg'
+import { escapeHtmlText, safeImageSrc } from '../../foundation/text/html'
+import type { Lang } from '../../foundation/text/language'
+import { formatAmount, formatInt } from '../../foundation/text/numbers'
+import { type ReceiptModel, receiptMinute, receiptQrValue } from './receipt'
+
+const LABELS = {
+  ar: {
+    inv: 'فاتورة ضريبية مبسطة',
+    no: 'رقم',
+    dt: 'التاريخ',
+    cashier: 'الكاشير',
+    cust: 'العميل',
+    sub: 'الإجمالي قبل الضريبة',
+    disc: 'الخصم',
+    vat: 'ضريبة القيمة المضافة',
+    total: 'الإجمالي',
+    cash: 'نقدًا',
+    card: 'شبكة / بطاقة',
+    change: 'الباقي',
+    vatNo: 'الرقم الضريبي',
+    cr: 'السجل التجاري',
+    provisional: 'إيصال مؤقت (دون اتصال): يصدر الرقم الرسمي للفاتورة عند الرفع للنظام.',
+    thanks: 'شكرًا لزيارتكم',
+  },
+  en: {
+    inv: 'Simplified Tax Invoice',
+    no: 'No.',
+    dt: 'Date',
+    cashier: 'Cashier',
+    cust: 'Customer',
+    sub: 'Subtotal',
+    disc: 'Discount',
+    vat: 'VAT',
+    total: 'Total',
+    cash: 'Cash',
+    card: 'Card',
+    change: 'Change',
+    vatNo: 'VAT No.',
+    cr: 'CR No.',
+    provisional: 'Provisional receipt (offline): the official invoice number is issued when it uploads.',
+    thanks: 'Thank you',
+  },
+}
+
+/** Receipt printers know black alone: grey letters come out as loose dots. */
+const css = (width: string) => `
+@page { ${rollPageRule(`${width} auto`)} }
+* { box-sizing: border-box; }
+body { width: ${rollBodyWidth(width)}; margin: 0; padding: 0 1mm; color: #000;
+  font: 11px/1.45 Tahoma, Arial, sans-serif; overflow-wrap: anywhere; }
+h1, h2, p { margin: 0; }
+h1, h2 { font-size: 13px; }
+header, footer { text-align: center; }
+small { font-size: 9.5px; }
+hr { margin: 5px 0; border: 0; border-top: 1px dashed #000; }
+table { width: 100%; border-collapse: collapse; }
+tr { break-inside: avoid; }
+td { padding: 1px 0; vertical-align: top; text-align: start; }
+td + td { width: 1%; padding-inline-start: 8px; text-align: end; white-space: nowrap; font-variant-numeric: tabular-nums; }
+.about td { width: 1%; white-space: nowrap; }
+.about td + td { width: auto; white-space: normal; }
+.total td { border-top: 1px solid #000; padding-top: 3px; font-size: 13px; font-weight: 900; }
+.logo { display: block; max-width: 46mm; max-height: 18mm; margin: 0 auto 4px; object-fit: contain; }
+.qr svg { display: block; width: 30mm; height: 30mm; margin: 6px auto; }
+`
+
+const row = (label: string, value: string, className = '') =>
+  `<tr${className && ` class="${className}"`}><td>${label}</td><td>${value}</td></tr>`
+const table = (rows: (string | false | '')[], className = '') =>
+  `<table${className && ` class="${className}"`}><tbody>${rows.filter(Boolean).join('')}</tbody></table>`
+const ltr = (text: string) => `<bdi dir="ltr">${escapeHtmlText(text)}</bdi>`
+
+interface ReceiptLook {
+  lang?: Lang
+  /** The image of its QR code. */
+  qrSvg?: string
+  width?: '58mm' | '80mm'
+}
+
+/** A receipt as a page of its own, as wide as the roll. */
+export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = '', width = '80mm' }: ReceiptLook = {}) {
+  const { company, totals, cash, card, change } = model
+  const t = LABELS[lang]
+  const amount = (value: number) => ltr(formatAmount(value))
+  const issued = model.shown || (model.timestamp ? receiptMinute(model.timestamp) : model.date)
+  return [
+    `<!doctype html><html dir="${lang === 'ar' ? 'rtl' : 'ltr'}" lang="${lang}"><head><meta charset="utf-8">`,
+    `<title>${escapeHtmlText(model.number)}</title><style>${css(width)}</style>${rollLengthScript(width)}</head><body>`,
+    '<header>',
+    company.logo && `<img class="logo" src="${safeImageSrc(company.logo)}" alt="">`,
+    `<h1>${own(company.name)}</h1>`,
+    company.vat && `<p>${pair(t.vatNo, company.vat)}</p>`,
+    company.cr && `<p>${pair(t.cr, company.cr)}</p>`,
+    company.address && `<p>${own(company.address)}</p>`,
+    company.phone && `<p>${ltr(company.phone)}</p>`,
+    `<hr><h2>${t.inv}</h2></header>`,
+    table(
+      [
+        row(t.no, ltr(model.number)),
+        row(t.dt, ltr(issued)),
+        row(t.cashier, own(model.cashier)),
+        model.customer && row(t.cust, own(model.customer)),
+      ],
+      'about',
+    ),
+    '<hr>',
+    table(
+      model.lines.map(line =>
+        row(
+          `${own(line.name)}<br><small>${ltr(`${formatInt(line.qty)} × ${formatAmount(line.price)}`)}</small>`,
+          amount(line.total),
+        ),
+      ),
+    ),
+    '<hr>',
+    table([
+      row(t.sub, amount(totals.afterDiscount + totals.invoiceDiscount)),
+      totals.invoiceDiscount > 0 && row(t.disc, ltr(`-${formatAmount(totals.invoiceDiscount)}`)),
+      // Whatever has another rate isn't sold at a till.
+      row(`${t.vat} ${ltr('15%')}`, amount(totals.vat)),
+      row(t.total, amount(totals.total), 'total'),
+    ]),
+    '<hr>',
+    table([
+      cash > 0 && row(t.cash, amount(cash)),
+      card > 0 && row(t.card, amount(card)),
+      change > 0 && row(t.change, amount(change)),
+    ]),
+    '<footer>',
+    code && `<div class="qr">${code}</div>`,
+    model.provisional && `<p><small><b>${t.provisional}</b></small></p>`,
+    `<p><small>${t.thanks}</small></p></footer></body></html>`,
+  ]
+    .filter(Boolean)
+    .join('')
+}
+
+interface PrintedReceipt extends Omit<ReceiptLook, 'qrSvg'> {
+  /** The company's, which isn't stored with each sale. */
+  logo?: string | null
+}
+
+/** Prints a receipt with its code; one without a code is better than none. */
+export function printPosReceipt(model: ReceiptModel, { logo, ...look }: PrintedReceipt = {}): void {
+  const company = { ...model.company, logo: model.company.logo || (logo ?? '') }
+  let code = ''
+  try {
+    code = qrSvg(receiptQrValue(model), 128)
+  } catch {}
+  printHtmlInFrame(receiptHtml({ ...model, company }, { ...look, qrSvg: code }))
+}
