@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { migrationFiles, type PGlite } from '../backend/database'
+import { migrate, migrationFiles, openDatabase, type PGlite } from '../backend/database'
 import { runDueJobs } from '../backend/jobs'
 import { testDatabase } from '../backend/testing'
 import { addDays, addMonths, todayISO } from '../src/foundation/text/dates'
@@ -245,4 +245,40 @@ test('templates from before the daily job go on with it, and its file can run ag
   })
   expect(await stateOf(rent)).toEqual({ status: 'paused', runs_done: 2, cursor_k: 2 })
   expect((await db.query('select jobname from cron.job')).rows).toHaveLength(1)
+})
+
+test('without the file of the daily job, templates are billed when somebody asks, also for cash', async () => {
+  const basic = await openDatabase()
+  await migrate(
+    basic,
+    (await migrationFiles()).filter(({ name }) => !name.endsWith('_recurring_management.sql')),
+  )
+  const alone = await newOwner(basic)
+  const items = [{ id: 'l0', description: 'Cleaning', qty: 1, unit_price: 100 }]
+  await alone.query(
+    `insert into recurring_invoices (id, title, customer_name, frequency, start_date, payment_method, items, runs_done)
+     values ('r', 'Cleaning', 'Noor', 'monthly', $1, 'cash', $2, 7)`,
+    [monthsAgo(2), items],
+  )
+  const ask = async () => (await alone.query("select recurring_issue_now('r') as answer"))[0].answer
+  const lock = (day: string | null) =>
+    alone.query(
+      `insert into period_locks (locked_through) values ($1)
+       on conflict (tenant_id) do update set locked_through = excluded.locked_through`,
+      [day],
+    )
+
+  await lock(monthsAgo(2))
+  expect(await ask()).toMatchObject({ issued: 0, failed: 1, reason: expect.stringContaining('period_locked') })
+  await lock(null)
+  expect(await ask()).toMatchObject({ issued: 3, failed: 0 })
+  expect(await ask()).toMatchObject({ issued: 0, failed: 0 })
+  const [found] = await alone.query(
+    `select runs_done, last_run_date::text, (select sum(amount)::int from cashbox) as cash,
+       (select count(*)::int from invoices where due_date is null) as invoices from recurring_invoices`,
+  )
+  expect(found).toEqual({ runs_done: 3, last_run_date: today, cash: 345, invoices: 3 })
+  await alone.query('update recurring_invoices set active = false, start_date = $1', [monthsAgo(9)])
+  expect(await ask()).toMatchObject({ issued: 0 })
+  await basic.close()
 })

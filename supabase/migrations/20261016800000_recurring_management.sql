@@ -257,7 +257,7 @@ revoke execute on function app.tend_template, app.write_recurring_digests from a
 -- that hour waits for the invoices of others.
 do $install$
 begin
-  if to_regproc('cron.schedule') is not null then
+  if to_regclass('cron.job') is not null then
     perform cron.schedule('recurring-invoices', '0 0 * * *', $job$
       do $$
       declare
