@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
-import {
-  canMoveQuote,
-  finishedLines,
-  forCustomer,
-  isQuoteLapsed,
-  newQuoteLine,
-  quoteTotals,
-  withItem,
-} from './quotations'
+import { canMoveQuote, finishedLines, isQuoteLapsed, newQuoteLine, quoteTotals } from './quotations'
 
 test.each([
   [
@@ -47,26 +38,11 @@ test('answers are final, and nothing is answered before it was sent', () => {
   expect(canMoveQuote('accepted', 'rejected')).toBe(false)
 })
 
-const paper = { id: 'i1', code: 'A4', name: 'Paper', sale_price: 18 } as InventoryItem
-const lists = [{ id: 'wholesale', active: true, items: [{ code: 'A4', name: 'Paper', price: 15.5 }] }] as PriceList[]
-const noor = { id: 'c1', name: 'Noor', price_list_id: 'wholesale' } as Customer
-const huda = { id: 'c2', name: 'Huda' } as Customer
-
-test('nobody is offered the prices of the customer who was chosen before', () => {
-  const line = withItem(newQuoteLine(), paper, noor, lists)
-  expect(line).toMatchObject({ description: 'Paper', price: 15.5 })
-  const typed = { ...newQuoteLine(), description: 'Delivery', price: '15.5' }
-  const bargain = { ...line, price: '14' }
-  const prices = forCustomer([line, typed, bargain], noor, huda, lists).map(({ price }) => price)
-  expect(prices).toEqual([18, '15.5', '14'])
-  expect(forCustomer([withItem(line, paper, undefined, lists)], undefined, noor, lists)[0].price).toBe(15.5)
-})
-
 test('lines without a description or a quantity are left out', () => {
   const lines = [
-    { description: ' Paper ', qty: '2', price: '' },
-    { description: ' ', qty: 1, price: 9 },
-    { description: 'Pen', qty: 0, price: 9 },
+    { description: ' Paper ', qty: '2', unit_price: '' },
+    { description: ' ', qty: 1, unit_price: 9 },
+    { description: 'Pen', qty: 0, unit_price: 9 },
   ].map(line => ({ ...newQuoteLine(), ...line }))
   expect(finishedLines(lines)).toEqual([{ description: 'Paper', qty: 2, price: 0 }])
 })

@@ -2,8 +2,6 @@ import { addRefusals } from '../../foundation/kit/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const quotationText = moduleTexts({
-  add_line: ['إضافة بند', 'Add line'],
-  remove_line: ['حذف البند', 'Remove line'],
   nothing_offered: ['اكتب بيان بند واحد على الأقل', 'Describe at least one line'],
   quote: ['العرض', 'Quote'],
   status: ['الحالة', 'Status'],
