@@ -130,3 +130,14 @@ test('pages begin with the newest quote, and a search finds numbers and customer
   const [{ undecided }] = await seller.query('select undecided_quotes() as undecided')
   expect(undecided).toBe(4)
 })
+
+test('prices are decided by finance, not by who sells at them', async () => {
+  const finance = await newStaff(db, owner, { permissions: { views: ['invoices'], approvals: ['finance'] } })
+  const crm = await newStaff(db, owner, { permissions: { views: ['invoices', 'sales', 'crm'] } })
+  const write = (by: User) => by.query("insert into price_lists (name, items) values ('Wholesale', '[]') returning id")
+  const assign = (by: User) => by.query("update customers set price_list_id = 'w' returning price_list_id")
+  await expect(write(crm)).rejects.toThrow('not_allowed')
+  await expect(assign(crm)).rejects.toThrow('not_allowed')
+  expect(await write(finance)).toHaveLength(1)
+  expect(await assign(finance)).toEqual([{ price_list_id: 'w' }])
+})
