@@ -318,7 +318,7 @@ test('finance decides on what customers bring, the warehouse on what leaves, and
 
   const found = (user: User, text: string) => call<{ number: string }[]>(user, 'find_invoices', text)
   expect([await found(seller, 'hud'), await found(stranger, '')]).toEqual([
-    [{ id: sold.id, number: sold.number, customer_name: 'Huda' }],
+    [{ id: sold.id, number: sold.number, customer_name: 'Huda', total: 46 }],
     [],
   ])
   expect(await call(stranger, 'returnable_lines', sold.id)).toEqual([])

@@ -118,14 +118,17 @@ create index on public.purchase_returns (tenant_id, app.supplier_key(supplier_na
 
 -- From customers ------------------------------------------------------------------------------------------------------
 
--- The latest invoices whose number or customer holds a text, for whoever chooses one of very many.
+-- The latest invoices whose number or customer holds a text, for whoever chooses one of very many. Each with what its
+-- credit notes leave of it in riyals; null for one that is credited whole.
 create function public.find_invoices(p_q text, p_limit integer default 8) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   sought constant text := app.search_pattern(p_q);
 begin
   return (
-    select coalesce(jsonb_agg(invoice), '[]')
+    select coalesce(jsonb_agg(to_jsonb(invoice) || jsonb_build_object('total', (
+      select total from app.counted_invoices as counted where counted.id = invoice.id
+    ))), '[]')
     from (
       select id, number, customer_name
       from public.invoices

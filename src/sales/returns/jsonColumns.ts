@@ -1,5 +1,14 @@
 import type { SalesReturn } from '../../foundation/backend/schema'
 
+/** An invoice as it is chosen. */
+export interface FoundInvoice {
+  id: string
+  number: string
+  customer_name: string
+  /** What its credit notes leave of it, in riyals; null for one that is credited whole. */
+  total: number | null
+}
+
 /** An invoice line with how much of it can still come back. */
 export interface ReturnableLine {
   line_id: string
@@ -10,7 +19,7 @@ export interface ReturnableLine {
 
 declare module '../../foundation/backend/jsonColumns' {
   interface JsonColumns {
-    find_invoices: { id: string; number: string; customer_name: string }[]
+    find_invoices: FoundInvoice[]
     returnable_lines: ReturnableLine[]
     'request_sales_return.p_return': Record<string, unknown>
     /** The credit note, as it is posted alone, and the return that it completes. */

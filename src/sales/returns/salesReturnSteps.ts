@@ -6,19 +6,24 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import type { Find } from '../../foundation/kit/FindInput'
 import { coded } from '../../foundation/text/ltr'
 import { stockRefusal } from '../../inventory/stockOperations'
-import type { ReturnableLine } from './jsonColumns'
+import type { FoundInvoice, ReturnableLine } from './jsonColumns'
 
 const { invoices, invoice_notes } = sharedTables
 const TYPING_PAUSE_MS = 250
 
 /** Finds invoices by number or customer, the latest first. The server looks once the user stops typing. */
-export const findInvoice: Find = async (text, signal) => {
+export async function findInvoices(text: string, signal: AbortSignal): Promise<FoundInvoice[]> {
   await new Promise(resolve => setTimeout(resolve, text ? TYPING_PAUSE_MS : 0))
   if (signal.aborted) return []
   const { data, error } = await supabase.rpc('find_invoices', { p_q: text }).abortSignal(signal)
   if (error) throw error
-  return data.map(({ id, number, customer_name }) => ({ value: id, label: coded(number, customer_name) }))
+  return data
 }
+
+export const findInvoice: Find = async (text, signal) =>
+  (await findInvoices(text, signal)).map(({ id, number, customer_name }) => ({
+    ...{ value: id, label: coded(number, customer_name) },
+  }))
 
 export async function returnableLines(invoice: string): Promise<ReturnableLine[]> {
   const { data, error } = await supabase.rpc('returnable_lines', { p_invoice: invoice })
