@@ -271,3 +271,24 @@ test('records that are on their way, or could not be read, never look like none'
   show({ onRetry })
   expect(listed()).toHaveLength(4)
 })
+
+test('what only the server holds whole is sought there, and shown as it comes', () => {
+  const onSought = vi.fn()
+  const sought = { query: 'nobody', status: 'all' }
+  const server = {
+    size: 2,
+    total: 5,
+    page: 1,
+    setPage: vi.fn(),
+    totals: { amount: 99 },
+    readAll: vi.fn(),
+    sought,
+    onSought,
+  }
+  show({ server })
+  expect(screen.getAllByTestId(/^p-row-/)).toHaveLength(plans.length)
+  expect(screen.getByTestId('p-totals').textContent).toContain('99.00')
+  type('p-search', 'Ali')
+  type('p-status', 'open')
+  expect(onSought.mock.calls).toEqual([[{ ...sought, query: 'Ali' }], [{ ...sought, status: 'open' }]])
+})

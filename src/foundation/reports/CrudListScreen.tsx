@@ -18,8 +18,24 @@ import { ReportToolbar } from './ReportToolbar'
 import type { ReportSpec } from './reportSpec'
 import { SearchBox } from './SearchBox'
 import { reportText } from './texts'
+import type { ServerPage } from './useReportRows'
 
 type Text = string | Bilingual
+
+/** What is looked for in a register; the status is "all" until one is chosen. */
+export interface Sought {
+  query: string
+  status: string
+}
+
+/** A register that only the server holds whole: the rows are a page of it, and the server looks for what is sought. */
+interface ServerList<Row> extends ServerPage {
+  size: number
+  sought: Sought
+  onSought: (sought: Sought) => void
+  /** Reads all rows that are sought, for paper and files. */
+  readAll: () => Promise<Row[]>
+}
 
 /** A register of records: what it lists, how a record is entered, and what can be done with one. */
 export interface CrudSpec<Row extends { id: string }> {
@@ -37,6 +53,7 @@ export interface CrudSpec<Row extends { id: string }> {
   loading?: boolean
   /** Reads the rows again, where they couldn't be read. */
   onRetry?: () => void
+  server?: ServerList<Row>
   /** These are only a part of the rows, so that no figure is built on them. */
   capped?: boolean
   columns: ReportColumn<Row>[]
@@ -68,13 +85,15 @@ export interface CrudSpec<Row extends { id: string }> {
 
 /** The screen of a simple register, as its specification describes it. */
 export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) {
-  const { id, rows, columns, searchKeys, statusKey = '', statusOptions, exportName, canCreate = true } = spec
+  const { id, rows, server, columns, searchKeys, statusKey = '', statusOptions, exportName, canCreate = true } = spec
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ row?: Row; initial?: object }>()
-  const [query, setQuery] = useState('')
-  const [status, setStatus] = useState('all')
+  const [ownSought, setOwnSought] = useState<Sought>({ query: '', status: 'all' })
   const [confirming, setConfirming] = useState<string>()
   const tableReport = useRef<() => ReportSpec>(null)
+
+  const { query, status } = server?.sought ?? ownSought
+  const seek = (changes: Partial<Sought>) => (server?.onSought ?? setOwnSought)({ query, status, ...changes })
 
   const title = pickLang(spec.title, lang) ?? ''
   const subtitle = pickLang(spec.subtitle, lang)
@@ -84,7 +103,9 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
 
   const searched = useDeferredValue(query)
   const searchFields = searchKeys?.join('\n')
+  const isServed = Boolean(server)
   const shown = useMemo(() => {
+    if (isServed) return rows ?? []
     const keys = searchFields?.split('\n') ?? []
     const wanted = searched.trim().toLowerCase()
     const textIn = (row: Row, key: string) => textOf(Reflect.get(row, key))
@@ -93,7 +114,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
         (status === 'all' || textIn(row, statusKey) === status) &&
         (!wanted || keys.some(key => textIn(row, key).toLowerCase().includes(wanted))),
     )
-  }, [rows, searched, searchFields, status, statusKey])
+  }, [isServed, rows, searched, searchFields, status, statusKey])
 
   const naming = columns.find(({ strong }) => strong) ?? columns[0]
 
@@ -159,7 +180,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
                   <SearchBox
                     testId={`${id}-search`}
                     value={query}
-                    onChange={setQuery}
+                    onChange={typed => seek({ query: typed })}
                     placeholder={reportText(lang, 'search_hint')}
                   />
                 )}
@@ -168,7 +189,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
                     data-testid={`${id}-status`}
                     aria-label={reportText(lang, 'status')}
                     value={status}
-                    onChange={({ target }) => setStatus(target.value)}
+                    onChange={({ target }) => seek({ status: target.value })}
                     className={`${inputCls} max-sm:min-w-0 max-sm:flex-1 max-sm:basis-32 sm:w-48`}
                   >
                     <option value="all">{reportText(lang, 'all_statuses')}</option>
@@ -187,6 +208,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
                 {exportName && (
                   <ReportButtons
                     report={report}
+                    exportAll={server?.readAll}
                     exportName={exportName}
                     testIds={{ print: `${id}-print`, xlsx: `${id}-xlsx`, csv: `${id}-export` }}
                   />
@@ -201,13 +223,16 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
               id={id}
               columns={listed}
               rows={shown}
+              serverPage={server}
+              pageSize={server?.size}
               hideTotals={spec.capped}
               title={title}
               subtitle={subtitle}
               empty={isUnknown ? t('ss_loading') : (spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' })}
               first={
                 !isUnknown &&
-                !rows?.length && {
+                !rows?.length &&
+                !(server && (query || status !== 'all')) && {
                   hint: pickLang(spec.belongs, lang),
                   action: canCreate && newRecord(`${id}-first`, secondaryBtnCls),
                 }

@@ -6,7 +6,7 @@ import { applyConditions, groupRows, type ReportOptions } from './reportOptions'
 import type { ReportSpec } from './reportSpec'
 
 /** Rows that come one page at a time from the server. */
-interface ServerPage {
+export interface ServerPage {
   total: number
   /** The page shown, from 0. */
   page: number
