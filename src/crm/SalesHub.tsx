@@ -21,6 +21,7 @@ const CrmInsightsMount = lazyScreen(() => import('./leads/CrmInsightsMount'), 'C
 const Customer360Mount = lazyScreen(() => import('./customer360/Customer360Mount'), 'Customer360Mount')
 const CustomersMount = lazyScreen(() => import('./directory/DirectoryMounts'), 'CustomersMount')
 const FollowUpsMount = lazyScreen(() => import('./leads/FollowUpsMount'), 'FollowUpsMount')
+const InstallmentsMount = lazyScreen(() => import('../sales/installments/InstallmentsMount'), 'InstallmentsMount')
 const InvoiceNotesMount = lazyScreen(() => import('./notes/InvoiceNotesMount'), 'InvoiceNotesMount')
 const InvoicesMount = lazyScreen(() => import('../sales/InvoicesMount'), 'InvoicesMount')
 const LeadsMount = lazyScreen(() => import('./leads/LeadsMount'), 'LeadsMount')
@@ -70,7 +71,7 @@ export function SalesHub() {
         { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },
         { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'], Screen: SalesReturnsMount },
         { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'] },
-        { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'] },
+        { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'], Screen: InstallmentsMount },
         { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'] },
         { key: 'commissions', group: 'plan', label: 'commissions', views: ['invoices'] },
         { key: 'prices', group: 'plan', label: 'prices', views: ['invoices'], Screen: PriceListsMount },

@@ -1,4 +1,3 @@
-import type { Figure } from '../foundation/backend/jsonColumns'
 import type { CashboxMovement, InventoryItem, InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import type { InvoicePage } from '../foundation/reference/invoicePaging'
 import type { InvoiceLine } from '../foundation/tax/invoiceMaths'

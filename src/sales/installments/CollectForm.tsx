@@ -1,0 +1,68 @@
+import { type FormEvent, useState } from 'react'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { uid } from '../../foundation/text/uid'
+import { type Collection, collectInstallment } from './installmentSteps'
+import type { DueInstallment } from './jsonColumns'
+import { installmentText } from './texts'
+
+interface CollectFormProps {
+  due: DueInstallment
+  /** Called after every attempt: a refused one tells that the list is behind. */
+  onDone: () => void
+}
+
+const fieldCls = `${inputCls} py-1! text-xs! pointer-coarse:min-h-9!`
+
+/** Takes the money for an instalment. It starts anew once something was collected. */
+export function CollectForm({ due, onDone }: CollectFormProps) {
+  const { lang } = useLanguage()
+  const [collection, setCollection] = useState<Collection>(() => ({ id: uid(), amount: due.remaining, method: 'cash' }))
+  const [busy, setBusy] = useState(false)
+
+  async function collect(event: FormEvent) {
+    event.preventDefault()
+    setBusy(true)
+    const collected = await collectInstallment(due, collection)
+    // Otherwise it waits for what is left now.
+    if (!collected) setBusy(false)
+    onDone()
+  }
+
+  return (
+    <form noValidate onSubmit={collect} className="flex items-center justify-end gap-1.5">
+      <div className="w-24">
+        <AmountInput
+          data-testid={`inst-amt-${due.id}`}
+          aria-label={installmentText(lang, 'amount')}
+          disabled={busy}
+          value={collection.amount}
+          onText={amount => setCollection({ ...collection, amount })}
+          className={fieldCls}
+        />
+      </div>
+      <div className="w-24">
+        <select
+          data-testid={`inst-method-${due.id}`}
+          aria-label={installmentText(lang, 'method')}
+          disabled={busy}
+          value={collection.method}
+          onChange={({ target }) => setCollection({ ...collection, method: target.value === 'bank' ? 'bank' : 'cash' })}
+          className={fieldCls}
+        >
+          <option value="cash">{installmentText(lang, 'cash')}</option>
+          <option value="bank">{installmentText(lang, 'bank')}</option>
+        </select>
+      </div>
+      <button
+        type="submit"
+        data-testid={`inst-collect-${due.id}`}
+        disabled={busy}
+        className={`${secondaryBtnCls} ${compactBtnCls}`}
+      >
+        {installmentText(lang, 'collect')}
+      </button>
+    </form>
+  )
+}

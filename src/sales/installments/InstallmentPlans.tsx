@@ -1,0 +1,122 @@
+import { Banknote, CalendarClock, ListChecks } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Customer } from '../../foundation/backend/schema'
+import { readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { RECURRING_MIGRATION } from '../recurring/labels'
+import { DueInstallments } from './DueInstallments'
+import { validateInstallmentPlan } from './installmentPlans'
+import {
+  cancelPlan,
+  createInstallmentPlan,
+  type DueFilter,
+  deletePlan,
+  type PlanQuestion,
+  readDue,
+  readPlans,
+} from './installmentSteps'
+import type { ListedPlan } from './jsonColumns'
+import { planColumns, planFields } from './planRegister'
+import { installmentText, PLAN_FAULT_TEXT, PLAN_STATUS_OPTIONS } from './texts'
+
+const PAGE_SIZE = 20
+
+interface InstallmentPlansProps {
+  customers: Customer[]
+  /** Who works. */
+  user?: string
+}
+
+/** What customers pay bit by bit: the plans, and what is to be collected of them. */
+export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlansProps) {
+  const { lang } = useLanguage()
+  const exist = [useTableExists('installment_plans'), useTableExists('installments')]
+  const enabled = exist.every(Boolean)
+  const [sought, setSought] = useState({ query: '', status: 'all' })
+  const q = useTypedText(sought.query.trim()) ?? ''
+  const question = useMemo((): PlanQuestion => ({ q, status: sought.status }), [q, sought.status])
+  const plans = useServerPage(readPlans, question, { size: PAGE_SIZE, enabled })
+  const [filter, setFilter] = useState<DueFilter>('open')
+  const due = useServerPage(readDue, filter, { size: PAGE_SIZE, enabled })
+  const fields = useMemo(() => planFields(customers), [customers])
+  const columns = useMemo(() => planColumns(lang), [lang])
+  const sums = plans.summary
+
+  function renew() {
+    plans.retry()
+    due.retry()
+  }
+  /** Shows what came of a step, also of one that was refused: somebody else may have taken it. */
+  async function take<Done>(step: Promise<Done>): Promise<Done> {
+    const done = await step
+    renew()
+    return done
+  }
+
+  return (
+    <div data-testid="installments" className="grid grid-cols-1 gap-8">
+      <CrudListScreen<ListedPlan>
+        id="plans"
+        title={{ ar: 'خطط التقسيط', en: 'Installment plans' }}
+        subtitle={{
+          ar: 'قسّم مبلغ فاتورة على دفعات بتواريخ محددة، وتابع المتأخر منها وحصّل كل قسط عند سداده.',
+          en: 'Split an invoice into dated payments, follow what is late and collect each one as it is paid.',
+        }}
+        newLabel={{ ar: 'خطة تقسيط', en: 'New plan' }}
+        notEnabled={exist.includes(false)}
+        sqlFile={RECURRING_MIGRATION}
+        rows={plans.rows}
+        loading={plans.count === null && !plans.error}
+        onRetry={plans.error ? plans.retry : undefined}
+        server={{
+          ...{ size: PAGE_SIZE, total: plans.count ?? 0, page: plans.page, setPage: plans.setPage },
+          ...{ totals: { total: sums?.total }, sought, onSought: setSought },
+          readAll: () => readServerPages(readPlans, question),
+        }}
+        kpis={[
+          {
+            ...{ id: 'plans-left', icon: Banknote, label: installmentText(lang, 'outstanding') },
+            value: SAR(sums?.remaining),
+          },
+          {
+            ...{ id: 'plans-late', icon: CalendarClock, label: installmentText(lang, 'late_ones') },
+            ...{ value: formatInt(sums?.overdue), warn: Boolean(sums?.overdue) },
+          },
+          {
+            ...{ id: 'plans-active', icon: ListChecks, label: installmentText(lang, 'active_ones') },
+            value: formatInt(sums?.active),
+          },
+        ]}
+        fields={fields}
+        prefill={() => ({ id: uid(), first_due: todayISO() })}
+        validate={values => {
+          const fault = validateInstallmentPlan(values)
+          return fault && PLAN_FAULT_TEXT[fault]
+        }}
+        columns={columns}
+        searchKeys={['number', 'customer_name', 'invoice_number']}
+        statusKey="status"
+        statusOptions={PLAN_STATUS_OPTIONS}
+        exportName="installment-plans"
+        rowActions={[
+          {
+            ...{ key: 'cancel', label: { ar: 'إلغاء الخطة', en: 'Cancel plan' } },
+            show: ({ status }) => status === 'active',
+            onClick: plan => take(cancelPlan(plan)),
+          },
+        ]}
+        onSave={(plan, _, { id }) => take(createInstallmentPlan({ ...plan, id, created_by: user }))}
+        onDelete={plan => take(deletePlan(plan))}
+        canDelete={({ paid }) => paid === 0}
+      />
+      {!exist.includes(false) && (
+        <DueInstallments due={due} pageSize={PAGE_SIZE} filter={filter} onFilter={setFilter} onCollected={renew} />
+      )}
+    </div>
+  )
+}

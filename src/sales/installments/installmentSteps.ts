@@ -1,0 +1,93 @@
+import { supabase } from '../../foundation/backend/client'
+import type { InstallmentPlan } from '../../foundation/backend/schema'
+import type { ServerPage } from '../../foundation/backend/serverPages'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import type { FormValues } from '../../foundation/reports/crudSpec'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { storedLang } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { num, SAR } from '../../foundation/text/numbers'
+import type { DueInstallment, ListedPlan, PlanSums } from './jsonColumns'
+import { installmentText } from './texts'
+
+export interface PlanQuestion {
+  q: string
+  /** "all", or that of the plans that are sought. */
+  status: string
+}
+
+export async function readPlans(
+  { q, status }: PlanQuestion,
+  p_limit: number,
+  p_offset: number,
+): Promise<ServerPage<ListedPlan, PlanSums>> {
+  const p_status = status === 'all' ? null : status
+  const { data, error } = await supabase.rpc('installment_plans_page', { p_q: q || null, p_status, p_limit, p_offset })
+  if (error) throw error
+  return data
+}
+
+/** Which of the unpaid instalments: all, the late ones with the next seven days', or the late ones. */
+export type DueFilter = 'open' | 'soon' | 'overdue'
+
+export async function readDue(
+  p_filter: DueFilter,
+  p_limit: number,
+  p_offset: number,
+): Promise<ServerPage<DueInstallment, null>> {
+  const { data, error } = await supabase.rpc('installments_page', { p_filter, p_limit, p_offset })
+  if (error) throw error
+  return { ...data, summary: null }
+}
+
+const tell = (error: unknown) => error && showToast(`⚠️ ${failureReason(error)}`)
+
+/** Makes a plan with its instalments, and books the down payment. Null when nothing was saved, which the user was told. */
+export async function createInstallmentPlan(plan: FormValues): Promise<InstallmentPlan | null> {
+  const { data, error } = await supabase.rpc('create_installment_plan', {
+    p_plan: { ...plan, count: Math.floor(num(plan.count)) },
+  })
+  tell(error)
+  return data
+}
+
+export async function cancelPlan({ id }: InstallmentPlan): Promise<void> {
+  const { data, error } = await supabase.rpc('cancel_installment_plan', { p_id: id })
+  tell(error)
+  if (data?.number) tellSaved(data.number)
+}
+
+export async function deletePlan({ id }: InstallmentPlan): Promise<boolean> {
+  const { error } = await supabase.rpc('delete_installment_plan', { p_id: id })
+  tell(error)
+  return !error
+}
+
+export interface Collection {
+  /** Of the receipt; it stays from one attempt to the next, so that the money is booked once. */
+  id: string
+  amount: number | string
+  method: 'cash' | 'bank'
+}
+
+/** Collects what was typed, at most what is left. False when nothing was, which the user was told. */
+export async function collectInstallment(due: DueInstallment, collection: Collection): Promise<boolean> {
+  const lang = storedLang()
+  const amount = fromHalalas(Math.min(toHalalas(collection.amount), toHalalas(due.remaining)))
+  if (amount <= 0) {
+    showToast(`⚠️ ${installmentText(lang, 'no_amount')}`)
+    return false
+  }
+  const { error } = await supabase.rpc('collect_installment', {
+    ...{ p_receipt: collection.id, p_installment: due.id, p_method: collection.method },
+    ...{ p_remaining: due.remaining, p_amount: amount },
+  })
+  tell(error)
+  if (!error) {
+    const told = { amount: SAR(amount), customer: apart(due.customer_name ?? '') }
+    showToast(fillTemplate(installmentText(lang, 'collected'), told), 'success')
+  }
+  return !error
+}

@@ -1,0 +1,34 @@
+import type { Installment, InstallmentPlan } from '../../foundation/backend/schema'
+
+export type InstallmentStatus = 'paid' | 'overdue' | 'partial' | 'soon' | 'upcoming'
+
+/** A plan with what came of its instalments; the down payment is none of them. */
+export interface ListedPlan extends InstallmentPlan {
+  paid: number
+  remaining: number
+  /** How many are late. */
+  overdue: number
+}
+
+/** What all plans come to. */
+export interface PlanSums {
+  /** Of those that are sought, with their down payments. */
+  total: number
+  active: number
+  remaining: number
+  overdue: number
+}
+
+/** An instalment that is still to be paid. */
+export interface DueInstallment extends Installment {
+  remaining: number
+  status: InstallmentStatus
+}
+
+declare module '../../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    'create_installment_plan.p_plan': Record<string, unknown>
+    installment_plans_page: { rows: ListedPlan[]; count: number; summary: PlanSums }
+    installments_page: { rows: DueInstallment[]; count: number }
+  }
+}

@@ -1,0 +1,84 @@
+import { searchCustomers } from '../../crm/customerMatching'
+import type { Customer, InstallmentPlan } from '../../foundation/backend/schema'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { MAX_SUGGESTIONS } from '../../foundation/kit/suggestNames'
+import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField } from '../../foundation/reports/crudSpec'
+import type { Lang } from '../../foundation/text/language'
+import { coded } from '../../foundation/text/ltr'
+import { num, SAR } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import { FREQUENCY_OPTIONS } from '../recurring/labels'
+import type { FoundInvoice } from '../returns/jsonColumns'
+import { findInvoices } from '../returns/salesReturnSteps'
+import type { ListedPlan } from './jsonColumns'
+import { TwoLines } from './TwoLines'
+import { installmentText, PLAN_STATUS_OPTIONS } from './texts'
+
+/** What a plan is made of. An invoice brings its customer and what it comes to. */
+export function planFields(customers: readonly Customer[]): CrudField<ListedPlan>[] {
+  const invoices = new Map<unknown, FoundInvoice>()
+  return [
+    {
+      ...{ key: 'invoice_number', label: { ar: 'الفاتورة (اختياري)', en: 'Invoice (optional)' } },
+      async find(text, signal) {
+        const found = (await findInvoices(text, signal)).filter(({ total }) => num(total) > 0)
+        for (const invoice of found) invoices.set(invoice.number, invoice)
+        return found.map(({ number, customer_name, total }) => ({
+          ...{ value: number, label: `${coded(number, customer_name)} — ${SAR(total)}` },
+        }))
+      },
+      onChange(number, fill) {
+        const invoice = invoices.get(number)
+        if (invoice) fill({ customer_name: invoice.customer_name, total: invoice.total })
+      },
+    },
+    {
+      ...{ key: 'customer_name', label: { ar: 'العميل', en: 'Customer' }, required: true },
+      find: async text =>
+        searchCustomers(customers, text)
+          .slice(0, MAX_SUGGESTIONS)
+          .map(({ name, code }) => ({ value: name, label: code ? coded(code, name) : name })),
+    },
+    { key: 'total', label: { ar: 'إجمالي المبلغ', en: 'Total amount' }, type: 'number', required: true },
+    {
+      ...{ key: 'down_payment', type: 'number', default: 0 },
+      label: { ar: 'دفعة مقدمة (تُسجَّل كتحصيل الآن)', en: 'Down payment (recorded as a receipt now)' },
+    },
+    { key: 'count', label: { ar: 'عدد الأقساط', en: 'Installments' }, type: 'number', required: true, default: 3 },
+    {
+      ...{ key: 'frequency', label: { ar: 'الدورية', en: 'Every' }, type: 'select', required: true },
+      ...{ options: FREQUENCY_OPTIONS, default: 'monthly' },
+    },
+    { key: 'first_due', label: { ar: 'تاريخ أول قسط', en: 'First due date' }, type: 'date', required: true },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
+
+const TONES: Record<InstallmentPlan['status'], BadgeTone> = { active: 'info', completed: 'good', cancelled: 'off' }
+
+export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
+  const statusText = (status: string) => pickLang(PLAN_STATUS_OPTIONS.find(({ v }) => v === status)?.l, lang) ?? ''
+  return [
+    {
+      ...{ key: 'number', label: installmentText(lang, 'plan'), strong: true, noSort: true },
+      text: ({ number, customer_name }) => `${number} — ${customer_name}`,
+      render: ({ number, customer_name }) => <TwoLines main={number} more={customer_name} />,
+    },
+    { key: 'total', label: installmentText(lang, 'total'), type: 'money', total: 'sum', noSort: true },
+    {
+      ...{ key: 'paid', label: installmentText(lang, 'paid'), type: 'money', noSort: true },
+      render: ({ paid, down_payment }) => formatValue('money', paid + num(down_payment)),
+    },
+    { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', noSort: true, card: 'figure' },
+    {
+      ...{ key: 'count', label: installmentText(lang, 'installments'), noSort: true },
+      text: ({ count, overdue }) => `${count}${overdue ? ` (${overdue} ${installmentText(lang, 'late')})` : ''}`,
+    },
+    {
+      ...{ key: 'status', label: installmentText(lang, 'status'), noSort: true, card: 'plain' },
+      text: ({ status }) => statusText(status),
+      render: ({ status }) => <Badge tone={TONES[status]} text={statusText(status)} />,
+    },
+  ]
+}

@@ -1,0 +1,206 @@
+-- Instalments are made with their plan, and each is collected together with its receipt, by one cashier.
+
+create trigger number before insert on public.installment_plans
+  for each row when (new.number is null) execute function app.give_number('INS-');
+create index on public.installments (tenant_id, due_date) where amount > coalesce(paid_amount, 0);
+
+-- The caller's instalments with what is left of each, and where it stands today.
+create view app.due_installments with (security_invoker = true) as
+select installment.*, paid, amount - paid as remaining,
+  case
+    when paid >= amount then 'paid'
+    when due_date < today then 'overdue'
+    when paid > 0 then 'partial'
+    when due_date <= today + 7 then 'soon'
+    else 'upcoming'
+  end as status
+from public.installments as installment
+cross join lateral (
+  select coalesce(paid_amount, 0) as paid, (now() at time zone 'Asia/Riyadh')::date as today
+) as known
+where tenant_id = (select app.tenant_id());
+grant select on app.due_installments to authenticated, service_role;
+
+-- Spreads what a customer owes over the days of a schedule. The instalments come to the total without the down payment,
+-- to the halala: the last one takes what division leaves. The down payment is booked as it is paid, now and in cash.
+create function public.create_installment_plan(p_plan jsonb) returns public.installment_plans
+language plpgsql security definer set search_path = '' as $$
+declare
+  plan public.installment_plans := jsonb_populate_record(null::public.installment_plans, p_plan);
+  stored public.installment_plans;
+  spread numeric;
+begin
+  perform app.demand('view:invoices');
+  plan.tenant_id := app.tenant_id();
+  plan.created_at := now();
+  plan.number := null;
+  plan.customer_name := trim(plan.customer_name);
+  plan.total := round(plan.total, 2);
+  plan.down_payment := round(coalesce(plan.down_payment, 0), 2);
+  plan.status := 'active';
+  plan.created_by := app.signer(plan.created_by);
+  plan.customer_id := (
+    select id from public.customers where tenant_id = plan.tenant_id and name = plan.customer_name
+    order by created_at desc, id limit 1);
+  if plan.customer_name = '' then
+    raise exception 'bad_plan' using errcode = 'check_violation';
+  end if;
+
+  stored := app.already_stored(plan, 'number', 'created_at', 'status', 'customer_id');
+  if stored.id is not null then
+    return stored;
+  end if;
+  insert into public.installment_plans values (plan.*) returning * into plan;
+  spread := plan.total - plan.down_payment;
+  insert into public.installments (plan_id, plan_number, customer_name, seq, due_date, amount)
+  select
+    plan.id, plan.number, plan.customer_name, place, app.cycle_date(plan.first_due, plan.frequency, place - 1),
+    case when place < plan.count then equal else spread - equal * (plan.count - 1) end
+  from generate_series(1, plan.count) as place
+  cross join lateral (select trunc(spread / plan.count, 2) as equal) as part;
+  if plan.down_payment > 0 then
+    perform public.record_customer_payment(
+      plan.id, plan.customer_name, plan.down_payment, 'cash', (now() at time zone 'Asia/Riyadh')::date);
+  end if;
+  return plan;
+end $$;
+
+-- Books what a customer pays of an instalment, under an id that the page gives the receipt. The cashier says what was
+-- left to collect: if that has changed, somebody else took money for it meanwhile.
+create function public.collect_installment(
+  p_receipt text, p_installment text, p_remaining numeric, p_amount numeric, p_method text
+) returns public.installments
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  due public.installments;
+  booked boolean;
+begin
+  perform app.demand('view:invoices');
+  -- One payment of a plan after the other, so that the last one sees that it is.
+  perform from public.installment_plans
+  where tenant_id = company and id = (
+    select plan_id from public.installments where id = p_installment and tenant_id = company)
+  for update;
+  select * into due from public.installments where id = p_installment and tenant_id = company for update;
+  if due.id is null then
+    perform app.refuse();
+  end if;
+  booked := exists (select from public.cashbox where id = p_receipt and tenant_id = company);
+  if not booked and due.amount - coalesce(due.paid_amount, 0) <> p_remaining then
+    raise exception 'installment_collected: حُصّل من هذا القسط للتو، وتغيّر المتبقي منه';
+  elsif (p_amount > 0 and p_amount <= p_remaining and p_amount = round(p_amount, 2)) is not true then
+    raise exception 'bad_payment' using errcode = 'check_violation';
+  end if;
+
+  -- Refuses a receipt of that id that says anything else.
+  perform public.record_customer_payment(p_receipt, due.customer_name, p_amount, p_method, today);
+  if not booked then
+    update public.installments
+    set paid_amount = coalesce(paid_amount, 0) + p_amount, paid_date = today, method = p_method
+    where id = due.id returning * into due;
+    update public.installment_plans set status = 'completed'
+    where id = due.plan_id and tenant_id = company and not exists (
+      select from public.installments
+      where tenant_id = company and plan_id = due.plan_id and amount > coalesce(paid_amount, 0));
+  end if;
+  return due;
+end $$;
+
+-- Gives a plan up. What is left of it can still be collected.
+create function public.cancel_installment_plan(p_id text) returns public.installment_plans
+language plpgsql security definer set search_path = '' as $$
+declare
+  plan public.installment_plans;
+begin
+  perform app.demand('view:invoices');
+  update public.installment_plans set status = case status when 'active' then 'cancelled' else status end
+  where id = p_id and tenant_id = app.tenant_id() returning * into plan;
+  if plan.id is null then
+    perform app.refuse();
+  elsif plan.status = 'completed' then
+    raise exception 'plan_completed: سُدّدت الخطة % بالكامل', plan.number;
+  end if;
+  return plan;
+end $$;
+
+-- Deletes a plan of which nothing was collected. A down payment stays in the cash book.
+create function public.delete_installment_plan(p_id text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  plan public.installment_plans;
+begin
+  perform app.demand('view:invoices');
+  select * into plan from public.installment_plans where id = p_id and tenant_id = app.tenant_id() for update;
+  if exists (
+    select from public.installments where tenant_id = plan.tenant_id and plan_id = plan.id and paid_amount > 0)
+  then
+    raise exception 'plan_collected: حُصّلت دفعات من الخطة %', plan.number;
+  end if;
+  delete from public.installments where tenant_id = plan.tenant_id and plan_id = plan.id;
+  delete from public.installment_plans where id = plan.id;
+end $$;
+
+-- A page of the plans, the newest first, each with what was paid of its instalments and what is late. The sums over what
+-- customers still owe are of all plans, whichever are sought.
+create function public.installment_plans_page(
+  p_q text default null, p_status text default null, p_limit integer default 50, p_offset integer default 0
+) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  company constant uuid := app.tenant_id();
+  sought constant text := app.search_pattern(p_q);
+  answer jsonb;
+begin
+  with matching as not materialized (
+    select * from public.installment_plans
+    where tenant_id = company and (p_status is null or status = p_status)
+      and (sought is null or concat_ws(chr(10), number, customer_name, invoice_number) ~* sought)
+  ),
+  page as (
+    select * from matching order by created_at desc, id limit p_limit offset p_offset
+  )
+  select jsonb_build_object(
+    'count', (select count(*) from matching),
+    'summary', (
+      select jsonb_build_object(
+        'total', (select coalesce(sum(total), 0) from matching),
+        'active', (select count(*) from public.installment_plans where tenant_id = company and status = 'active'),
+        'remaining', coalesce(sum(remaining), 0),
+        'overdue', count(*) filter (where status = 'overdue'))
+      from app.due_installments where amount > coalesce(paid_amount, 0)),
+    'rows', (
+      select coalesce(jsonb_agg(to_jsonb(page) || to_jsonb(sums) order by created_at desc, id), '[]')
+      from page
+      cross join lateral (
+        select coalesce(sum(least(paid, amount)), 0) as paid, coalesce(sum(greatest(remaining, 0)), 0) as remaining,
+          count(*) filter (where due.status = 'overdue') as overdue
+        from app.due_installments as due where plan_id = page.id
+      ) as sums))
+  into answer;
+  return answer;
+end $$;
+
+-- A page of the instalments that are still to be paid, the earliest first: all, the late ones ('overdue'), or those and the
+-- next seven days' ('soon').
+create function public.installments_page(
+  p_filter text default 'open', p_limit integer default 50, p_offset integer default 0
+) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  answer jsonb;
+begin
+  with matching as not materialized (
+    select * from app.due_installments
+    where amount > coalesce(paid_amount, 0)
+      and (p_filter = 'open' or status = 'overdue' or status = p_filter)
+  )
+  select jsonb_build_object(
+    'count', (select count(*) from matching),
+    'rows', (
+      select coalesce(jsonb_agg(page order by due_date, plan_number, seq), '[]')
+      from (select * from matching order by due_date, plan_number, seq limit p_limit offset p_offset) as page))
+  into answer;
+  return answer;
+end $$;
