@@ -1,8 +1,3 @@
-import type { ToastKind } from '../../foundation/kit/toasts'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
-import { joinNames } from '../../foundation/text/joinNames'
-import type { Lang } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
 import type { PaidSettlement, PosCart, SaleItem } from './cart'
 import { enqueueSale, nextProvisionalNumber, offlineStockShortfall, whileSending } from './outbox'
@@ -16,7 +11,6 @@ import {
   refusalOf,
   type SendSale,
 } from './syncOutbox'
-import { CHECKOUT_REFUSALS, checkoutText } from './texts'
 
 /** A payment as the cashier confirmed it. */
 export type ConfirmedPayment = PaidSettlement & { cardRef?: string }
@@ -86,39 +80,4 @@ async function keep(tenant: string, payload: PosCheckoutPayload): Promise<Checko
   const number = nextProvisionalNumber(tenant)
   const isKept = await enqueueSale(tenant, payload, number)
   return isKept ? { kind: 'kept', receipt: { ...payload.receipt, number, provisional: true } } : { kind: 'not_stored' }
-}
-
-/** Why the server refuses a sale, in the user's words. */
-export function refusalMessage(code: string, lang: Lang): string {
-  const isKnown = (known: string): known is Parameters<typeof CHECKOUT_REFUSALS>[1] =>
-    Object.hasOwn(CHECKOUT_REFUSALS.table, known)
-  return isKnown(code) ? CHECKOUT_REFUSALS(lang, code) : fillTemplate(checkoutText(lang, 'rejected'), { code })
-}
-
-/** What the cashier is told of a sale, if anything. */
-export function outcomeMessage(outcome: CheckoutOutcome, lang: Lang): { text: string; kind: ToastKind } | null {
-  const say = (kind: ToastKind, key: Parameters<typeof checkoutText>[1], values?: Record<string, string>) => ({
-    kind,
-    text: fillTemplate(checkoutText(lang, key), values),
-  })
-  switch (outcome.kind) {
-    case 'booked': {
-      const { warnings } = outcome.booked
-      const texts = warnings.map(({ kind, code }) =>
-        fillTemplate(checkoutText(lang, kind === 'negative_stock' ? kind : 'lots_short'), { code: ltr(code) }),
-      )
-      const number = ltr(outcome.receipt.number)
-      return texts.length > 0 ? say('info', 'warnings', { number, list: joinNames(texts, lang) }) : null
-    }
-    case 'kept':
-      return say('info', 'kept', { number: ltr(outcome.receipt.number) })
-    case 'refused':
-      return { kind: 'error', text: refusalMessage(outcome.code, lang) }
-    case 'short':
-      return say('error', 'short', { list: joinNames(outcome.codes.map(ltr), lang) })
-    case 'missing':
-      return null
-    default:
-      return say('error', outcome.kind)
-  }
 }

@@ -1,4 +1,4 @@
-import { recall, remember } from '../../foundation/remember'
+import { readLocalJson, recall, remember, writeLocalJson } from '../../foundation/remember'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -38,24 +38,16 @@ const outboxKey = (tenant: string) => `navo_pos_outbox_${tenant || 'x'}`
 const counterKey = (tenant: string) => `navo_pos_offseq_${tenant || 'x'}`
 const DEVICE_KEY = 'navo_pos_device_id'
 
-/** Each sale also stands alone in the store that outlives a power cut. */
+/** Each sale also stands alone in the store that outlives a power cut, out of reach of the other changes. */
 const keptPrefix = (tenant: string) => `sale:${tenant || 'x'}:`
 const sendingPrefix = (tenant: string) => `sending:${tenant || 'x'}:`
 
-function recallJson(key: string): unknown {
-  try {
-    return JSON.parse(recall(key) ?? 'null')
-  } catch {
-    return null
-  }
-}
-
 /** The name of this browser on provisional receipts. */
 export function posDeviceId(): string {
-  const known = recallJson(DEVICE_KEY)
+  const known = readLocalJson<unknown>(DEVICE_KEY, null)
   if (typeof known === 'string' && known) return known
   const made = `D${uid().replace(/\W/g, '').slice(0, 6).toUpperCase()}`
-  remember(DEVICE_KEY, JSON.stringify(made))
+  writeLocalJson(DEVICE_KEY, made)
   return made
 }
 
@@ -66,8 +58,8 @@ export function nextProvisionalNumber(tenant: string): string {
   const waiting = readOutbox(tenant).map(({ provisional_no }) =>
     provisional_no.startsWith(begin) ? num(provisional_no.slice(begin.length)) : 0,
   )
-  const count = Math.max(num(recallJson(counterKey(tenant))), ...waiting) + 1
-  remember(counterKey(tenant), JSON.stringify(count))
+  const count = Math.max(num(readLocalJson(counterKey(tenant), 0)), ...waiting) + 1
+  writeLocalJson(counterKey(tenant), count)
   return begin + String(count).padStart(4, '0')
 }
 
@@ -79,7 +71,7 @@ export function readOutbox(tenant: string): readonly OutboxEntry[] {
   const key = outboxKey(tenant)
   const text = recall(key)
   if (lastRead?.key !== key || lastRead.text !== text) {
-    const stored = recallJson(key)
+    const stored = readLocalJson<unknown>(key, null)
     lastRead = { key, text, entries: Array.isArray(stored) ? stored : [] }
   }
   return lastRead.entries
@@ -92,7 +84,10 @@ function writeOutbox(tenant: string, entries: readonly OutboxEntry[]): boolean {
   return recall(outboxKey(tenant)) === text
 }
 
-/** One page of the browser after the other. Where there are no locks, each change is made within one task. */
+/**
+ * One page of the browser after the other. Even so a page may not see yet what another has just written, and write over it:
+ * what is lost by that comes back from the other store. Where there are no locks, each change is made within one task.
+ */
 const inTurn = <Result>(tenant: string, work: () => Promise<Result>): Promise<Result> =>
   navigator.locks ? navigator.locks.request(outboxKey(tenant), work) : work()
 

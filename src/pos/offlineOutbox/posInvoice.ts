@@ -87,6 +87,8 @@ export interface PosCheckoutPayload {
   invoice: PosInvoice
   settle: Pick<PaidSettlement, 'cashBooked' | 'cardBooked' | 'tendered' | 'change'> & { cardRef: string | null }
   receipt: ReceiptModel
+  /** A manager's reason why a refused sale stands. */
+  review?: string
 }
 
 /** Where, by whom and for whom something is sold: what the cashier's screen knows, and the snapshot of it. */

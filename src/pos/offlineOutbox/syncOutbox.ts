@@ -1,4 +1,4 @@
-import type { PosSale, SalesInvoice } from '../../foundation/backend/schema'
+import type { CashboxMovement, InventoryItem, PosSale, SalesInvoice } from '../../foundation/backend/schema'
 import { messageOf } from '../../foundation/kit/saveMessages'
 import { textOf } from '../../foundation/text/numbers'
 import { changeEntry, type OutboxEntry, readOutbox } from './outbox'
@@ -12,6 +12,9 @@ export interface PosCheckoutResult {
   warnings: { kind: string; code: string }[]
   /** The sale was booked before. */
   replayed: boolean
+  /** What changed with it in the cash book and in stock. */
+  movements: CashboxMovement[]
+  items: InventoryItem[]
 }
 
 export interface CheckoutError {
@@ -86,6 +89,11 @@ async function sendAll(tenant: string, send: SendSale, result: SyncResult): Prom
       if (await changeEntry(tenant, key, () => null)) {
         result.done.push({ key, provisional_no, number: data.invoice.number ?? '', replayed: data.replayed ?? false })
       }
+      continue
+    }
+    if (refusalOf(error) === 'written_off') {
+      // It came back by a crash.
+      await changeEntry(tenant, key, () => null)
       continue
     }
     const passes = isTransientError(error)

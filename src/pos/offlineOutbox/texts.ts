@@ -29,6 +29,16 @@ export const CHECKOUT_REFUSALS = moduleTexts({
   insufficient_stock: ['الكمية غير متوفرة في المخزون.', 'Not enough stock.'],
   offline_time_in_future: ['وقت الجهاز غير صحيح؛ صحّح ساعة الجهاز.', 'Device clock is wrong; fix the device time.'],
   business_date_in_future: ['تاريخ العمل في المستقبل.', 'Business date is in the future.'],
+  business_date_before_shift: ['تاريخ البيع قبل فتح الوردية.', 'The sale is dated before its shift was opened.'],
+  period_locked: ['الفترة المحاسبية لتاريخ البيع مقفلة.', 'The accounting period of this date is locked.'],
+  register_not_allowed: ['لا تملك صلاحية على نقطة البيع هذه.', 'You have no access to this register.'],
+  price_not_allowed: ['لا تملك صلاحية تعديل السعر.', 'You may not override prices.'],
+  price_without_reason: ['عُدّل سعر دون سبب مسجّل.', 'A price was changed without a recorded reason.'],
+  price_changed: [
+    'تغيّر سعر أحد الأصناف؛ احذفه من السلة ثم أضفه من جديد.',
+    'The price of an item has changed. Remove it from the cart and add it again.',
+  ],
+  written_off: ['استُبعد هذا البيع بعد مراجعته.', 'This sale was written off after a review.'],
 })
 
 export const checkoutText = moduleTexts({
@@ -57,4 +67,13 @@ export const checkoutText = moduleTexts({
     '{count} فاتورة رفضها الخادم وتحتاج مراجعة المدير.',
     '{count} sale(s) were refused by the server and need a manager review.',
   ],
+  interrupted: [
+    'أُغلقت الصفحة قبل اكتمال بيع، وقد حُفظ برقم {list}. اطبع إيصاله للعميل ولا تُعد البيع.',
+    'The page closed before a sale was through. It is kept as {list}: print its receipt, and don’t sell it again.',
+  ],
+  sign_in_to_upload: [
+    'انتهت جلستك. سجّل الدخول لتُرفع الفواتير المحفوظة على هذا الجهاز.',
+    'Your session has ended. Sign in, so that the sales kept on this device can be uploaded.',
+  ],
+  sign_in: ['تسجيل الدخول', 'Sign in'],
 })

@@ -1,5 +1,5 @@
 import type { CompanySettings, Customer, InventoryItem, PosRegister } from '../../foundation/backend/schema'
-import { recall, remember } from '../../foundation/remember'
+import { readLocalJson, recall, remember } from '../../foundation/remember'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { SaleItem } from './cart'
 import { deviceStore } from './deviceStore'
@@ -108,17 +108,9 @@ export async function saveTillSnapshot(snapshot: TillSnapshot): Promise<boolean>
   return recall(fallbackKey(tenant)) === text
 }
 
-function fallbackOf(tenant: string): TillSnapshot | null {
-  try {
-    return JSON.parse(recall(fallbackKey(tenant)) ?? 'null')
-  } catch {
-    return null
-  }
-}
-
 export async function loadTillSnapshot(tenant: string): Promise<TillSnapshot | null> {
   const stored = await deviceStore.get<TillSnapshot>(snapshotKey(tenant)).catch(() => undefined)
-  const fallback = fallbackOf(tenant)
+  const fallback = readLocalJson<TillSnapshot | null>(fallbackKey(tenant), null)
   // Where the store broke down later, the other copy is the newer one.
   return stored && !(fallback && fallback.savedAt > stored.savedAt) ? stored : fallback
 }

@@ -1,0 +1,75 @@
+import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
+import { type OutboxSummary, outboxSummary, recoverOutbox } from './outbox'
+import type { ReceiptModel } from './receipt'
+import { uploadFor } from './sendSale'
+import { type SyncResult, syncOutbox } from './syncOutbox'
+
+interface OutboxOptions {
+  tenant: string
+  /** How often sales that wait are tried again. */
+  everyMs: number
+  /** After each upload. */
+  onUploaded: (result: SyncResult) => void
+  /** Sales whose page died while they were sent: their customers have yet to get these receipts. */
+  onInterrupted: (receipts: ReceiptModel[]) => void
+}
+
+interface OutboxState {
+  online: boolean
+  uploading: boolean
+  /** Sales wait until somebody signs in on this device. */
+  signedOut: boolean
+  summary: OutboxSummary
+  upload: () => Promise<void>
+  /** Reads the figures again, after a sale was kept. */
+  refresh: () => void
+}
+
+/** The sales that wait on this device, brought in whenever there is a chance. */
+export function useOutbox({ tenant, everyMs, onUploaded, onInterrupted }: OutboxOptions): OutboxState {
+  const [online, setOnline] = useState(navigator.onLine)
+  const [uploading, setUploading] = useState(false)
+  const [signedOut, setSignedOut] = useState(false)
+  const [, refresh] = useReducer((reads: number) => reads + 1, 0)
+  const isRunning = useRef(false)
+
+  async function upload() {
+    if (isRunning.current) return
+    isRunning.current = true
+    try {
+      const receipts = await recoverOutbox(tenant)
+      if (receipts.length > 0) onInterrupted(receipts)
+      if (!navigator.onLine || outboxSummary(tenant).pending === 0) return
+      setUploading(true)
+      const result = await syncOutbox(tenant, uploadFor(tenant))
+      setSignedOut(result.signedOut)
+      onUploaded(result)
+    } finally {
+      isRunning.current = false
+      setUploading(false)
+      refresh()
+    }
+  }
+
+  const tryUpload = useEffectEvent(() => void upload())
+  useEffect(() => {
+    const noteNetwork = () => {
+      setOnline(navigator.onLine)
+      tryUpload()
+    }
+    tryUpload()
+    const timer = setInterval(tryUpload, everyMs)
+    window.addEventListener('online', noteNetwork)
+    window.addEventListener('offline', noteNetwork)
+    // Another page of this browser has sold or uploaded.
+    window.addEventListener('storage', refresh)
+    return () => {
+      clearInterval(timer)
+      window.removeEventListener('online', noteNetwork)
+      window.removeEventListener('offline', noteNetwork)
+      window.removeEventListener('storage', refresh)
+    }
+  }, [everyMs])
+
+  return { online, uploading, signedOut, summary: outboxSummary(tenant), upload, refresh }
+}
