@@ -97,17 +97,25 @@ end $$;
 
 -- Money and goods ----------------------------------------------------------------------------------------------------
 
--- Adds the lines of a document to the stock of their items (1), takes them out (-1) or only reads it (0). A line reaches
--- an item by its code, however its letters are cased. How the stock lies in the warehouses stays as it is.
+-- The item that a line means by its code, however its letters are cased. Asked line by line: a join would go through all
+-- items, of which the planner knows only how many there are.
+create function app.item_coded(p_tenant uuid, p_code text) returns setof public.inventory
+language plpgsql stable set search_path = '' as $$
+begin
+  return query
+    select * from public.inventory
+    where tenant_id = p_tenant and lower(trim(code)) = lower(trim(p_code)) and trim(code) <> '';
+end $$;
+
+-- Adds the lines of a document to the stock of their items (1), takes them out (-1) or only reads it (0). How the stock
+-- lies in the warehouses stays as it is.
 create function app.move_goods(p_lines jsonb, p_direction integer) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 begin
   return query select * from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object('id', item.id, 'qty', p_direction * app.figure(line.qty))), '[]')
     from jsonb_to_recordset(p_lines) as line (item_code text, qty text)
-    join public.inventory as item
-      on item.tenant_id = (select app.tenant_id()) and lower(trim(item.code)) = lower(trim(line.item_code))
-    where trim(item.code) <> ''
+    cross join lateral app.item_coded(app.tenant_id(), item_code) as item
   ));
 end $$;
 

@@ -97,8 +97,8 @@ begin
   for sold in
     select code, round(sum(app.figure(line.qty)), 3) as qty
     from jsonb_to_recordset(sale.items) as line (item_code text, qty text)
-    join public.inventory as item on item.tenant_id = sale.tenant_id and lower(trim(code)) = lower(trim(item_code))
-    where trim(code) <> '' and tracking = 'lot'
+    cross join lateral app.item_coded(sale.tenant_id, item_code) as item
+    where tracking = 'lot'
     group by code
     order by code -- always in one order, so that two sales never wait for each other
   loop
@@ -121,8 +121,8 @@ begin
   for sold in
     select code, app.figure(line.qty) as qty, serial_no
     from jsonb_to_recordset(sale.items) as line (item_code text, qty text, serial_no text)
-    join public.inventory as item on item.tenant_id = sale.tenant_id and lower(trim(code)) = lower(trim(item_code))
-    where trim(code) <> '' and tracking = 'serial'
+    cross join lateral app.item_coded(sale.tenant_id, item_code) as item
+    where tracking = 'serial'
     order by code, serial_no
   loop
     serials := array(

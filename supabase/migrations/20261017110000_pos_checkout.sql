@@ -118,8 +118,7 @@ begin
   cross join lateral (
     select app.figure(qty) as pieces, app.figure(unit_price) as price, app.figure(discount_value) as discount
   ) as figures
-  left join public.inventory as item
-    on item.tenant_id = invoice.tenant_id and lower(trim(code)) = lower(trim(item_code)) and trim(code) <> ''
+  left join lateral app.item_coded(invoice.tenant_id, item_code) as item on true
   cross join lateral (select price <> coalesce(sale_price, 0) as differs) as compared;
 
   refusal := case
