@@ -4,7 +4,11 @@ import type { Browser, Page } from 'playwright-core'
 import type { Backend } from '../backend/server'
 
 /** Opens a screen of tests/pages, which isn't part of the product, at the backend's own address. */
-export async function openTestPage(browser: Browser, { url, anonKey }: Backend, name: string): Promise<Page> {
+export async function openTestPage(
+  browser: Browser,
+  { url, anonKey }: Pick<Backend, 'url' | 'anonKey'>,
+  name: string,
+): Promise<Page> {
   const { outputFiles } = await build({
     entryPoints: [join(import.meta.dirname, 'pages', name)],
     bundle: true,

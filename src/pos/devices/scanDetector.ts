@@ -1,5 +1,8 @@
+/** The longest time between two characters of a scan, in milliseconds. */
+export const SCAN_GAP_MS = 50
+export const SCAN_MIN_LENGTH = 4
+
 interface ScanOptions {
-  /** The longest time between two characters of a scan, in milliseconds. */
   gapMs?: number
   minLen?: number
   /** A scanner that sends a code twice within this time sent it once. */
@@ -9,7 +12,12 @@ interface ScanOptions {
 }
 
 /** Tells the codes of a scanner, which types like a keyboard, from what a person types: by the time between keys. */
-export function createScanDetector({ gapMs = 50, minLen = 4, dedupeMs = 400, suffix = 'Enter' }: ScanOptions = {}) {
+export function createScanDetector({
+  gapMs = SCAN_GAP_MS,
+  minLen = SCAN_MIN_LENGTH,
+  dedupeMs = 400,
+  suffix = 'Enter',
+}: ScanOptions = {}) {
   let typed = ''
   let typedAt = Number.NEGATIVE_INFINITY
   let delivered = { code: '', at: Number.NEGATIVE_INFINITY }
@@ -31,6 +39,8 @@ export function createScanDetector({ gapMs = 50, minLen = 4, dedupeMs = 400, suf
       typedAt = time
       return null
     },
+    /** How many characters came as quickly as a scanner types. */
+    collected: () => typed.length,
     reset() {
       typed = ''
       typedAt = Number.NEGATIVE_INFINITY
