@@ -9,7 +9,9 @@ import { launchDevice } from './chromium'
 
 // The sales that a device keeps, in the real storage of a browser: what no page of it may lose.
 
-type Outbox = typeof import('../src/pos/offlineOutbox/outbox') & typeof import('../src/pos/offlineOutbox/syncOutbox')
+type Outbox = typeof import('../src/pos/offlineOutbox/outbox') &
+  typeof import('../src/pos/offlineOutbox/syncOutbox') &
+  typeof import('../src/pos/offlineOutbox/tillSnapshot')
 declare const outbox: Outbox
 /** Sells on the server of these tests; false when the answer gets lost. */
 declare const book: (key: string) => Promise<boolean>
@@ -27,7 +29,8 @@ beforeAll(async () => {
   const contents = `
     import * as kept from './outbox'
     import * as sync from './syncOutbox'
-    window.outbox = { ...kept, ...sync }
+    import * as snapshot from './tillSnapshot'
+    window.outbox = { ...kept, ...sync, ...snapshot }
     window.sale = key => ({ idem_key: key, shift_id: 's', invoice: { total: 10, items: [] }, receipt: { number: '' } })`
   const { outputFiles } = await build({
     stdin: { contents, resolveDir: library },
@@ -103,6 +106,9 @@ test('two pages sell while both upload and answers get lost: each sale is booked
 test('a sale whose receipt is printed outlives a power cut, and its number isnâ€™t given again', async () => {
   const page = await openTill()
   expect(await keep(page, 'sale')).toBe(true)
+  const shift = { id: 's', number: 'SH-1', cashier_name: 'Sara' }
+  const snapshot = { tenant: 't', user: 'Sara', shift }
+  await page.evaluate(known => outbox.saveTillSnapshot(outbox.buildTillSnapshot(known)), snapshot)
   const [first] = await page.evaluate(() => outbox.readOutbox('t').map(entry => entry.provisional_no))
   const browser = await device.browser()!.newBrowserCDPSession()
   const { processInfo } = await browser.send('SystemInfo.getProcessInfo')
@@ -113,6 +119,7 @@ test('a sale whose receipt is printed outlives a power cut, and its number isnâ€
 
   device = await startDevice()
   const again = await openTill()
+  expect(await again.evaluate(() => outbox.loadTillSnapshot('t'))).toMatchObject(snapshot)
   await again.evaluate(() => outbox.recoverOutbox('t'))
   expect(await waiting(again)).toEqual(['sale'])
   expect(await again.evaluate(() => outbox.nextProvisionalNumber('t'))).not.toBe(first)

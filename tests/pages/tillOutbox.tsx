@@ -6,6 +6,7 @@ import { APP_DICTIONARY } from '../../src/foundation/text/dictionary'
 import { LanguageProvider } from '../../src/foundation/text/LanguageProvider'
 import { addCartLine, cartTotals, emptyCart, type SaleItem, settlePayment } from '../../src/pos/offlineOutbox/cart'
 import { createCheckout } from '../../src/pos/offlineOutbox/checkout'
+import { interruptedMessage } from '../../src/pos/offlineOutbox/messages'
 import { RefusedSalesDialog } from '../../src/pos/offlineOutbox/review/RefusedSalesDialog'
 import { SignInToUpload } from '../../src/pos/offlineOutbox/SignInToUpload'
 import { sellNow } from '../../src/pos/offlineOutbox/sendSale'
@@ -29,7 +30,7 @@ function TillOutbox({ tenant, shift, items }: Till) {
     tenant,
     everyMs: 500,
     onUploaded: tell,
-    onInterrupted: receipts => tell(`interrupted ${receipts.length}`),
+    onInterrupted: receipts => tell(interruptedMessage(receipts, 'en')),
   })
 
   async function sell(item: SaleItem) {

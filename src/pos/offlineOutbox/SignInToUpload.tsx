@@ -10,7 +10,7 @@ export const SignInToUpload = ({ lang }: { lang: Lang }) => (
     role="alert"
     testId="pos-sign-in"
     action={
-      <a href="/" className={`${secondaryBtnCls} ${compactBtnCls}`}>
+      <a href="/" className={`${secondaryBtnCls} ${compactBtnCls} shrink-0 whitespace-nowrap`}>
         {checkoutText(lang, 'sign_in')}
       </a>
     }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   addCartLine,
+  cartItemCount,
   cartTotals,
   cashSuggestions,
   emptyCart,
@@ -39,6 +40,7 @@ test.each([
   ['a quantity that is none', cartOf([item('A'), Number.NaN], [item('A'), 0]), [2]],
 ])('%s', (_, cart, expected) => {
   expect(quantities(cart)).toEqual(expected)
+  expect(cartItemCount(cart)).toBeCloseTo(expected.reduce((sum, qty) => sum + qty))
 })
 
 test.each<[string, Partial<PosCartLine>]>([

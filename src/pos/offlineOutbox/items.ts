@@ -2,35 +2,28 @@ import { num } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import type { PosCart, SaleItem } from './cart'
 
-/** Works something out once for each list: fifty thousand items are too many to prepare at every scan. */
-function forList<Result>(work: (items: readonly SaleItem[]) => Result) {
-  const known = new WeakMap<readonly SaleItem[], Result>()
-  return (items: readonly SaleItem[]): Result => {
-    const result = known.get(items) ?? work(items)
-    known.set(items, result)
-    return result
-  }
+/** Whether a code is the scanned one, whatever its letters' case. */
+function isCode(code: string | null, scanned: string): boolean {
+  return code !== null && code.length >= scanned.length && code.trim().toLowerCase() === scanned
 }
 
-const scanned = (text: string | null): string => (text ?? '').trim().toLowerCase()
-
-/** By their codes, then by their barcodes, so that those win; the first item of each keeps it. */
-const byCode = forList(items => {
-  const found = new Map<string, SaleItem>()
-  for (const field of ['code', 'barcode'] as const) {
-    for (const item of items.toReversed()) found.set(scanned(item[field]), item)
-  }
-  found.delete('')
-  return found
-})
-
-const searchTexts = forList(items =>
-  plain(items.map(({ name, code, barcode }) => `${name}\n${code ?? ''}\n${barcode ?? ''}`).join('\0')).split('\0'),
-)
-
 /** The item of a barcode or, without one, of a code. */
-export const findItemByCode = <Item extends SaleItem>(items: readonly Item[], text: string): Item | undefined =>
-  byCode(items).get(scanned(text)) as Item | undefined
+export function findItemByCode<Item extends SaleItem>(items: readonly Item[], text: string): Item | undefined {
+  const scanned = text.trim().toLowerCase()
+  if (!scanned) return undefined
+  return items.find(item => isCode(item.barcode, scanned)) ?? items.find(item => isCode(item.code, scanned))
+}
+
+/** Prepared once for each list: fifty thousand items are too many for every keystroke. */
+const prepared = new WeakMap<readonly SaleItem[], string[]>()
+
+function searchTexts(items: readonly SaleItem[]): string[] {
+  const texts =
+    prepared.get(items) ??
+    plain(items.map(({ name, code, barcode }) => `${name}\n${code ?? ''}\n${barcode ?? ''}`).join('\0')).split('\0')
+  prepared.set(items, texts)
+  return texts
+}
 
 /** The items with a text in their name, code or barcode, in the order of the list. */
 export function searchItems<Item extends SaleItem>(items: readonly Item[], text: string, category = ''): Item[] {

@@ -5,6 +5,7 @@ import { qrSvg } from '../../foundation/tax/qrSvg'
 import { escapeHtmlText, safeImageSrc } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
+import { noteDeviceResult, readPosDeviceSettings } from '../devices/posDevices'
 import { type ReceiptModel, receiptMinute, receiptQrValue } from './receipt'
 
 const LABELS = {
@@ -139,17 +140,20 @@ export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = ''
     .join('')
 }
 
-interface PrintedReceipt extends Omit<ReceiptLook, 'qrSvg'> {
+interface PrintedReceipt {
+  lang?: Lang
   /** The company's, which isn't stored with each sale. */
   logo?: string | null
 }
 
-/** Prints a receipt with its code; one without a code is better than none. */
-export function printPosReceipt(model: ReceiptModel, { logo, ...look }: PrintedReceipt = {}): void {
+/** Prints a receipt with its code, on the paper of this device; one without a code is better than none. */
+export function printPosReceipt(model: ReceiptModel, { lang, logo }: PrintedReceipt = {}): void {
   const company = { ...model.company, logo: model.company.logo || (logo ?? '') }
+  const width = readPosDeviceSettings().receipt?.paper || '80mm'
   let code = ''
   try {
     code = qrSvg(receiptQrValue(model), 128)
   } catch {}
-  printHtmlInFrame(receiptHtml({ ...model, company }, { ...look, qrSvg: code }))
+  printHtmlInFrame(receiptHtml({ ...model, company }, { lang, width, qrSvg: code }))
+  noteDeviceResult('receipt', 'command_sent')
 }

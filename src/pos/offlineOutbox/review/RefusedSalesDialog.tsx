@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import { Modal } from '../../../foundation/kit/Modal'
 import { Notice } from '../../../foundation/kit/Notice'
-import { cardCls, compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
+import { cardCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { useLanguage } from '../../../foundation/text/language'
 import { formatInt, SAR } from '../../../foundation/text/numbers'
 import type { SaleItem } from '../cart'
@@ -27,42 +27,47 @@ interface RefusedSalesDialogProps {
 /** The sales of this device that the server refused. Until each is decided on, its shift can't be closed here. */
 export function RefusedSalesDialog({ tenant, items, isManager, onDecided, onClose }: RefusedSalesDialogProps) {
   const { lang } = useLanguage()
-  const [chosen, setChosen] = useState('')
+  const [chosenKey, setChosenKey] = useState('')
   const sales = refusedSales(tenant)
+  const chosen = sales.find(({ key }) => key === chosenKey)
 
   return (
-    <Modal open wide title={reviewText(lang, 'title')} onClose={onClose}>
-      <div data-testid="pos-review" className="grid gap-3">
-        {sales.length === 0 && <EmptyNote text={reviewText(lang, 'none')} />}
-        {sales.length > 0 && !isManager && <Notice tone="info">{reviewText(lang, 'for_managers')}</Notice>}
-        {sales.map(sale => (
-          <section key={sale.key} data-testid={`pos-review-row-${sale.provisional_no}`} className={`${cardCls} p-4`}>
-            <RefusedSale sale={sale} />
-            {isManager && chosen !== sale.key && (
-              <button
-                type="button"
-                data-testid={`pos-review-open-${sale.provisional_no}`}
-                onClick={() => setChosen(sale.key)}
-                className={`${secondaryBtnCls} ${compactBtnCls} mt-3`}
-              >
-                {reviewText(lang, 'review')}
-              </button>
-            )}
-            {isManager && chosen === sale.key && (
-              <RefusedSaleForm
-                tenant={tenant}
-                sale={sale}
-                items={items}
-                onCancel={() => setChosen('')}
-                onDecided={booked => {
-                  setChosen('')
-                  onDecided(booked)
-                }}
-              />
-            )}
-          </section>
-        ))}
-      </div>
+    <Modal open title={reviewText(lang, 'title')} onClose={onClose}>
+      {chosen ? (
+        <div data-testid="pos-review">
+          <RefusedSale sale={chosen} />
+          <RefusedSaleForm
+            tenant={tenant}
+            sale={chosen}
+            items={items}
+            onCancel={() => setChosenKey('')}
+            onDecided={booked => {
+              setChosenKey('')
+              onDecided(booked)
+            }}
+          />
+        </div>
+      ) : (
+        <div data-testid="pos-review" className="grid gap-3">
+          {sales.length === 0 && <EmptyNote text={reviewText(lang, 'none')} />}
+          {sales.length > 0 && !isManager && <Notice tone="info">{reviewText(lang, 'for_managers')}</Notice>}
+          {sales.map(sale => (
+            <section key={sale.key} className={`${cardCls} p-4`}>
+              <RefusedSale sale={sale} />
+              {isManager && (
+                <button
+                  type="button"
+                  data-testid={`pos-review-open-${sale.provisional_no}`}
+                  onClick={() => setChosenKey(sale.key)}
+                  className={`${secondaryBtnCls} mt-3`}
+                >
+                  {reviewText(lang, 'review')}
+                </button>
+              )}
+            </section>
+          ))}
+        </div>
+      )}
     </Modal>
   )
 }
@@ -89,7 +94,7 @@ function RefusedSale({ sale }: { sale: OutboxEntry }) {
       <ul className="mt-2 text-slate-700 text-sm leading-6">
         {invoice.items.map(line => (
           <li key={line.id}>
-            <bdi dir="ltr">{formatInt(line.qty)} ×</bdi> <bdi>{line.description}</bdi>
+            {formatInt(line.qty)} × <bdi>{line.description}</bdi>
           </li>
         ))}
       </ul>
