@@ -17,6 +17,8 @@ interface SaleLineFieldsProps<Line extends SaleLine> {
   items: InventoryItem[]
   /** What the customer pays for one of them. */
   priceOf: PriceOf
+  /** What describes a line is called. */
+  label?: string
   testId: (field: 'desc' | 'qty' | 'price', at: number) => string
   addTestId: string
 }
@@ -25,6 +27,7 @@ interface SaleLineFieldsProps<Line extends SaleLine> {
 export function SaleLineFields<Line extends SaleLine>(props: SaleLineFieldsProps<Line>) {
   const { lines, onChange, newLine, items, priceOf, testId, addTestId } = props
   const { t, lang } = useLanguage()
+  const label = props.label ?? t('qt_desc')
   const stock = itemSearch(items)
 
   const change = (line: Line, changes: Partial<SaleLine>) =>
@@ -38,7 +41,7 @@ export function SaleLineFields<Line extends SaleLine>(props: SaleLineFieldsProps
   return (
     <div className="grid justify-items-start gap-2 max-sm:gap-5">
       <div aria-hidden className="flex w-full gap-2 font-medium text-slate-600 text-sm max-sm:hidden">
-        <span className="min-w-0 grow">{t('qt_desc')}</span>
+        <span className="min-w-0 grow">{label}</span>
         <span className="w-24 shrink-0">{t('qt_qty')}</span>
         <span className="w-32 shrink-0">{t('qt_price')}</span>
         <span className="w-8 shrink-0 pointer-coarse:w-10" />
@@ -48,8 +51,8 @@ export function SaleLineFields<Line extends SaleLine>(props: SaleLineFieldsProps
           <div className="min-w-0 grow max-sm:basis-full">
             <SuggestInput
               data-testid={testId('desc', at)}
-              aria-label={t('qt_desc')}
-              placeholder={t('qt_desc')}
+              aria-label={label}
+              placeholder={label}
               value={line.description}
               suggest={stock.suggest}
               onText={(text, chosen) => describe(line, text, chosen)}

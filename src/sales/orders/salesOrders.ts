@@ -1,8 +1,9 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
-import type { InventoryItem, SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
+import type { SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import type { SaleLine } from '../saleLines'
 
 type OrderLine = SalesOrder['lines'][number]
 
@@ -25,28 +26,12 @@ export function salesOrderTotals(lines: readonly Pick<OrderLine, 'qty' | 'unit_p
   }
 }
 
-/** A line as it is being written. */
-export interface DraftLine extends OrderLine {
-  /** What its description and its price came from. */
-  item?: InventoryItem
-}
-
-export const newOrderLine = (): DraftLine => ({
+export const newOrderLine = (): SaleLine & OrderLine => ({
   ...{ id: uid(), description: '', qty: 1, unit_price: 0, tax_rate: STANDARD_RATE },
 })
 
-/** The lines at the prices of another customer. Those that were typed stay. */
-export const repriced = (
-  lines: readonly DraftLine[],
-  priceBefore: (item: InventoryItem) => number,
-  priceNow: (item: InventoryItem) => number,
-): DraftLine[] =>
-  lines.map(line =>
-    line.item && num(line.unit_price) === priceBefore(line.item) ? { ...line, unit_price: priceNow(line.item) } : line,
-  )
-
 /** The lines of an order as they are stored, without those that describe nothing; null when one has no quantity. */
-export function validateSalesOrder(lines: readonly DraftLine[]): OrderLine[] | null {
+export function validateSalesOrder(lines: readonly OrderLine[]): OrderLine[] | null {
   const kept = lines
     .filter(({ description }) => description.trim())
     .map(({ id, description, qty, unit_price, tax_rate }) => ({
