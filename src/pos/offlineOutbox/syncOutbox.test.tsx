@@ -89,10 +89,23 @@ test('a refused sale is set aside and the others go on; one that was given up is
   expect(await upload()).toMatchObject({ done: [], attention: 1, left: 1 })
 })
 
-test('when nobody is signed in, all sales wait', async () => {
-  await keep('a')
-  const result = await upload({ a: { message: 'JWT expired', code: 'PGRST301', status: 401 } })
-  expect(result).toMatchObject({ stopped: true, signedOut: true, attention: 0 })
+test('a sale at which the server breaks every time doesn’t hold up the others for good', async () => {
+  for (const key of ['a', 'b']) await keep(key)
+  const broken = { message: 'internal error', code: 'XX000', status: 500 }
+  const passes: number[] = []
+  do passes.push((await upload({ a: broken })).left)
+  while (passes.at(-1) === 2 && passes.length < 100)
+  expect(passes.length).toBeGreaterThan(10)
+  expect(readOutbox('t')).toMatchObject([{ key: 'a', status: 'attention' }])
+})
+
+test.each([
+  ['nobody is signed in', { message: 'JWT expired', code: 'PGRST301', status: 401 }],
+  ['somebody from another office is', { message: 'not_allowed', code: '42501', status: 403 }],
+  ['a cashier of another register is', { message: 'pos_checkout:register_not_allowed', code: 'P0001', status: 400 }],
+])('while %s, all sales wait', async (_, error) => {
+  for (const key of ['a', 'b']) await keep(key)
+  expect(await upload({ a: error })).toMatchObject({ done: [], stopped: true, signedOut: true, attention: 0, left: 2 })
   expect(readOutbox('t')[0].status).toBe('pending')
 })
 

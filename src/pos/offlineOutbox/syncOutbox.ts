@@ -54,10 +54,21 @@ export function isTransientError(error: CheckoutError | null | undefined): boole
   return !navigator.onLine || status === 0 || [408, 425, 429].includes(status) || status >= 500 || NETWORK.test(text)
 }
 
+/** At half a minute each, ten minutes. */
+const MOST_TRIES = 20
+
+/** Whether the server breaks at this very sale, which would hold up all behind it for good. */
+const breaksServer = (tries: number, { code = '', status = 0 }: CheckoutError): boolean =>
+  tries >= MOST_TRIES && status >= 500 && code !== '' && !PASSING.test(code)
+
+/** Whether it takes somebody else, who may sell on the register of the sale. */
+const needsSignIn = (error: CheckoutError): boolean =>
+  isSignedOut(error) || error.status === 403 || refusalOf(error) === 'register_not_allowed'
+
 export interface SyncResult {
   /** The sales that are in the books now, with the numbers of their invoices. */
   done: { key: string; provisional_no: string; number: string; replayed: boolean }[]
-  /** The rest waits for the network, or for somebody to sign in. */
+  /** The rest waits for the network, or for somebody to sign in who may sell here. */
   stopped: boolean
   signedOut: boolean
   /** Sales that somebody has to look at. */
@@ -79,7 +90,7 @@ export async function syncOutbox(tenant: string, send: SendSale): Promise<SyncRe
 }
 
 async function sendAll(tenant: string, send: SendSale, result: SyncResult): Promise<void> {
-  for (const { key, status, payload, provisional_no } of readOutbox(tenant)) {
+  for (const { key, status, tries, payload, provisional_no } of readOutbox(tenant)) {
     if (status === 'attention') {
       result.attention++
       continue
@@ -96,11 +107,12 @@ async function sendAll(tenant: string, send: SendSale, result: SyncResult): Prom
       await changeEntry(tenant, key, () => null)
       continue
     }
-    const passes = isTransientError(error)
+    const signedOut = needsSignIn(error)
+    const passes = signedOut || (isTransientError(error) && !breaksServer(tries, error))
     const isThere = await changeEntry(tenant, key, entry => failed(entry, error, passes))
     if (passes) {
       result.stopped = true
-      result.signedOut = isSignedOut(error)
+      result.signedOut = signedOut
       return
     }
     if (isThere) result.attention++

@@ -72,8 +72,8 @@ export const checkoutText = moduleTexts({
     'The page closed before a sale was through. It is kept as {list}: print its receipt, and don’t sell it again.',
   ],
   sign_in_to_upload: [
-    'انتهت جلستك. سجّل الدخول لتُرفع الفواتير المحفوظة على هذا الجهاز.',
-    'Your session has ended. Sign in, so that the sales kept on this device can be uploaded.',
+    'سجّل الدخول بحساب له صلاحية البيع هنا لتُرفع الفواتير المحفوظة على هذا الجهاز.',
+    'Sign in as somebody who may sell here, so that the sales kept on this device can be uploaded.',
   ],
   sign_in: ['تسجيل الدخول', 'Sign in'],
 })
