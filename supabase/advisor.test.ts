@@ -26,6 +26,7 @@ test.each([
     'functions that find other objects than meant when the caller sets a search path',
     `select oid::regprocedure::text as found from pg_proc
      where pronamespace in ('public'::regnamespace, 'app'::regnamespace)
+       and prosqlbody is null -- the others found theirs when they were made
        and not exists (select from unnest(proconfig) as setting where setting like 'search_path=%')`,
   ],
   [

@@ -22,7 +22,7 @@ test.each<[string, object, string | null, string | null, boolean]>([
   ['nothing', { id: 'n', name: 'Noor' }, null, null, false],
 ])('a document concerns a customer by %s', async (_, customer, id, name, concerns) => {
   const sql = 'app.concerns_customer(jsonb_populate_record(null::customers, $1), $2, $3)'
-  expect(await answer(sql, [customer, id, name])).toBe(concerns)
+  expect(await answer(`${sql} is true`, [customer, id, name])).toBe(concerns)
 })
 
 test.each([
@@ -37,7 +37,7 @@ test.each([
 test.each([
   ['تحصيل من العميل: Noor: Trading', '', 'Noor: Trading'],
   ['تحصيل من العميل: ', '', ''],
-  ['إلغاء سند RV-7: قبض: Noor', 'RV-7', 'Noor'],
+  ['إلغاء سند RV-7: Noor: Trading', 'of the bank', 'Noor: Trading'],
   ['إلغاء سند RV-7', 'RV-7', ''],
   ['إلغاء سند PV-7: Noor', 'PV-7', ''],
   ['فاتورة مبيعات 7: Noor', null, ''],

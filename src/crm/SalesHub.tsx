@@ -19,6 +19,10 @@ import { salesHubText } from './salesHubTexts'
 
 const CrmInsightsMount = lazyScreen(() => import('./leads/CrmInsightsMount'), 'CrmInsightsMount')
 const Customer360Mount = lazyScreen(() => import('./customer360/Customer360Mount'), 'Customer360Mount')
+const CustomerStatementMount = lazyScreen(
+  () => import('../sales/statement/CustomerStatementMount'),
+  'CustomerStatementMount',
+)
 const CustomersMount = lazyScreen(() => import('./directory/DirectoryMounts'), 'CustomersMount')
 const FollowUpsMount = lazyScreen(() => import('./leads/FollowUpsMount'), 'FollowUpsMount')
 const InstallmentsMount = lazyScreen(() => import('../sales/installments/InstallmentsMount'), 'InstallmentsMount')
@@ -107,7 +111,7 @@ export function CrmHub() {
         { key: 'leads', group: 'cust', label: 'leads', Screen: LeadsMount },
         { key: 'followups', group: 'cust', label: 'followups', Screen: FollowUpsMount },
         { key: 'c360', group: 'cust', label: 'c360', Screen: Customer360Mount },
-        { key: 'statement', group: 'cust', label: 'statement' },
+        { key: 'statement', group: 'cust', label: 'statement', Screen: CustomerStatementMount },
         { key: 'crminsights', group: 'cust', label: 'crminsights', Screen: CrmInsightsMount },
       ]}
     />

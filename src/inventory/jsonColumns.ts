@@ -8,6 +8,7 @@ import type {
   Rfq,
   Shipment,
 } from '../foundation/backend/schema'
+import type { AccountStatement } from '../foundation/reports/accountStatement'
 
 interface ItemQuantity {
   item_code: string
@@ -89,22 +90,11 @@ export interface SupplierPerformance {
   trend: number[]
 }
 
-export interface SupplierStatement {
-  /** Above 0 the company owes it, below 0 the supplier holds an advance. */
-  opening: number
-  closing: number
-  rows: {
-    date: string
-    kind: 'bill' | 'paid_at_purchase' | 'payment' | 'return'
-    ref: string
-    desc: string
-    debit: number
-    credit: number
-    sort: 1 | 2 | 3
-    balance: number
-  }[]
-  totals: Record<'debit' | 'credit' | 'bills' | 'payments' | 'returns', number>
-}
+/** A supplier's account over a period. What is above 0 the company owes, what is below 0 the supplier holds in advance. */
+export type SupplierStatement = AccountStatement<
+  'bill' | 'paid_at_purchase' | 'payment' | 'return',
+  'bills' | 'payments' | 'returns'
+>
 
 /** What a document changes of an item's stock: differences, added to what the item has by then. */
 interface StockChange {

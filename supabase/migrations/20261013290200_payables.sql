@@ -1,10 +1,9 @@
 -- What is owed to suppliers, what they were paid, and the account of each. Summed here, over all years.
 
--- Suppliers are known by name, however it is spaced and cased.
+-- Suppliers and customers are known by name, however it is spaced and cased.
 create function app.supplier_key(p_name text) returns text
-language sql immutable set search_path = '' as $$
-  select lower(regexp_replace(trim(p_name), '\s+', ' ', 'g'))
-$$;
+language sql immutable
+return lower(regexp_replace(trim(p_name), '\s+', ' ', 'g')); -- read in place by each query, not called for each row
 create index on public.purchases (tenant_id, app.supplier_key(supplier_name));
 create index on public.supplier_payments (tenant_id, app.supplier_key(supplier_name));
 
@@ -124,6 +123,9 @@ begin
   payment.tenant_id := app.tenant_id();
   payment.created_at := now();
   payment.amount := round(payment.amount, 2);
+  if (payment.amount > 0) is not true then
+    raise exception 'bad_payment' using errcode = 'check_violation';
+  end if;
   stored := app.already_stored(payment, 'created_at');
   if stored.id is null then
     -- Two who pay one bill at the same moment come one after the other.
@@ -144,84 +146,131 @@ begin
     'movement', (select to_jsonb(movement) from public.cashbox as movement where id = stored.id));
 end $$;
 
--- All that was billed by, paid to and sent back to suppliers, or one of them. What was paid at purchase stands beside its
--- bill.
-create function app.supplier_lines(p_supplier text default null) returns table (
-  supplier text, date date, kind text, ref text, "desc" text, debit numeric, credit numeric, sort integer
-)
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
-declare
-  company constant uuid := app.tenant_id();
-begin
-  return query
-  select bill.supplier_name, bill.date, line.kind, bill.number,
-    case when line.sort = 2 then bill.payment_method when bill.payment_method = 'credit' then 'credit' else 'cash' end,
-    case line.sort when 2 then amount else 0 end, case line.sort when 1 then amount else 0 end, line.sort
-  from public.purchases as bill
-  cross join lateral (select round(coalesce(total_functional, total), 2) as amount) as billed
-  join (values ('bill', 1), ('paid_at_purchase', 2)) as line (kind, sort)
-    on line.sort = 1 or bill.payment_method <> 'credit'
-  where tenant_id = company
-    and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
-  union all
-  select payment.supplier_name, payment.date, payment.kind, coalesce(payment.ref, ''), payment.method,
-         round(payment.amount, 2), 0, 3
-  from app.supplier_credits as payment
-  where tenant_id = company
-    and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier));
-end $$;
+-- Accounts ------------------------------------------------------------------------------------------------------------
 
--- A supplier's account for a period. What is above 0 is owed to them.
-create function public.supplier_statement(p_supplier text, p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable set search_path = '' as $$
+-- What changes the debt to a supplier, or that of a customer. A document that was paid on the spot stands in accounts with
+-- its payment behind it, and so changes nothing.
+create type app.account_entry as (
+  party_id text, party text, -- whose account it is in
+  date date, kind text, ref text, "desc" text, note text, debit numeric, credit numeric,
+  sort integer, -- among the lines of a day; a payment on the spot comes after all of them, a refund after its own
+  counts_as text, -- the total of a statement that it counts in
+  paid_as text, method text -- the kind of that payment, if there was one, and how it was paid
+);
+
+-- The account of one party for a period. `p_entries` names the function that tells its entries, or those of all for null;
+-- `p_totals` has all totals at 0. `p_sign` is -1 where what is owed stands on the credit side.
+create function app.account_statement(
+  p_entries text, p_sign integer, p_totals jsonb, p_party anyelement, p_from date, p_to date
+) returns json
+language plpgsql stable set search_path = '' set work_mem = '32MB' as $$
 declare
-  answer jsonb;
+  answer json;
 begin
-  with lines as materialized (
-    select *, sum(credit - debit) over (order by date, sort, ref rows unbounded preceding) as balance
-    from app.supplier_lines(p_supplier)
-    where trim(p_supplier) <> '' and (p_to is null or date <= p_to)
-  ),
-  period as (
-    select * from lines where p_from is null or date >= p_from
-  ),
-  opening as (
-    select coalesce(sum(credit - debit), 0) as balance from lines where date < p_from
-  )
-  select jsonb_build_object(
-    'opening', (select balance from opening),
-    'closing', (select balance from opening) + coalesce(sum(credit - debit), 0),
-    'rows', coalesce(jsonb_agg(to_jsonb(period) - 'supplier' order by date, sort, ref, balance), '[]'),
-    'totals', jsonb_build_object(
-      'debit', coalesce(sum(debit), 0), 'credit', coalesce(sum(credit), 0),
-      'bills', coalesce(sum(credit), 0), 'payments', coalesce(sum(debit) filter (where kind <> 'return'), 0),
-      'returns', coalesce(sum(debit) filter (where kind = 'return'), 0)))
-  into answer from period;
+  execute format(
+    $query$
+      with lines as materialized (
+        select date, ref, paid_as is not null as at_once,
+          case when pays then paid_as else kind end as kind,
+          case when pays then method else "desc" end as "desc",
+          case when not pays then note end as note,
+          case when pays then credit else debit end as debit,
+          case when pays then debit else credit end as credit,
+          case when not pays then counts_as when paid_as <> 'refund' then 'payments' end as counts_as,
+          row_number() over account as place,
+          sum(case when pays then credit - debit else debit - credit end * $1) over account as balance
+        from app.%I($3) join (values (false), (true)) as line (pays) on not pays or paid_as is not null
+        where not $3 is null and ($5 is null or date <= $5)
+        window account as (
+          order by date, sort + (pays and paid_as <> 'refund')::integer, ref, pays rows unbounded preceding)
+      ),
+      opening as (
+        select coalesce(sum((debit - credit) * $1), 0) as balance from lines where date < $4
+      ),
+      totals as (
+        select counts_as, sum(debit) as debit, sum(credit) as credit
+        from lines where $4 is null or date >= $4 group by counts_as
+      ),
+      sums as (
+        select
+          coalesce(sum(debit), 0) as debit, coalesce(sum(credit), 0) as credit,
+          coalesce(jsonb_object_agg(counts_as, debit + credit) filter (where counts_as is not null), '{}') as named
+        from totals
+      )
+      select json_build_object(
+        'opening', balance, 'closing', balance + (debit - credit) * $1,
+        'totals', $2 || named || jsonb_build_object('debit', debit, 'credit', credit),
+        'rows', (
+          select coalesce(json_agg(line), '[]')
+          from (
+            select date, kind, ref, "desc", note, debit, credit, at_once, balance
+            from lines where $4 is null or date >= $4 order by place
+          ) as line))
+      from opening, sums
+    $query$, p_entries)
+  into answer using p_sign, p_totals, p_party, p_from, p_to;
   return answer;
 end $$;
 
+-- What the account of each party comes to, by the names as they are written.
+create function app.account_sums(p_entries text, p_sign integer, p_from date, p_to date) returns table (
+  party_id text, party text, opening numeric, debit numeric, credit numeric, closing numeric, moves bigint, last_date date
+)
+language plpgsql stable set search_path = '' set work_mem = '32MB' as $$
+begin
+  return query execute format(
+    $query$
+      select party_id, party, opening * $1, debit + at_once, credit + at_once, (opening + debit - credit) * $1, moves, last_date
+      from (
+        select party_id, party,
+          coalesce(sum(debit - credit) filter (where paid_as is null and date < $2), 0) as opening,
+          coalesce(sum(debit) filter (where paid_as is null and (date < $2) is not true), 0) as debit,
+          coalesce(sum(credit) filter (where paid_as is null and (date < $2) is not true), 0) as credit,
+          coalesce(sum(debit + credit) filter (where paid_as is not null and (date < $2) is not true), 0) as at_once,
+          count(*) filter (where (date < $2) is not true) + count(paid_as) filter (where (date < $2) is not true) as moves,
+          max(date) filter (where (date < $2) is not true) as last_date
+        from app.%I(null) where $3 is null or date <= $3
+        group by party_id, party
+      ) as sums
+    $query$, p_entries)
+  using p_sign, p_from, p_to;
+end $$;
+
+-- All that was billed by, paid to and sent back to suppliers, or one of them. Like all such functions it is read in place
+-- by the queries above, which leave out what they don't need.
+create function app.supplier_entries(p_supplier text) returns setof app.account_entry
+language sql stable
+begin atomic
+  select null, supplier_name, date, 'bill', number, case payment_method when 'credit' then 'credit' else 'cash' end, null,
+    0, round(coalesce(total_functional, total), 2), 1, 'bills',
+    case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
+  from public.purchases
+  where tenant_id = (select app.tenant_id())
+    and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
+  union all
+  select null, supplier_name, date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3, kind || 's', null, null
+  from app.supplier_credits
+  where tenant_id = (select app.tenant_id())
+    and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier));
+end;
+
+-- A supplier's account for a period. What is above 0 is owed to them.
+create function public.supplier_statement(p_supplier text, p_from date default null, p_to date default null) returns json
+language sql stable security definer set search_path = '' as $$
+  select app.account_statement(
+    'supplier_entries', -1, '{"bills": 0, "payments": 0, "returns": 0}', p_supplier, p_from, p_to)
+$$;
+
 -- The accounts of all suppliers for a period, the largest balance first.
 create function public.supplier_balances(p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
-    -- By the names as they are written first, of which there are few.
-    with names as (
-      select line.supplier as name,
-        coalesce(sum(line.credit - line.debit) filter (where line.date < p_from), 0) as before,
-        coalesce(sum(line.debit) filter (where (line.date < p_from) is not true), 0) as paid,
-        coalesce(sum(line.credit) filter (where (line.date < p_from) is not true), 0) as billed,
-        count(*) filter (where (line.date < p_from) is not true) as lines,
-        max(line.date) filter (where (line.date < p_from) is not true) as last
-      from app.supplier_lines() as line
-      where p_to is null or line.date <= p_to
-      group by line.supplier
-    ),
-    balances as (
-      select min(trim(name)) as supplier, sum(before) as opening, sum(paid) as debit, sum(billed) as credit,
-        sum(before + billed - paid) as closing, sum(lines) as moves, max(last) as "lastDate"
-      from names where trim(name) <> ''
-      group by app.supplier_key(name)
+    with balances as (
+      select min(trim(party)) as supplier, sum(opening) as opening, sum(debit) as debit, sum(credit) as credit,
+        sum(closing) as closing, sum(moves) as moves, max(last_date) as "lastDate"
+      from app.account_sums('supplier_entries', -1, p_from, p_to) where trim(party) <> ''
+      group by app.supplier_key(party)
     )
     select coalesce(jsonb_agg(balances order by abs(closing) desc, supplier), '[]') from balances);
 end $$;

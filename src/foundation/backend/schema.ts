@@ -2204,10 +2204,10 @@ export type Procedures = {
   create_installment_plan: { Args: { p_plan: JsonColumns['create_installment_plan.p_plan'] | null }; Returns: InstallmentPlan }
   credit_watch: { Args: Record<string, never>; Returns: JsonColumns['credit_watch'] }
   customer_360: { Args: { p_customer: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['customer_360'] }
-  customer_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: unknown }
+  customer_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_balances'] }
   customer_credit: { Args: { p_customer: string | null; p_id?: string | null }; Returns: JsonColumns['customer_credit'] }
   customer_lifetime_figures: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_lifetime_figures'] }
-  customer_statement: { Args: { p_customer: string | null; p_from?: string | null; p_to?: string | null }; Returns: unknown }
+  customer_statement: { Args: { p_customer: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_statement'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }

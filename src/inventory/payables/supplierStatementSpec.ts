@@ -1,12 +1,24 @@
-import type { ReportColumn } from '../../foundation/reports/columns'
+import { accountSection } from '../../foundation/reports/accountStatement'
 import type { ReportPeriod, ReportSpec } from '../../foundation/reports/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import type { SupplierStatement } from '../jsonColumns'
 import { payablesText, statementText } from './texts'
 
-type StatementLine = SupplierStatement['rows'][number]
-
 const amount = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+
+/** The rows of a statement, between the balance before and the balance behind them. */
+export function statementSection(statement: SupplierStatement, lang: Lang) {
+  const text = (key: Parameters<typeof statementText>[1]) => statementText(lang, key)
+  return accountSection(statement, {
+    label: text,
+    kind: text,
+    details: ({ kind, desc }) => {
+      if (kind === 'return') return ''
+      if (kind === 'bill') return text(desc === 'credit' ? 'on_credit' : 'in_cash')
+      return payablesText(lang, desc === 'cash' ? 'cash' : 'bank')
+    },
+  })
+}
 
 interface StatementDocument extends Pick<ReportSpec, 'settings'> {
   supplier: string
@@ -14,39 +26,6 @@ interface StatementDocument extends Pick<ReportSpec, 'settings'> {
   period: ReportPeriod
   lang: Lang
 }
-
-const statementColumns = (lang: Lang): ReportColumn<StatementLine>[] => [
-  { key: 'date', label: statementText(lang, 'date'), type: 'date', ltr: true, card: 'plain' },
-  { key: 'ref', label: statementText(lang, 'ref'), strong: true, ltr: true },
-  { key: 'kind', label: statementText(lang, 'type'), text: ({ kind }) => statementText(lang, kind), card: 'plain' },
-  {
-    ...{ key: 'details', label: statementText(lang, 'details'), card: 'none' },
-    text: ({ kind, desc }) => {
-      if (kind === 'return') return ''
-      if (kind === 'bill') return statementText(lang, desc === 'credit' ? 'on_credit' : 'in_cash')
-      return payablesText(lang, desc === 'cash' ? 'cash' : 'bank')
-    },
-  },
-  {
-    ...{ key: 'debit', label: statementText(lang, 'debit'), type: 'money', total: 'sum' },
-    value: ({ debit }) => debit || null,
-  },
-  {
-    ...{ key: 'credit', label: statementText(lang, 'credit'), type: 'money', total: 'sum' },
-    value: ({ credit }) => credit || null,
-  },
-  { key: 'balance', label: statementText(lang, 'balance'), type: 'money', strong: true },
-]
-
-/** The rows of a statement, between the balance before and the balance behind them. */
-export const statementSection = (statement: SupplierStatement, lang: Lang) => ({
-  columns: statementColumns(lang),
-  rows: statement.rows,
-  index: true,
-  empty: statementText(lang, 'empty'),
-  opening: { label: statementText(lang, 'previous'), values: { balance: statement.opening } },
-  closing: { label: statementText(lang, 'current'), values: { balance: statement.closing } },
-})
 
 /** A supplier's account as it is printed and sent. */
 export function supplierStatementSpec({ supplier, statement, period, settings, lang }: StatementDocument): ReportSpec {
@@ -64,16 +43,16 @@ export function supplierStatementSpec({ supplier, statement, period, settings, l
       {
         title: text('summary'),
         rows: [
-          [text('previous'), opening],
+          [text('opening'), opening],
           [text('bills'), bills],
           [text('payments'), payments],
           ...(hasReturns ? [[text('returns'), returns] satisfies [string, string]] : []),
-          [text('current'), closing],
+          [text('closing'), closing],
         ],
       },
     ],
     kpis: [
-      { label: text('previous'), value: opening },
+      { label: text('opening'), value: opening },
       { label: text('bills'), value: bills },
       { label: text('payments'), value: payments, tone: 'good' },
       ...(hasReturns ? [{ label: text('returns'), value: returns }] : []),

@@ -1,0 +1,141 @@
+import { useDeferredValue, useMemo, useState } from 'react'
+import { filterCustomerBalances } from '../../crm/customerMatching'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { CheckField } from '../../foundation/kit/CheckField'
+import { KpiTile } from '../../foundation/kit/dashboard/KpiTile'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Segments } from '../../foundation/kit/Segments'
+import { inputCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { customerBalanceTotals } from './customerBalanceTotals'
+import type { CustomerBalance } from './jsonColumns'
+import { balancesText } from './texts'
+
+const SIDES = ['all', 'debit', 'credit', 'zero'] as const
+const NO_ROWS: never[] = []
+
+interface CustomerBalancesProps {
+  /** Opens the statement of a customer. */
+  onOpen?: (id: string) => void
+}
+
+/** The accounts of all customers over a period: who owes what, and whom the company owes. */
+export function CustomerBalances({ onOpen }: CustomerBalancesProps) {
+  const { t, lang } = useLanguage()
+  const text = (key: Parameters<typeof balancesText>[1]) => balancesText(lang, key)
+  const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'cb', initialPeriod: 'all' })
+  const [side, setSide] = useState<(typeof SIDES)[number]>('all')
+  const [minAbs, setMinAbs] = useState('')
+  const [hideEmpty, setHideEmpty] = useState(true)
+  const q = useDeferredValue(bar.q)
+
+  const { figures, failed, retry } = useFigures('customer_balances', {
+    p_from: range.from || null,
+    p_to: range.to || null,
+  })
+  const rows = useMemo(
+    () => filterCustomerBalances(figures ?? NO_ROWS, { side, q, hideEmpty, minAbs }),
+    [figures, side, q, hideEmpty, minAbs],
+  )
+  const totals = useMemo(() => customerBalanceTotals(rows), [rows])
+  const columns = useMemo(() => balanceColumns(lang), [lang])
+  const tiles = [
+    ['debtors', formatInt(totals.debtors)],
+    ['debtorsTotal', SAR(totals.debtorsTotal)],
+    ['creditors', formatInt(totals.creditors)],
+    ['creditorsTotal', SAR(totals.creditorsTotal)],
+    ['net', SAR(totals.closing)],
+  ] as const
+
+  return (
+    <section data-testid="customer-balances" className="grid grid-cols-1 gap-3">
+      <PageHeading title={text('title')} subtitle={text('sub')} />
+      <FilterBar {...bar} hideParty placeholder={text('search')} />
+      <div className="flex flex-wrap items-center gap-2 sm:gap-3">
+        <Segments
+          label={text('side')}
+          options={SIDES.map(key => ({ key, label: text(key) }))}
+          selected={side}
+          onSelect={setSide}
+          testId="cb-side"
+        />
+        <AmountInput
+          data-testid="cb-min"
+          aria-label={text('min')}
+          placeholder={text('min')}
+          value={minAbs}
+          onText={setMinAbs}
+          className={`${inputCls} w-40!`}
+        />
+        <CheckField testId="cb-hide-empty" label={text('hideEmpty')} checked={hideEmpty} onChange={setHideEmpty} />
+      </div>
+      {failed && !figures ? (
+        <NotLoaded id="cb" onRetry={retry} />
+      ) : (
+        <>
+          <div className="grid grid-cols-2 gap-2 sm:gap-3 md:grid-cols-5">
+            {tiles.map(([key, value]) => (
+              <KpiTile
+                key={key}
+                testId={`cb-${key}`}
+                label={text(key)}
+                value={figures ? value : '—'}
+                className={key === 'net' ? 'max-md:col-span-full' : ''}
+              />
+            ))}
+          </div>
+          <ReportTable
+            id="cb-table"
+            title={text('title')}
+            exportName="customer-balances"
+            index
+            orientation="landscape"
+            rowTestId="cb-row"
+            rowProps={row => ({ 'data-side': row.side })}
+            columns={columns}
+            initialSort={{ key: 'closing', dir: 'desc' }}
+            rows={rows}
+            period={range}
+            filters={[
+              [text('side'), side === 'all' ? '' : text(side)],
+              [text('search'), bar.q],
+              [text('min'), minAbs],
+            ]}
+            kpis={tiles.map(([key, value]) => ({ label: text(key), value }))}
+            extraNotes={[text('note')]}
+            empty={figures ? text('empty') : t('ss_loading')}
+            rowClass={({ id }) => (id ? undefined : 'cursor-default!')}
+            onRowClick={onOpen && (({ id }) => id && onOpen(id))}
+          />
+        </>
+      )}
+    </section>
+  )
+}
+
+const balanceColumns = (lang: Lang): ReportColumn<CustomerBalance>[] => {
+  const text = (key: Parameters<typeof balancesText>[1]) => balancesText(lang, key)
+  return [
+    { key: 'name', label: text('name'), strong: true },
+    { key: 'company_name', label: text('company'), card: 'none' },
+    { key: 'code', label: text('code'), ltr: true, card: 'none' },
+    { key: 'phone', label: text('phone'), ltr: true, card: 'none' },
+    { key: 'opening', label: text('open'), type: 'money', total: 'sum' },
+    { key: 'debit', label: text('d'), type: 'money', total: 'sum' },
+    { key: 'credit', label: text('c'), type: 'money', total: 'sum' },
+    { key: 'closing', label: text('close'), type: 'money', total: 'sum', strong: true },
+    {
+      ...{ key: 'side', label: text('side'), card: 'plain' },
+      text: ({ side, overLimit }) => text(`side_${side}`) + (overLimit ? ` · ${text('over')}` : ''),
+    },
+    { key: 'lastDate', label: text('last'), type: 'date', ltr: true, card: 'none' },
+    { key: 'creditLimit', label: text('limit'), type: 'money', card: 'none' },
+  ]
+}
