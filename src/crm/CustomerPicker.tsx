@@ -1,10 +1,7 @@
-import { type ComponentProps, useCallback } from 'react'
+import { type ComponentProps, useMemo } from 'react'
 import type { Customer } from '../foundation/backend/schema'
 import { FindInput } from '../foundation/kit/FindInput'
-import { apart, ltr } from '../foundation/text/ltr'
-import { searchCustomers } from './customerMatching'
-
-type Named = Pick<Customer, 'name' | 'company_name' | 'code'>
+import { customerSearch } from './customerSearch'
 
 interface CustomerPickerProps extends Omit<ComponentProps<typeof FindInput>, 'value' | 'nameOf' | 'find' | 'onFound'> {
   customers: readonly Customer[]
@@ -14,23 +11,8 @@ interface CustomerPickerProps extends Omit<ComponentProps<typeof FindInput>, 'va
   'data-testid'?: string
 }
 
-const FEW = 8
-
-const labelOf = ({ name, company_name, code }: Named): string =>
-  `${apart(name)}${company_name ? ` — ${apart(company_name)}` : ''}${code ? ` (${ltr(code)})` : ''}`
-
-/** Chooses one of very many customers, by name, company, code, phone or VAT number. */
+/** Chooses one of very many customers. */
 export function CustomerPicker({ customers, value, onChoose, ...attributes }: CustomerPickerProps) {
-  const find = useCallback(
-    async (text: string) =>
-      searchCustomers(customers, text)
-        .slice(0, FEW)
-        .map(customer => ({ value: customer.id, label: labelOf(customer) })),
-    [customers],
-  )
-  const nameOf = (id: string) => {
-    const known = customers.find(customer => customer.id === id)
-    return known ? labelOf(known) : '…'
-  }
-  return <FindInput {...attributes} value={value} nameOf={nameOf} find={find} onFound={onChoose} />
+  const { find, nameOf } = useMemo(() => customerSearch(customers), [customers])
+  return <FindInput {...attributes} value={value} nameOf={id => nameOf(id) ?? '…'} find={find} onFound={onChoose} />
 }

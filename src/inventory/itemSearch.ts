@@ -1,7 +1,9 @@
 import type { InventoryItem } from '../foundation/backend/schema'
+import type { Find } from '../foundation/kit/FindInput'
 import type { Suggestion } from '../foundation/kit/SuggestInput'
 import { MAX_SUGGESTIONS } from '../foundation/kit/suggestNames'
 import { comparableCode } from '../foundation/reference/recordCodes'
+import { coded } from '../foundation/text/ltr'
 import { textSearch } from '../foundation/text/textSearch'
 
 export interface ItemSearch {
@@ -53,5 +55,23 @@ function newSearch(items: readonly InventoryItem[]): ItemSearch {
     },
     search,
     suggest: query => search(query, MAX_SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name })),
+  }
+}
+
+interface ItemField {
+  find: Find
+  nameOf: (code: string) => string | undefined
+}
+
+/** How a field chooses an item, whose code it takes. */
+export function itemField(items: readonly InventoryItem[]): ItemField {
+  const stock = itemSearch(items)
+  const foundAs = ({ id, code, name }: InventoryItem) => ({ value: code || id, label: coded(code || id, name) })
+  return {
+    find: async text => stock.search(text, MAX_SUGGESTIONS).map(foundAs),
+    nameOf(code) {
+      const item = stock.byCode(code)
+      return item && foundAs(item).label
+    },
   }
 }

@@ -10,10 +10,9 @@ import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
 import { printHtmlWindow } from '../../foundation/reports/printWindow'
 import { stockByWarehouse } from '../../foundation/stock'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { coded } from '../../foundation/text/ltr'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { itemSearch } from '../itemSearch'
+import { itemField } from '../itemSearch'
 import { StepNotice, type Told } from '../StepNotice'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
 import { completePurchaseReturn, savePurchaseReturn } from './purchaseReturnSteps'
@@ -131,11 +130,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
   )
 }
 
-const SUGGESTIONS = 8
-
 function returnFields(items: InventoryItem[], suppliers: Pick<Supplier, 'name'>[]): CrudField<PurchaseReturn>[] {
-  const stock = itemSearch(items)
-  const foundAs = ({ id, code, name }: InventoryItem) => ({ value: code || id, label: coded(code || id, name) })
   const named = (names: Iterable<string>) => [...new Set(names)].map(name => ({ v: name, l: name }))
   return [
     {
@@ -152,14 +147,7 @@ function returnFields(items: InventoryItem[], suppliers: Pick<Supplier, 'name'>[
     {
       ...{ key: 'lines', label: { ar: 'الأصناف المرتجعة', en: 'Returned items' }, type: 'lines' },
       cols: [
-        {
-          ...{ key: 'item_code', label: { ar: 'الصنف', en: 'Item' } },
-          find: async text => stock.search(text, SUGGESTIONS).map(foundAs),
-          nameOf: code => {
-            const item = stock.byCode(code)
-            return item && foundAs(item).label
-          },
-        },
+        { key: 'item_code', label: { ar: 'الصنف', en: 'Item' }, ...itemField(items) },
         { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number' },
         { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' },
       ],
