@@ -76,7 +76,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
                     field={field}
                     values={values}
                     fill={fill}
-                    locked={Boolean(row && field.readOnlyOnEdit)}
+                    locked={Boolean(row && (field.readOnlyOnEdit || field.isLocked?.(row)))}
                   />
                 </FieldLabel>
               ),

@@ -1,9 +1,10 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { type KeyboardEvent, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
+import { menuItemCls, RowMenu } from './RowMenu'
 import { reportText } from './texts'
 
 export interface CrudRowAction<Row> {
@@ -14,6 +15,8 @@ export interface CrudRowAction<Row> {
   show?: (row: Row) => boolean
   /** Shown, but not to be pressed now. */
   disabled?: (row: Row) => boolean
+  /** Stands in a menu, where a row has no room for all. */
+  more?: boolean
   /** Is done to one record after the other: the focus goes on with the next. */
   inSeries?: boolean
   onClick: (row: Row, form: { edit: () => void }) => unknown
@@ -67,27 +70,41 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     else if (inSeries) sameActions[sameActions.indexOf(pressed) + 1]?.focus()
   }
 
+  const shown = actions.filter(({ show }) => !show || show(row))
+  const menu = shown.filter(({ more }) => more)
+  const button = (action: CrudRowAction<Row>, look: string, content: ReactNode = pickLang(action.label, lang)) => (
+    <button
+      key={action.key}
+      type="button"
+      name={action.key}
+      data-testid={action.testId ?? `${id}-${action.key}-${row.id}`}
+      aria-label={pickLang(action.label, lang)}
+      disabled={busy || action.disabled?.(row)}
+      onClick={({ currentTarget }) =>
+        press(currentTarget, () => action.onClick(row, { edit: onEdit }), action.inSeries)
+      }
+      onKeyDown={pressOnce}
+      className={look}
+    >
+      {content}
+    </button>
+  )
+
   return (
     <div className="flex items-center justify-end gap-1.5">
-      {actions
-        .filter(({ show }) => !show || show(row))
-        .map(({ key, label, testId, disabled, onClick, inSeries }) => (
-          <button
-            key={key}
-            type="button"
-            name={key}
-            data-testid={testId ?? `${id}-${key}-${row.id}`}
-            disabled={busy || disabled?.(row)}
-            onClick={({ currentTarget }) => press(currentTarget, () => onClick(row, { edit: onEdit }), inSeries)}
-            onKeyDown={pressOnce}
-            {...(key === 'edit'
-              ? // A tap on a phone's card edits it already.
-                { 'aria-label': pickLang(label, lang), className: `${iconBtnCls} max-md:hidden` }
-              : { className: `${secondaryBtnCls} ${compactBtnCls}` })}
-          >
-            {key === 'edit' ? <Pencil aria-hidden className="size-4" /> : pickLang(label, lang)}
-          </button>
-        ))}
+      {shown
+        .filter(({ more }) => !more)
+        .map(action =>
+          action.key === 'edit'
+            ? // A tap on a phone's card edits it already.
+              button(action, `${iconBtnCls} max-md:hidden`, <Pencil aria-hidden className="size-4" />)
+            : button(action, `${secondaryBtnCls} ${compactBtnCls}`),
+        )}
+      {menu.length > 0 && (
+        <RowMenu testId={`${id}-more-${row.id}`} label={reportText(lang, 'more')}>
+          {menu.map(action => button(action, menuItemCls))}
+        </RowMenu>
+      )}
       {onDelete && confirming && (
         <button
           type="button"

@@ -40,6 +40,8 @@ export interface AnyField<Row extends object = object> {
   nameOf?(value: string, values: FormValues): string | undefined
   hidden?(values: FormValues, row?: Row): boolean
   readOnlyOnEdit?: boolean
+  /** The same of some records only. */
+  isLocked?(row: Row): boolean
   /** Called after a choice was stored; `fill` lays other fields over the form. */
   onChange?: (value: OptionValue | '', fill: (values: FormValues) => void) => void
   default?: unknown

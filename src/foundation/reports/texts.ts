@@ -7,6 +7,7 @@ export const reportText = moduleTexts({
   add_line: ['إضافة سطر', 'Add line'],
   remove_line: ['حذف السطر {n}', 'Remove line {n}'],
   confirm_delete: ['تأكيد الحذف', 'Confirm'],
+  more: ['المزيد', 'More'],
   delete: ['حذف', 'Delete'],
   cancel: ['إلغاء', 'Cancel'],
   file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],

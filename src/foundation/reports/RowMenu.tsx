@@ -1,0 +1,70 @@
+import { Ellipsis } from 'lucide-react'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { iconBtnCls } from '../kit/theme'
+
+export const menuItemCls =
+  'block w-full cursor-pointer px-3.5 py-2 text-start text-slate-800 text-sm pointer-coarse:min-h-11 ' +
+  'not-disabled:hover:bg-slate-100 focus-visible:-outline-offset-2 disabled:text-slate-400'
+
+interface RowMenuProps {
+  testId: string
+  label: string
+  /** Buttons; the menu closes when one is pressed. */
+  children: ReactNode
+}
+
+/** What else can be done with a row. It lies over the table, which would cut it off at its edge. */
+export function RowMenu({ testId, label, children }: RowMenuProps) {
+  const menuId = useId()
+  const button = useRef<HTMLButtonElement>(null)
+  const menu = useRef<HTMLDivElement>(null)
+  const [open, setOpen] = useState(false)
+
+  // It would stay behind while the page scrolls.
+  useEffect(() => {
+    if (!open) return
+    const close = () => menu.current?.hidePopover()
+    window.addEventListener('scroll', close, { capture: true, once: true })
+    return () => window.removeEventListener('scroll', close, { capture: true })
+  }, [open])
+
+  /** Below its button, or above it where the window ends. */
+  function place(isOpen: boolean) {
+    setOpen(isOpen)
+    if (!isOpen || !button.current || !menu.current) return
+    const { left, right, top, bottom } = button.current.getBoundingClientRect()
+    const { offsetWidth: width, offsetHeight: height, style } = menu.current
+    const start = getComputedStyle(menu.current).direction === 'rtl' ? left : right - width
+    style.left = `${Math.max(8, Math.min(start, window.innerWidth - width - 8))}px`
+    style.top = `${bottom + 4 + height > window.innerHeight ? Math.max(8, top - 4 - height) : bottom + 4}px`
+  }
+
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        data-testid={testId}
+        aria-label={label}
+        title={label}
+        aria-expanded={open}
+        popoverTarget={menuId}
+        className={iconBtnCls}
+      >
+        <Ellipsis aria-hidden className="size-4" />
+      </button>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the buttons in it are what is pressed */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key presses a button as well */}
+      <div
+        ref={menu}
+        id={menuId}
+        popover="auto"
+        onToggle={({ newState }) => place(newState === 'open')}
+        onClick={() => menu.current?.hidePopover()}
+        className="inset-auto m-0 min-w-40 rounded-lg border border-slate-200 bg-white py-1 shadow-lg"
+      >
+        {children}
+      </div>
+    </>
+  )
+}
