@@ -18,6 +18,7 @@ async function openPage() {
   const { tenantContext } = await import('../src/foundation/backend/tenantContext')
   const { onToast } = await import('../src/foundation/kit/toasts')
   const { recurringTables } = await import('../src/sales/recurring/recurringTables')
+  const { readActivity } = await import('../src/sales/recurring/recurringRuns')
   const { recurringSteps } = await import('../src/sales/recurring/recurringSteps')
 
   const { data, error } = await supabase.auth.signUp({ email: 'rents@company.test', password: 'correct horse' })
@@ -34,13 +35,13 @@ async function openPage() {
       if (!found) throw new Error(title)
       return found
     },
-    runs: () => recurringTables.runs.state.get().rows,
-    events: () => recurringTables.events.state.get().rows.map(({ event, actor }) => `${event} ${actor}`),
+    activity: async (template = '') =>
+      (await readActivity(template, 300)).rows.map(({ kind, template, by }) => `${template} ${kind} ${by}`),
   }
 }
 
 test('templates are kept, billed, paused and ended, and the page shows what the server made of it', async () => {
-  const { steps, template, toasts, runs, events } = await openPage()
+  const { steps, template, toasts, activity } = await openPage()
   const today = todayISO()
   const customer = { id: 'c1', name: 'Noor', code: 'C-1', tax_number: null, address: 'Riyadh' } as Customer
   const entered = {
@@ -57,7 +58,7 @@ test('templates are kept, billed, paused and ended, and the page shows what the 
 
   await steps.issueNowManaged([template('Office'), { id: 'gone' }, template('Store')])
   expect(toasts()).toEqual([expect.stringMatching(/^تعذّر الإصدار: /), 'أُصدرت 2 وفشلت 1 — راجع التنبيهات.'])
-  expect(runs()).toHaveLength(2)
+  expect((await activity()).slice(0, 2)).toEqual(['Store generated_manual Sara', 'Office generated_manual Sara'])
   expect(template('Store').runs_done).toBe(1)
   await steps.issueNowManaged([template('Office')])
   expect(toasts()).toEqual(['لا توجد فواتير مستحقة.'])
@@ -77,7 +78,7 @@ test('templates are kept, billed, paused and ended, and the page shows what the 
   expect(await steps.saveManagedTemplate({ ...entered, title: 'Shop' }, customer, template('Shop'))).toBe(false)
   expect(await steps.applyTemplateAction({ ...action, kind: 'resume' })).toBe(false)
   expect(toasts()).toEqual(Array(2).fill(expect.stringContaining('القالب المنتهي نهائيًا لا يُعدَّل')))
-  expect(events().slice(0, 5)).toEqual(
-    ['stopped', 'mode', 'resumed', 'paused', 'created'].map(event => `${event} Sara`),
+  expect(await activity(action.row.id)).toEqual(
+    ['stopped', 'mode', 'resumed', 'paused', 'created'].map(event => `Shop ${event} Sara`),
   )
 })

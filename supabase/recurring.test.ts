@@ -53,7 +53,9 @@ const automatic = async (changes: Record<string, unknown> = {}) => {
 async function night() {
   await db.exec("update cron.job set scheduled_at = now() - interval '2 days'; delete from cron.job_run_details")
   await runDueJobs(db)
-  const { rows } = await db.query('select status, return_message from cron.job_run_details')
+  const { rows } = await db.query(
+    "select status, return_message from cron.job_run_details join cron.job using (jobid) where jobname = 'recurring-invoices'",
+  )
   expect(rows).toEqual([{ status: 'succeeded', return_message: null }])
 }
 
@@ -158,6 +160,15 @@ test('a start typed years too early bills twelve invoices at once, and the end o
   expect(await issue(typed)).toMatchObject({ issued: 3 })
   expect(await issue(typed)).toMatchObject({ issued: 0 })
   await expect(template({ start_date: '0026-05-01' })).rejects.toThrow('start_date')
+})
+
+test('a schedule that has begun stays, or days that were billed would be billed again as others', async () => {
+  const id = await template({ start_date: monthsAgo(3) })
+  await change(id, `start_date = '${monthsAgo(2)}'`)
+  expect(await issue(id)).toMatchObject({ issued: 3 })
+  await expect(change(id, "frequency = 'weekly'")).rejects.toThrow('not_allowed')
+  await expect(change(id, `start_date = '${monthsAgo(5)}'`)).rejects.toThrow('not_allowed')
+  await change(id, `end_date = '${today}'`)
 })
 
 test('who writes invoices proposes a template; who decides on credit lets it bill', async () => {
@@ -278,7 +289,10 @@ test('without the file of the daily job, templates are billed when somebody asks
        (select count(*)::int from invoices where due_date is null) as invoices from recurring_invoices`,
   )
   expect(found).toEqual({ runs_done: 3, last_run_date: today, cash: 345, invoices: 3 })
-  await alone.query('update recurring_invoices set active = false, start_date = $1', [monthsAgo(9)])
+  await expect(alone.query('update recurring_invoices set start_date = $1', [monthsAgo(9)])).rejects.toThrow(
+    'not_allowed',
+  )
+  await basic.query('update recurring_invoices set active = false, start_date = $1', [monthsAgo(9)])
   expect(await ask()).toMatchObject({ issued: 0 })
   await basic.close()
 })

@@ -31,6 +31,7 @@ const InvoicesMount = lazyScreen(() => import('../sales/InvoicesMount'), 'Invoic
 const LeadsMount = lazyScreen(() => import('./leads/LeadsMount'), 'LeadsMount')
 const PriceListsMount = lazyScreen(() => import('./priceLists/PriceListsMount'), 'PriceListsMount')
 const QuotationsMount = lazyScreen(() => import('./quotations/QuotationsMount'), 'QuotationsMount')
+const RecurringMount = lazyScreen(() => import('../sales/recurring/RecurringMount'), 'RecurringMount')
 const SalesOrdersMount = lazyScreen(() => import('../sales/orders/SalesOrdersMount'), 'SalesOrdersMount')
 const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
 
@@ -74,7 +75,7 @@ export function SalesHub() {
         { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
         { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },
         { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'], Screen: SalesReturnsMount },
-        { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'] },
+        { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'], Screen: RecurringMount },
         { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'], Screen: InstallmentsMount },
         { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'] },
         { key: 'commissions', group: 'plan', label: 'commissions', views: ['invoices'] },

@@ -47,7 +47,10 @@ begin
     new.created_by := app.signer(new.created_by);
   else
     perform app.demand('approve:finance');
-    if (new.runs_done, new.last_run_date) is distinct from (old.runs_done, old.last_run_date) then
+    if (new.runs_done, new.last_run_date) is distinct from (old.runs_done, old.last_run_date)
+      -- The days that have passed would be billed again, as others.
+      or old.runs_done > 0 and (new.start_date, new.frequency) is distinct from (old.start_date, old.frequency)
+    then
       perform app.refuse();
     end if;
   end if;

@@ -41,6 +41,9 @@ select app.tenant_table('recurring_runs', writers => '{procedures}')
 from pg_class where oid = 'public.recurring_runs'::regclass and not relrowsecurity;
 create unique index if not exists recurring_runs_once
   on public.recurring_runs (tenant_id, template_id, run_date) where outcome <> 'failed';
+-- Every page of whoever decides on credit asks for those that failed, and for those of the last days.
+create index if not exists recurring_runs_failed on public.recurring_runs (tenant_id) where outcome = 'failed';
+create index if not exists recurring_runs_by_day on public.recurring_runs (tenant_id, run_date);
 
 -- Who changed what in the templates.
 create table if not exists public.recurring_events (
@@ -101,6 +104,7 @@ begin
       raise exception 'template_stopped: انتهى هذا القالب نهائيًا';
     elsif (new.runs_done, new.cursor_k, new.last_run_date, new.payment_method)
       is distinct from (old.runs_done, old.cursor_k, old.last_run_date, old.payment_method)
+      or old.cursor_k > 0 and (new.start_date, new.frequency) is distinct from (old.start_date, old.frequency)
     then
       perform app.refuse();
     end if;

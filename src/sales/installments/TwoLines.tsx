@@ -1,16 +1,20 @@
+import { OneLine } from '../../foundation/kit/OneLine'
 import { useLanguage } from '../../foundation/text/language'
 
+interface TwoLinesProps {
+  main: string | null
+  more: string
+  /** Says how wide the lines grow. */
+  className?: string
+}
+
 /** What names a record, over what tells more of it. Both begin where the page does, in whatever language they are. */
-export function TwoLines({ main, more }: { main: string | null; more: string }) {
+export function TwoLines({ main, more, className = 'max-w-64' }: TwoLinesProps) {
   const { dir } = useLanguage()
   return (
-    <span dir={dir} className="block max-w-64">
-      <span className="block truncate font-semibold">
-        <bdi>{main}</bdi>
-      </span>
-      <span className="block truncate font-normal text-slate-600 text-xs">
-        <bdi>{more}</bdi>
-      </span>
+    <span dir={dir} className="block">
+      <OneLine text={main ?? ''} className={`font-semibold ${className}`} />
+      <OneLine text={more} className={`font-normal text-slate-600 text-xs ${className}`} />
     </span>
   )
 }

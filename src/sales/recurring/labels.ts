@@ -73,3 +73,9 @@ export const RECURRING_EVENT_KINDS = {
   skipped: { ar: 'تخطّي دورة', en: 'Cycle skipped' },
   failed: { ar: 'فشل الإصدار', en: 'Issue failed' },
 } satisfies Record<string, Bilingual>
+
+/** Who issues the invoices of a template: somebody who is reminded, or the server. */
+export const MODE_TEXT: Record<'remind' | 'auto', Bilingual & { tone: BadgeTone }> = {
+  remind: { ar: 'تذكير', en: 'Reminder', tone: 'none' },
+  auto: { ar: 'تلقائي', en: 'Automatic', tone: 'risk' },
+}

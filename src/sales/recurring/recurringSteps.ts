@@ -1,6 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
-import type { Customer, Procedures, RecurringDigest, RecurringTemplate } from '../../foundation/backend/schema'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import type { Customer, RecurringDigest, RecurringTemplate } from '../../foundation/backend/schema'
+import { failureReason, saveErrorText } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -21,15 +21,50 @@ type Text = Parameters<typeof recurringText>[1]
 const say = (text: Text, values: Parameters<typeof fillTemplate>[1] = {}) =>
   fillTemplate(recurringText(storedLang(), text), values)
 
-/** Has the server bill what is due of a template. Null when it refused, which the user was told. */
-export async function issueDue(
-  template: Template,
+const tellFailure = (message: string) => showToast(say('issue_failed', { message }))
+
+/** Has the server bill what is due of each template, one after the other. A refusal holds up no other. */
+async function issueDue(due: readonly Template[], by: string) {
+  let issued = 0
+  let failed = 0
+  const reasons: string[] = []
+  const problems = new Set<string>()
+  for (const { id } of due) {
+    const { data, error } = await supabase.rpc('recurring_issue_now', { p_template_id: id, p_actor: by })
+    if (error) tellFailure(failureReason(error))
+    issued += data?.issued ?? 0
+    failed += data ? data.failed : 1
+    if (data?.reason) reasons.push(data.reason)
+    for (const problem of data?.problems ?? []) problems.add(problem)
+  }
+  await afterRecurringChange()
+  tellTracked([...problems])
+  return { issued, failed, reasons }
+}
+
+function tellIssued(issued: number): void {
+  if (issued) showToast(say('issued', { issued }), 'success')
+  else showToast(say('nothing_due'), 'info')
+}
+
+/** Bills what is due where templates aren't managed. Nothing else will tell of a failure. */
+export async function issueDueRunsBasic(due: readonly Template[], by: string): Promise<void> {
+  const { issued, failed, reasons } = await issueDue(due, by)
+  for (const reason of reasons) tellFailure(saveErrorText(reason))
+  if (issued || !failed) tellIssued(issued)
+}
+
+/** Saves a template where they aren't managed. False when it wasn't saved, which the user was told. */
+export async function saveBasicTemplate(
+  values: TemplateValues & { payment_method?: unknown },
+  customer: Customer | undefined,
   by: string,
-): Promise<Procedures['recurring_issue_now']['Returns'] | null> {
-  const { data, error } = await supabase.rpc('recurring_issue_now', { p_template_id: template.id, p_actor: by })
-  if (!error) return data
-  showToast(say('issue_failed', { message: failureReason(error) }))
-  return null
+  editing?: RecurringTemplate,
+): Promise<boolean> {
+  const payment_method = (values.payment_method || 'credit') as RecurringTemplate['payment_method']
+  const record = { ...templateRecord(values, customer), payment_method }
+  if (editing) return templates.actions.updateRow(editing.id, record)
+  return (await templates.actions.insertRow({ ...record, created_by: by })) !== null
 }
 
 export type TemplateActionKind = 'pause' | 'resume' | 'stop' | 'auto' | 'remind'
@@ -92,22 +127,10 @@ export function recurringSteps(by: string) {
       return Boolean(saved)
     },
 
-    /** Has the server bill what is due of each, one after the other. */
     async issueNowManaged(due: readonly Template[]): Promise<void> {
-      let issued = 0
-      let failed = 0
-      const problems = new Set<string>()
-      for (const template of due) {
-        const answer = await issueDue(template, by)
-        issued += answer?.issued ?? 0
-        failed += answer ? answer.failed : 1
-        for (const problem of answer?.problems ?? []) problems.add(problem)
-      }
-      await afterRecurringChange()
-      tellTracked([...problems])
+      const { issued, failed } = await issueDue(due, by)
       if (failed) showToast(say('issued_and_failed', { issued, failed }))
-      else if (issued) showToast(say('issued', { issued }), 'success')
-      else showToast(say('nothing_due'), 'info')
+      else tellIssued(issued)
     },
 
     /** False when nothing changed, which the user was told. */

@@ -21,11 +21,14 @@ const linesOf = (items: unknown): NewRow<'recurring_invoices'>['items'] =>
 /** A template as it is stored, from what was entered and what is known of its customer. */
 export const templateRecord = (values: TemplateValues, customer: Customer | undefined) => ({
   title: textOf(values.title).trim(),
-  customer_name: textOf(values.customer_name),
-  customer_id: customer?.id ?? null,
-  customer_code: customer?.code || '',
-  customer_tax_number: customer?.tax_number || '',
-  customer_address: customer?.national_address || customer?.address || '',
+  customer_name: customer?.name ?? textOf(values.customer_name),
+  // What is known of a customer who was deleted since stays.
+  ...(customer && {
+    customer_id: customer.id,
+    customer_code: customer.code || '',
+    customer_tax_number: customer.tax_number || '',
+    customer_address: customer.national_address || customer.address || '',
+  }),
   items: linesOf(values.items),
   frequency: values.frequency as Frequency,
   start_date: textOf(values.start_date),

@@ -61,3 +61,50 @@ export const actionText = moduleTexts({
   auto_ack: ['أفهم أن الفواتير ستصدر دون تدخل أحد.', 'I understand invoices will be issued without anyone acting.'],
   confirm: ['تأكيد', 'Confirm'],
 })
+
+/** What the log tells of a change. */
+export const activityText = moduleTexts({
+  until: ['حتى', 'until'],
+  no_resume: ['بلا تاريخ استئناف', 'no resume date'],
+  lines: ['البنود', 'lines'],
+})
+
+/** What somebody should know of the templates and their invoices. */
+export const alertText = moduleTexts({
+  failed: ['فشل إصدار فاتورة «{title}» بتاريخ {date}: {note}', 'Issuing «{title}» for {date} failed: {note}'],
+  cron: [
+    'يوجد قوالب بوضع «إصدار تلقائي» لكن المهمة المجدولة غير مفعّلة على الخادم؛ لن تُصدر شيئًا حتى تُفعَّل.',
+    'Templates are set to auto-issue but the scheduled job is not enabled on the server; nothing will be issued until it is.',
+  ],
+  due_auto: [
+    '«{title}» مستحقة وستصدر تلقائيًا في التشغيل القادم.',
+    '«{title}» is due and will issue automatically on the next run.',
+  ],
+  due: [
+    '«{title}» مستحقة الإصدار الآن (وضع التذكير — تُصدر يدويًا).',
+    '«{title}» is due now (reminder mode — issue it manually).',
+  ],
+  soon_auto: [
+    '«{title}» ({customer}) ستصدر تلقائيًا خلال {days} يوم بتاريخ {date}.',
+    '«{title}» ({customer}) will auto-issue in {days} day(s) on {date}.',
+  ],
+  soon: [
+    '«{title}» ({customer}) ستصدر خلال {days} يوم بتاريخ {date}.',
+    '«{title}» ({customer}) will be due in {days} day(s) on {date}.',
+  ],
+  open: [
+    '«{title}» مفتوحة بلا تاريخ نهاية وستستمر حتى توقفها يدويًا.',
+    '«{title}» has no end and will continue until you stop it.',
+  ],
+  review: [
+    '«{title}» لم تُراجَع منذ أكثر من 90 يومًا؛ تأكد أنها ما زالت صحيحة.',
+    '«{title}» has not been reviewed for over 90 days; confirm it is still valid.',
+  ],
+  resume: ['«{title}» ستُستأنف تلقائيًا بتاريخ {date}.', '«{title}» will resume on {date}.'],
+  paused: ['«{title}» موقوفة{reason} بلا تاريخ استئناف.', '«{title}» is paused{reason} with no resume date.'],
+  issued: [
+    'صدرت تلقائيًا الفاتورة {number} من «{title}» بتاريخ {date}.',
+    'Auto-issued {number} from «{title}» on {date}.',
+  ],
+  digest: ['تقرير الفواتير المتكررة لشهر {date} جاهز.', 'The recurring-invoice report for {date} is ready.'],
+})

@@ -1,14 +1,23 @@
 import { Bell, Timer } from 'lucide-react'
-import { Fragment, useEffect, useId, useMemo, useRef, useState } from 'react'
+import { Fragment, Suspense, useEffect, useId, useMemo, useRef, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import type { Vacancy, WorkflowRequest } from '../../foundation/backend/schema'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { iconBtnCls } from '../../foundation/kit/theme'
+import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { pickLang } from '../../foundation/text/pickLang'
 import { requestTypeLabel } from '../../requests/texts'
 import type { RequestViewer } from '../../requests/workflow'
+import type { RecurringAlert } from '../../sales/recurring/recurringAlerts'
 import { type AlertSources, pendingAlerts } from './alerts'
 import { requestsMenuText } from './texts'
+
+const RecurringAlertsProbe = lazyScreen(
+  () => import('../../sales/recurring/RecurringAlertsProbe'),
+  'RecurringAlertsProbe',
+)
 
 const SHOWN = 5
 
@@ -21,14 +30,18 @@ interface AlertsBellProps {
 
 interface AlertItem {
   id: string
-  parts: string[]
+  parts?: string[]
   late?: boolean
+  /** In place of the parts, in the language of the page. */
+  sentence?: string
+  danger?: boolean
 }
 
 /** What the signed-in person should act on, and the way there. */
 export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) {
   const { lang } = useLanguage()
   const [open, setOpen] = useState(false)
+  const [recurring, setRecurring] = useState<RecurringAlert[]>([])
   const bell = useRef<HTMLDivElement>(null)
   const button = useRef<HTMLButtonElement>(null)
   const menuId = useId()
@@ -54,10 +67,12 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
   }, [open])
 
   const { requests, types, steps, fulfillments, fulfillReady } = data
-  const { count, approvals, fulfil, mine, late, hiring, overdue, seesHiring } = useMemo(
+  const { approvals, fulfil, mine, late, hiring, overdue, seesHiring, ...pending } = useMemo(
     () => pendingAlerts({ requests, types, steps, fulfillments, fulfillReady }, viewer, hiringRows),
     [requests, types, steps, fulfillments, fulfillReady, viewer, hiringRows],
   )
+  const billing = recurring.filter(({ level, kind }) => level !== 'info' || kind === 'digest')
+  const count = pending.count + billing.length
 
   const typeName = ({ type_code }: WorkflowRequest) =>
     requestTypeLabel(
@@ -78,7 +93,21 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
     { key: 'hiring', size: hiring.length, look: 'text-amber-800', shown: seesHiring },
   ] as const
 
-  const sections: { key: (typeof counters)[number]['key']; view: ViewKey; tab: string; items: AlertItem[] }[] = [
+  const sections: {
+    key: (typeof counters)[number]['key'] | 'recurring'
+    view: ViewKey
+    tab: string
+    items: AlertItem[]
+  }[] = [
+    {
+      key: 'recurring',
+      view: 'sales',
+      tab: 'recurring',
+      // A template can fail several times.
+      items: billing.map((alert, at) => ({
+        ...{ id: `${alert.id} ${at}`, sentence: pickLang(alert, lang), danger: alert.level === 'danger' },
+      })),
+    },
     { key: 'late', view: 'requests', tab: 'all', items: late.map(timed) },
     { key: 'approvals', view: 'requests', tab: 'approvals', items: approvals.map(timed) },
     { key: 'fulfil', view: 'requests', tab: 'fulfil', items: fulfil.map(ofOthers) },
@@ -103,6 +132,11 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
 
   return (
     <div ref={bell} data-testid="alerts-bell" className="relative">
+      {(viewer.isAdmin || viewer.approvalDepts.includes('finance')) && (
+        <Suspense>
+          <RecurringAlertsProbe today={todayISO()} onAlerts={setRecurring} />
+        </Suspense>
+      )}
       <button
         ref={button}
         type="button"
@@ -159,8 +193,11 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
                       onClick={() => go(view, tab)}
                       className="flex w-full cursor-pointer rounded-lg px-2 py-1.5 text-start text-slate-800 hover:bg-slate-100"
                     >
-                      <span className="line-clamp-2 min-w-0 break-words">
-                        {item.parts.map((part, at) => (
+                      <span
+                        className={`line-clamp-2 min-w-0 break-words ${item.danger ? 'font-semibold text-rose-700' : ''}`}
+                      >
+                        {item.sentence}
+                        {item.parts?.map((part, at) => (
                           // biome-ignore lint/suspicious/noArrayIndexKey: two parts can say the same
                           <Fragment key={at}>
                             {at > 0 && ' · '}

@@ -49,5 +49,6 @@ export const requestsMenuText = moduleTexts({
   mine: ['طلباتي الجارية (بانتظار الاعتماد)', 'My requests in progress'],
   late: ['متأخرة عن مهلتها (تصعيد)', 'Past their SLA (escalated)'],
   hiring: ['طلبات توظيف بانتظار الموارد البشرية', 'Hiring requests awaiting HR'],
+  recurring: ['الفواتير المتكررة', 'Recurring invoices'],
   all: ['فتح الطلبات والمعاملات', 'Open Requests'],
 })

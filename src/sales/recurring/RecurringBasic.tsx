@@ -1,0 +1,165 @@
+import { CalendarClock, FileText, TrendingUp } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Customer, InventoryItem } from '../../foundation/backend/schema'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Notice } from '../../foundation/kit/Notice'
+import { compactBtnCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import { optionsOf } from '../../foundation/reports/optionsOf'
+import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { MANAGED_ERROR_TEXT, PAYMENT_METHOD_OPTIONS, RECURRING_MIGRATION, TEMPLATE_STATUS_TEXT } from './labels'
+import { templateText } from './managerTexts'
+import { issueDueRunsBasic, saveBasicTemplate } from './recurringSteps'
+import type { RecurringTables } from './recurringTables'
+import { dueRuns, MONTHLY_FACTORS, nextRunDate, templateStatus } from './schedule'
+import { validateRecurringTemplate } from './templateChecks'
+import { basicColumns, type ListedTemplate } from './templateColumns'
+import { templateFields } from './templateFields'
+
+export interface RecurringScreenProps {
+  tables: RecurringTables
+  customers: Customer[]
+  items: InventoryItem[]
+  today: string
+  /** Who works. */
+  user: string
+  canIssue: boolean
+}
+
+const { due, scheduled, paused, finished } = TEMPLATE_STATUS_TEXT
+
+/** The templates where nothing but the invoices themselves is there: somebody issues what is due. */
+export function RecurringBasic({ tables, customers, items, today, user, canIssue }: RecurringScreenProps) {
+  const { lang } = useLanguage()
+  const [issuing, setIssuing] = useState(false)
+  const { templates, exists } = tables
+
+  const rows = useMemo(
+    () =>
+      templates.rows.map(template => ({
+        ...template,
+        state: templateStatus(template, today),
+        next: nextRunDate(template),
+        invoice_total: invoiceTotals(template.items, template.discount_type, template.discount_value).total,
+        due: dueRuns(template, today).length,
+      })),
+    [templates.rows, today],
+  )
+  const active = rows.filter(({ active, state }) => active && state !== 'finished')
+  const dueTemplates = rows.filter(template => template.due > 0)
+  const dueCount = dueTemplates.reduce((sum, template) => sum + template.due, 0)
+  const revenue = active.reduce((sum, row) => sum + row.invoice_total * MONTHLY_FACTORS[row.frequency], 0)
+
+  const columns = useMemo(() => basicColumns(lang), [lang])
+  const fields = useMemo(
+    () =>
+      templateFields({
+        ...{ customers, items, today },
+        end: { ar: 'تاريخ الانتهاء (اختياري)', en: 'End date (optional)' },
+        max: { ar: 'أقصى عدد فواتير (اختياري)', en: 'Max invoices (optional)' },
+        own: [
+          {
+            ...{ key: 'payment_method', label: { ar: 'طريقة الدفع', en: 'Payment' }, type: 'select' },
+            ...{ options: PAYMENT_METHOD_OPTIONS, default: 'credit' },
+          },
+        ],
+      }),
+    [customers, items, today],
+  )
+
+  async function issue(chosen: ListedTemplate[]) {
+    setIssuing(true)
+    await issueDueRunsBasic(chosen, user)
+    setIssuing(false)
+  }
+  const activate = (template: ListedTemplate, active: boolean) => templates.updateRow(template.id, { active })
+
+  return (
+    <CrudListScreen<(typeof rows)[number]>
+      id="recurring"
+      title={{ ar: 'الفواتير المتكررة', en: 'Recurring invoices' }}
+      subtitle={{
+        ar: 'للعميل الذي تفوتر له بنفس المبلغ كل فترة (إيجار، صيانة، اشتراك): اضبط القالب مرة واحدة ثم أصدر الفواتير المستحقة بضغطة.',
+        en: 'For a customer billed the same way every period (rent, maintenance, subscription): set the template once, then issue what is due in one click.',
+      }}
+      newLabel={{ ar: 'قالب جديد', en: 'New template' }}
+      notEnabled={exists === false}
+      sqlFile={RECURRING_MIGRATION}
+      rows={rows}
+      {...listState(templates)}
+      banner={
+        dueCount > 0 && (
+          <Notice
+            tone="warn"
+            testId="recurring-due"
+            action={
+              canIssue && (
+                <button
+                  type="button"
+                  data-testid="recurring-generate-all"
+                  disabled={issuing}
+                  onClick={() => issue(dueTemplates)}
+                  className={`${primaryBtnCls} ${compactBtnCls} shrink-0`}
+                >
+                  {templateText(lang, 'issue_all')}
+                </button>
+              )
+            }
+          >
+            {fillTemplate(templateText(lang, 'runs_due'), { n: formatInt(dueCount) })}
+          </Notice>
+        )
+      }
+      kpis={[
+        { icon: FileText, label: templateText(lang, 'active_templates'), value: formatInt(active.length) },
+        { icon: CalendarClock, label: templateText(lang, 'due_now'), value: formatInt(dueCount), warn: dueCount > 0 },
+        { icon: TrendingUp, label: templateText(lang, 'monthly_revenue'), value: SAR(revenue) },
+      ]}
+      columns={columns}
+      fields={fields}
+      validate={values => {
+        const fault = validateRecurringTemplate(values)
+        return fault && MANAGED_ERROR_TEXT[fault]
+      }}
+      onSave={(_, editing, entered) =>
+        saveBasicTemplate(
+          entered,
+          customers.find(({ id }) => id === entered.customer_id),
+          user,
+          editing,
+        )
+      }
+      onDelete={template => templates.deleteRow(template.id)}
+      canDelete={({ runs_done }) => !runs_done}
+      rowActions={
+        canIssue
+          ? [
+              {
+                ...{ key: 'run', label: { ar: 'إصدار المستحق', en: 'Issue due' }, disabled: () => issuing },
+                show: template => template.due > 0,
+                onClick: template => issue([template]),
+              },
+              {
+                ...{ key: 'pause', label: { ar: 'إيقاف', en: 'Pause' } },
+                show: ({ active, state }) => active && state !== 'finished',
+                onClick: template => activate(template, false),
+              },
+              {
+                ...{ key: 'resume', label: { ar: 'استئناف', en: 'Resume' } },
+                show: ({ active }) => !active,
+                onClick: template => activate(template, true),
+              },
+              { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+            ]
+          : []
+      }
+      searchKeys={['title', 'customer_name']}
+      statusKey="state"
+      statusOptions={optionsOf({ due, scheduled, paused, finished })}
+      exportName="recurring-invoices"
+    />
+  )
+}

@@ -1,0 +1,107 @@
+import { useMemo, useState } from 'react'
+import type { Customer, InventoryItem } from '../../foundation/backend/schema'
+import { Notice } from '../../foundation/kit/Notice'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { TabBar } from '../../foundation/kit/TabBar'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { ActivityTab } from './ActivityTab'
+import { AlertStrip } from './AlertStrip'
+import { ControlTab } from './ControlTab'
+import { RECURRING_MANAGEMENT_MIGRATION } from './labels'
+import { MonthlyReportTab } from './MonthlyReportTab'
+import { managerText } from './managerTexts'
+import { RecurringActionDialog } from './RecurringActionDialog'
+import { RecurringBasic, type RecurringScreenProps } from './RecurringBasic'
+import { recurringAlerts } from './recurringAlerts'
+import { recurringSteps, type TemplateAction } from './recurringSteps'
+import { useRecurringTables } from './recurringTables'
+import { TemplateRegister } from './TemplateRegister'
+import { isAutoIssuing } from './templateChecks'
+import { UpcomingRunsTab } from './UpcomingRunsTab'
+
+interface RecurringManagerProps {
+  customers: Customer[]
+  items: InventoryItem[]
+  today?: string
+  /** Who works. */
+  user?: string
+  canIssue?: boolean
+}
+
+/** Invoices that come again and again: rents, subscriptions, maintenance. */
+export function RecurringManager(props: RecurringManagerProps) {
+  const { today = todayISO(), user = 'admin', canIssue = true } = props
+  const { lang } = useLanguage()
+  const tables = useRecurringTables(today)
+  const screen = { ...props, tables, today, user, canIssue }
+
+  // Whoever pressed a button of the wrong screen would bill in the wrong way.
+  if (tables.managed === null) return <ScreenLoading />
+  if (tables.managed) return <ManagedTemplates {...screen} />
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      {tables.exists && (
+        <Notice tone="info" testId="rec-upgrade">
+          {managerText(lang, 'upgrade')}
+          <b dir="ltr">{RECURRING_MANAGEMENT_MIGRATION}</b>
+          {managerText(lang, 'until_then')}
+        </Notice>
+      )}
+      <RecurringBasic {...screen} />
+    </div>
+  )
+}
+
+const RECURRING_TABS = ['list', 'upcoming', 'activity', 'report', 'control'] as const
+
+function ManagedTemplates({ user, ...screen }: RecurringScreenProps) {
+  const { tables, today, canIssue } = screen
+  const { templates, digests, runs, cron } = tables
+  const { lang } = useLanguage()
+  const [tab, setTab] = useState<string>('list')
+  const [request, setRequest] = useState<Pick<TemplateAction, 'kind' | 'row'> | null>(null)
+  const steps = useMemo(() => recurringSteps(user), [user])
+
+  const alerts = useMemo(
+    () => recurringAlerts({ templates: templates.rows, digests: digests.rows, runs: runs ?? [], today, cron }),
+    [templates.rows, digests.rows, runs, today, cron],
+  )
+  const warnings = alerts.filter(({ level }) => level !== 'info').length
+  const billsUnattended = templates.rows.some(isAutoIssuing)
+
+  return (
+    <div data-testid="rec-manager" className="grid grid-cols-1 gap-4">
+      <AlertStrip alerts={alerts} onReviewed={canIssue ? steps.markTemplateReviewed : undefined} />
+      <TabBar
+        label={managerText(lang, 'recurring')}
+        testId="rec-tab"
+        tabs={RECURRING_TABS.map(key => ({
+          key,
+          label: managerText(lang, key) + (key === 'control' && billsUnattended ? ' ●' : ''),
+        }))}
+        selected={tab}
+        onSelect={setTab}
+      />
+      {tab === 'list' && <TemplateRegister {...screen} steps={steps} alerts={warnings} onAsk={setRequest} />}
+      {tab === 'upcoming' && <UpcomingRunsTab templates={templates.rows} today={today} />}
+      {tab === 'activity' && <ActivityTab templates={templates.rows} />}
+      {tab === 'report' && <MonthlyReportTab digests={digests.rows} today={today} onSeen={steps.markDigestSeen} />}
+      {tab === 'control' && (
+        <ControlTab
+          templates={templates.rows}
+          cron={cron}
+          today={today}
+          canIssue={canIssue}
+          onReviewAll={steps.reviewAllTemplates}
+        />
+      )}
+      <RecurringActionDialog
+        request={request}
+        today={today}
+        onClose={() => setRequest(null)}
+        onConfirm={steps.applyTemplateAction}
+      />
+    </div>
+  )
+}

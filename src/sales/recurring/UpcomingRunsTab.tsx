@@ -1,0 +1,97 @@
+import { TriangleAlert } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { RecurringTemplate } from '../../foundation/backend/schema'
+import { KpiTile } from '../../foundation/kit/dashboard/KpiTile'
+import { Segments } from '../../foundation/kit/Segments'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { monthKey } from '../../foundation/reports/series'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { reportTabText } from './managerTexts'
+import { type UpcomingRun, upcomingRuns } from './upcomingRuns'
+
+const RANGES = ['30', '90', '180', '365'] as const
+
+const sumOf = (runs: readonly UpcomingRun[]): number =>
+  fromHalalas(runs.reduce((sum, { amount }) => sum + toHalalas(amount), 0))
+
+/** The invoices that are coming, and what they come to. */
+export function UpcomingRunsTab({ templates, today }: { templates: readonly RecurringTemplate[]; today: string }) {
+  const { lang } = useLanguage()
+  const [range, setRange] = useState<(typeof RANGES)[number]>('90')
+  const runs = useMemo(() => upcomingRuns(templates, today, Number(range)), [templates, today, range])
+  const columns = useMemo(() => runColumns(lang), [lang])
+  const unattended = runs.filter(({ mode }) => mode === 'auto')
+  const months = [...new Set(runs.map(({ date }) => monthKey(date)))]
+
+  return (
+    <div data-testid="rec-upcoming" className="grid grid-cols-1 gap-3">
+      <div className="flex flex-wrap items-center gap-2 text-slate-600 text-sm">
+        {reportTabText(lang, 'range')}
+        <Segments
+          label={reportTabText(lang, 'range')}
+          testId="rec-range"
+          options={RANGES.map(key => ({ key, label: fillTemplate(reportTabText(lang, 'days'), { n: key }) }))}
+          selected={range}
+          onSelect={setRange}
+        />
+      </div>
+      <div className="grid grid-cols-2 gap-2 sm:gap-3 md:grid-cols-3">
+        <KpiTile label={reportTabText(lang, 'upcoming')} value={formatInt(runs.length)} />
+        <KpiTile label={reportTabText(lang, 'value')} value={SAR(sumOf(runs))} />
+        <KpiTile
+          className="max-md:col-span-full"
+          label={reportTabText(lang, 'unattended')}
+          value={`${formatInt(unattended.length)} · ${SAR(sumOf(unattended))}`}
+          bad={unattended.length > 0}
+        />
+      </div>
+      {months.length > 0 && (
+        <ul className="flex flex-wrap gap-2 text-slate-700 text-xs">
+          {months.map(month => (
+            <li key={month} className="rounded-full bg-slate-100 px-3 py-1">
+              {ltr(month)}: <b>{SAR(sumOf(runs.filter(({ date }) => monthKey(date) === month)))}</b>
+            </li>
+          ))}
+        </ul>
+      )}
+      <ReportTable
+        noExport
+        columns={columns}
+        rows={runs}
+        empty={reportTabText(lang, 'nothing_scheduled')}
+        rowClass={({ overdue }) => (overdue ? 'bg-amber-50' : undefined)}
+      />
+    </div>
+  )
+}
+
+const runColumns = (lang: Lang): ReportColumn<UpcomingRun>[] => [
+  {
+    ...{ key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
+    render: ({ date, overdue }) => (
+      <span className="inline-flex items-center gap-1.5">
+        {date}
+        {overdue && (
+          <TriangleAlert role="img" aria-label={reportTabText(lang, 'overdue')} className="size-4 text-amber-700" />
+        )}
+      </span>
+    ),
+  },
+  { key: 'title', label: { ar: 'القالب', en: 'Template' }, strong: true },
+  { key: 'customer', label: { ar: 'العميل', en: 'Customer' } },
+  { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
+  {
+    ...{ key: 'mode', label: { ar: 'الإصدار', en: 'Issue' }, card: 'plain' },
+    text: ({ mode }) => reportTabText(lang, mode === 'auto' ? 'automatic' : 'manual'),
+    render: ({ mode }) => (
+      <span className={mode === 'auto' ? 'text-rose-700' : undefined}>
+        {reportTabText(lang, mode === 'auto' ? 'automatic' : 'manual')}
+      </span>
+    ),
+  },
+]

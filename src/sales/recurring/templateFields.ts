@@ -1,0 +1,74 @@
+import { customerSearch } from '../../crm/customerSearch'
+import type { Customer, InventoryItem } from '../../foundation/backend/schema'
+import type { CrudField } from '../../foundation/reports/crudSpec'
+import type { Bilingual } from '../../foundation/text/language'
+import { num, textOf } from '../../foundation/text/numbers'
+import { itemField, itemSearch } from '../../inventory/itemSearch'
+import { FREQUENCY_OPTIONS } from './labels'
+import { scheduleCursor } from './schedule'
+import type { ListedTemplate } from './templateColumns'
+
+interface TemplateFields {
+  customers: readonly Customer[]
+  items: readonly InventoryItem[]
+  today: string
+  end: Bilingual
+  max: Bilingual
+  /** What only one of the two screens asks. */
+  own: CrudField<ListedTemplate>[]
+}
+
+const EMPTY_LINE = { item_code: '', description: '', qty: 1, unit_price: '', tax_rate: 15 }
+
+/** Another first day or frequency would bill the days again that have passed. */
+const hasBegun = (template: ListedTemplate): boolean => scheduleCursor(template) > 0
+
+export function templateFields({
+  customers,
+  items,
+  today,
+  end,
+  max,
+  own,
+}: TemplateFields): CrudField<ListedTemplate>[] {
+  const search = customerSearch(customers)
+  const stock = itemSearch(items)
+  return [
+    { key: 'title', label: { ar: 'اسم القالب', en: 'Template name' }, required: true },
+    {
+      ...{ key: 'customer_id', label: { ar: 'العميل', en: 'Customer' }, required: true, find: search.find },
+      nameOf: (id, { customer_name }) => search.nameOf(id) ?? textOf(customer_name),
+      onChange: (id, fill) => fill({ customer_name: customers.find(customer => customer.id === id)?.name }),
+    },
+    {
+      ...{ key: 'frequency', label: { ar: 'التكرار', en: 'Repeats' }, type: 'select', required: true },
+      ...{ options: FREQUENCY_OPTIONS, default: 'monthly', isLocked: hasBegun },
+    },
+    {
+      ...{ key: 'start_date', label: { ar: 'تاريخ أول فاتورة', en: 'First invoice date' }, type: 'date' },
+      ...{ required: true, default: today, isLocked: hasBegun },
+    },
+    { key: 'end_date', label: end, type: 'date' },
+    { key: 'max_runs', label: max, type: 'number' },
+    ...own,
+    { key: 'credit_days', label: { ar: 'مهلة السداد (يوم)', en: 'Credit days' }, type: 'number', default: 30 },
+    {
+      ...{ key: 'items', label: { ar: 'بنود الفاتورة', en: 'Invoice lines' }, type: 'lines', required: true },
+      default: [EMPTY_LINE],
+      cols: [
+        {
+          ...{ key: 'item_code', label: { ar: 'الصنف', en: 'Item' }, ...itemField(items) },
+          onPick(code) {
+            const item = stock.byCode(textOf(code))
+            return item && { description: item.name, unit_price: num(item.sale_price) }
+          },
+        },
+        { key: 'description', label: { ar: 'الوصف', en: 'Description' } },
+        { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number', default: 1 },
+        { key: 'unit_price', label: { ar: 'السعر', en: 'Price' }, type: 'number' },
+        { key: 'tax_rate', label: { ar: 'الضريبة %', en: 'VAT %' }, type: 'number', default: 15 },
+      ],
+    },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
