@@ -171,7 +171,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         "status = 'disposed', disposed_at = $2, disposal_amount = $3, disposal_method = 'bank'",
         'cost = $3, acquisition_date = $2',
       )
-      await user.query(`update fixed_assets set ${change} where id = $1`, [asset.id, day(), amount()])
+      await server.query(`update fixed_assets set ${change} where id = $1`, [asset.id, day(), amount()])
     },
     depreciate: async () => {
       const asset = await some('fixed_assets')

@@ -46,7 +46,12 @@ const LEDGER_HUB_TABS = [
     views: ['expenses'],
     Screen: lazyScreen(() => import('./expenses/ExpensesMount'), 'ExpensesMount'),
   },
-  { key: 'fixed_assets', label: 'tab_ledger_fixed_assets', views: ['fixed_assets'] },
+  {
+    key: 'fixed_assets',
+    label: 'tab_ledger_fixed_assets',
+    views: ['fixed_assets'],
+    Screen: lazyScreen(() => import('./fixedAssets/FixedAssetsMount'), 'FixedAssetsMount'),
+  },
   {
     key: 'petty_cash',
     label: 'tab_ledger_petty_cash',

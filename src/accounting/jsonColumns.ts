@@ -1,5 +1,6 @@
 import type {
   CashboxMovement,
+  DepreciationRun,
   ExpenseRow,
   PettyCashClaim,
   PettyCashCustody,
@@ -26,6 +27,7 @@ declare module '../foundation/backend/jsonColumns' {
     issue_petty_cash: { custody: PettyCashCustody; movement: CashboxMovement }
     'claim_petty_cash.p_claim': Record<string, unknown>
     decide_petty_cash_claim: { claim: PettyCashClaim; expense: ExpenseRow | null }
+    posted_depreciation: Pick<DepreciationRun, 'asset_id' | 'period'>[]
     return_petty_cash: { custody: PettyCashCustody; movement: CashboxMovement }
   }
 }

@@ -514,7 +514,7 @@ export type FixedAsset = {
   salvage_value: number | null
   useful_life_months: number | null
   method: 'straight_line' | null
-  status: 'active' | 'disposed' | null
+  status: 'active' | 'disposed'
   payment_method: 'cash' | 'bank' | 'credit' | null
   cost_center_id: string | null
   disposed_at: string | null
@@ -2217,6 +2217,7 @@ export type Procedures = {
   demo_clear: { Args: Record<string, never>; Returns: undefined }
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
+  dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
@@ -2254,6 +2255,7 @@ export type Procedures = {
   pos_shift_summary: { Args: { p_shift_id: string | null }; Returns: JsonColumns['pos_shift_summary'] }
   pos_write_off: { Args: { p: JsonColumns['pos_write_off.p'] | null }; Returns: JsonColumns['pos_write_off'] }
   post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }
+  post_depreciation: { Args: { p_assets: string[] | null; p_period: string | null; p_category: string | null }; Returns: string[] }
   post_expense: { Args: { p_expense: JsonColumns['post_expense.p_expense'] | null }; Returns: JsonColumns['post_expense'] }
   post_inventory_valuation: { Args: { p_date: string | null }; Returns: JsonColumns['post_inventory_valuation'] }
   post_invoice: { Args: { p_invoice: JsonColumns['post_invoice.p_invoice'] | null }; Returns: JsonColumns['post_invoice'] }
@@ -2262,6 +2264,7 @@ export type Procedures = {
   post_opening_balances: { Args: { p_date: string | null; p_lines: JsonColumns['post_opening_balances.p_lines'] | null }; Returns: undefined }
   post_purchase: { Args: { p_bill: JsonColumns['post_purchase.p_bill'] | null }; Returns: JsonColumns['post_purchase'] }
   post_vat_settlement: { Args: { p_ref: string | null; p_date: string | null; p_amount: number | null; p_method: string | null }; Returns: JsonColumns['post_vat_settlement'] }
+  posted_depreciation: { Args: { p_periods: string[] | null }; Returns: JsonColumns['posted_depreciation'] }
   procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['quotes_page'] }

@@ -1,0 +1,119 @@
+import { type ChangeEvent, useState } from 'react'
+import type { NewRow } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { inputCls } from '../../foundation/kit/theme'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { num, SAR } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { CostCentreSelect } from '../CostCentreSelect'
+import { monthlyDepreciation } from './depreciation'
+import { fixedAssetText } from './texts'
+
+const PAYMENTS = ['cash', 'bank', 'credit'] as const
+
+const newDraft = () => ({
+  ...{ id: uid(), name: '', category: '', serial_no: '', acquisition_date: todayISO() },
+  ...{ cost: '', salvage_value: '0', useful_life_months: '60', cost_center_id: '' },
+  payment_method: 'cash' as (typeof PAYMENTS)[number],
+})
+
+/** Something that the company bought to keep. */
+export function FixedAssetForm({ onAdd }: { onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown> }) {
+  const { t, lang } = useLanguage()
+  const [draft, setDraft] = useState(newDraft)
+  const amounts = {
+    cost: num(draft.cost),
+    salvage_value: num(draft.salvage_value),
+    useful_life_months: Math.round(num(draft.useful_life_months)),
+  }
+
+  const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
+  const bind = (key: 'name' | 'category' | 'serial_no') => ({
+    value: draft[key],
+    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => change({ [key]: target.value }),
+    className: inputCls,
+  })
+
+  const add = () =>
+    onAdd({
+      ...{ id: draft.id, acquisition_date: draft.acquisition_date, ...amounts },
+      ...{ method: 'straight_line', status: 'active', payment_method: draft.payment_method },
+      name: draft.name.trim(),
+      category: draft.category.trim() || null,
+      serial_no: draft.serial_no.trim() || null,
+      ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),
+    })
+
+  return (
+    <Form id="fa" data-testid="asset-form" recordName={draft.name} onSave={add}>
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        <FieldLabel label={t('fa_name')} className="sm:col-span-full">
+          <input {...bind('name')} required data-testid="fa-name" />
+        </FieldLabel>
+        <FieldLabel label={t('category')}>
+          <input {...bind('category')} placeholder={t('fa_category_ph')} data-testid="fa-category" />
+        </FieldLabel>
+        <FieldLabel label={t('fa_serial')}>
+          <input {...bind('serial_no')} dir="auto" />
+        </FieldLabel>
+        <FieldLabel label={t('fa_acq_date')}>
+          <DateInput
+            required
+            data-testid="fa-date"
+            value={draft.acquisition_date}
+            onChange={({ target }) => change({ acquisition_date: target.value })}
+          />
+        </FieldLabel>
+        <FieldLabel label={t('fa_cost')}>
+          <AmountInput required data-testid="fa-cost" value={draft.cost} onText={cost => change({ cost })} />
+        </FieldLabel>
+        <FieldLabel label={t('fa_salvage')}>
+          <AmountInput
+            data-testid="fa-salvage"
+            value={draft.salvage_value}
+            onText={salvage_value => change({ salvage_value })}
+          />
+        </FieldLabel>
+        <FieldLabel
+          label={t('fa_life')}
+          hint={fillTemplate(t('fa_monthly_hint'), { v: SAR(monthlyDepreciation(amounts)) })}
+        >
+          <AmountInput
+            required
+            pattern="0*[1-9]\d{0,3}"
+            title={fixedAssetText(lang, 'whole_months')}
+            data-testid="fa-life"
+            value={draft.useful_life_months}
+            onText={useful_life_months => change({ useful_life_months })}
+          />
+        </FieldLabel>
+        <FieldLabel label={t('fa_pay_method')}>
+          <select
+            data-testid="fa-pay-method"
+            value={draft.payment_method}
+            onChange={({ target }) => change({ payment_method: PAYMENTS.find(method => method === target.value) })}
+            className={inputCls}
+          >
+            {PAYMENTS.map(method => (
+              <option key={method} value={method}>
+                {t(`fa_pay_${method}`)}
+              </option>
+            ))}
+          </select>
+        </FieldLabel>
+        <FieldLabel label={t('cost_center')}>
+          <CostCentreSelect
+            withClosed
+            value={draft.cost_center_id}
+            onChange={cost_center_id => change({ cost_center_id })}
+          />
+        </FieldLabel>
+      </div>
+    </Form>
+  )
+}

@@ -1,0 +1,52 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { FixedAsset } from '../../foundation/backend/schema'
+import { useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { monthKey } from '../../foundation/reports/series'
+import { todayISO } from '../../foundation/text/dates'
+import type { AssetSale } from './DisposalForm'
+import { type DepreciationLine, isMonth } from './depreciation'
+import { FixedAssetsScreen } from './FixedAssetsScreen'
+import { postDepreciationRuns } from './postDepreciationRuns'
+
+export function FixedAssetsMount() {
+  const assets = useSharedTable('fixed_assets')
+  const thisMonth = monthKey(todayISO())
+  const [month, setMonth] = useState(thisMonth)
+  const posted = useFigures('posted_depreciation', { p_periods: isMonth(month) ? [thisMonth, month] : [thisMonth] })
+  useCostCentres()
+
+  async function post(lines: DepreciationLine[], period: string) {
+    const count = await postDepreciationRuns(lines, period)
+    // Also after a failure: somebody else may have been faster, or the answer was lost.
+    await posted.retry()
+    return count
+  }
+
+  const dispose = (asset: FixedAsset, sale: AssetSale | null) =>
+    assets.changeRow(async () => {
+      const { data, error } = await supabase.rpc('dispose_asset', {
+        p_id: asset.id,
+        p_amount: sale?.amount ?? null,
+        p_method: sale?.method ?? null,
+      })
+      if (error) throw error
+      return data
+    })
+
+  return (
+    <FixedAssetsScreen
+      assets={assets.rows}
+      {...listState(assets)}
+      {...(posted.failed && { onRetry: posted.retry })}
+      runs={posted.figures}
+      month={month}
+      onMonth={setMonth}
+      onAdd={assets.insertRow}
+      onDispose={dispose}
+      onPost={post}
+    />
+  )
+}

@@ -1,0 +1,85 @@
+import { act, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
+import { monthKey } from '../../foundation/reports/series'
+import { addMonths, todayISO } from '../../foundation/text/dates'
+import { assetDashboardFigures } from './assetDashboardFigures'
+import { FixedAssetsScreen } from './FixedAssetsScreen'
+
+const asset = (id: string, changes: Partial<FixedAsset> = {}) =>
+  ({
+    ...{ id, name: id, category: 'Cars', acquisition_date: '2026-01-20', cost: 1200, salvage_value: 0 },
+    ...{ useful_life_months: 12, status: 'active', ...changes },
+  }) as FixedAsset
+
+function open(runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null, month = '2026-03') {
+  const actions = { onMonth: vi.fn(), onAdd: vi.fn(), onDispose: vi.fn(async () => true), onPost: vi.fn() }
+  const gone = asset('Gone', { status: 'disposed', disposed_at: '2026-03-05' })
+  show(<FixedAssetsScreen assets={[asset('Van'), asset('Truck'), gone]} {...{ runs, month, ...actions }} />)
+  return actions
+}
+
+test.each([
+  ['two assets', '2026-03', [], '200.00', 'Van Truck'],
+  ['one that nobody has posted', '2026-03', [{ asset_id: 'Van', period: '2026-03' }], '100.00', 'Truck'],
+  ['one that has gone since', '2026-02', [{ asset_id: 'Van', period: '2026-02' }], '200.00', 'Truck Gone'],
+])('a month is posted for %s', async (_, month, runs, total, names) => {
+  let end = (_: number) => {}
+  const { onPost } = open(runs, month)
+  onPost.mockReturnValue(new Promise<number>(resolve => (end = resolve)))
+  expect(field('dep-total').textContent).toContain(total)
+  click('dep-post')
+  expect(field('dep-post').disabled).toBe(true)
+  const [lines, posted] = onPost.mock.calls[0] as [{ asset: FixedAsset }[], string]
+  expect([posted, lines.map(line => line.asset.name).join(' ')]).toEqual([month, names])
+  await act(async () => end(2))
+  expect(field('dep-post').disabled).toBe(false)
+})
+
+test.each(['2026-13', '2026-00', '26-09', '2025-12', ''])('nothing is posted for "%s"', month => {
+  open([], month)
+  expect(field('dep-post').disabled).toBe(true)
+})
+
+test('nothing is posted before it is known what others have posted', () => {
+  open(null)
+  expect(field('dep-post').disabled).toBe(true)
+})
+
+test('the register shows the chosen month, and counts only what the company still has', async () => {
+  const { onDispose } = open([], '2026-06')
+  const cells = (id: string) => [...field(id).querySelectorAll('td')].map(cell => cell.textContent)
+  expect(cells('asset-Van')).toEqual(expect.arrayContaining(['1,200.00', '600.00']))
+  expect(cells('asset-Gone')).toEqual(expect.arrayContaining(['1,200.00', '200.00', '1,000.00']))
+  expect(field('assets-totals').textContent).toContain('2,400.00')
+  expect(screen.queryByTestId('dispose-Gone')).toBeNull()
+
+  click('dispose-Van')
+  type('dispose-amount-Van', '0')
+  await act(async () => click('dispose-confirm-Van'))
+  expect(onDispose).toHaveBeenCalledWith(expect.objectContaining({ id: 'Van' }), null)
+})
+
+test('the dashboard tells today what needs a look', () => {
+  const month = monthKey(todayISO())
+  const boughtAgo = (months: number) => `${monthKey(addMonths(`${month}-01`, -months))}-15`
+  const bought = (months: number, changes = {}) => ({ acquisition_date: boughtAgo(months), ...changes })
+  const assets = [
+    ...Array.from({ length: 7 }, (_, at) => asset(`old ${at}`, bought(12))),
+    asset('last month of its life', bought(11)),
+    asset('six months left', bought(6)),
+    asset('seven months left', bought(5, { category: null })),
+    asset('worth nothing to begin with', bought(2, { cost: 0 })),
+    asset('sold', bought(3, { status: 'disposed', disposed_at: todayISO() })),
+  ]
+  const runs = [{ asset_id: 'six months left', period: month }]
+  const figures = assetDashboardFigures({ assets, runs, month })
+  expect(figures).toMatchObject({ disposed: 1, cost: 12000, accum: 10900, nbv: 1100, monthly: 300, pending: 2 })
+  expect(figures.byCategory).toEqual([
+    { name: '—', value: 600 },
+    { name: 'Cars', value: 500 },
+  ])
+  expect([figures.full.count, figures.full.first.length]).toEqual([8, 6])
+  expect(figures.near.first.map(({ name }) => name)).toEqual(['six months left'])
+})

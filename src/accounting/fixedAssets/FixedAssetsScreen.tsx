@@ -1,0 +1,168 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useRef, useState } from 'react'
+import type { DepreciationRun, FixedAsset, NewRow } from '../../foundation/backend/schema'
+import { costCentreCache } from '../../foundation/backend/tenantContext'
+import { Badge } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { useStore } from '../../foundation/store'
+import { type Translate, useLanguage } from '../../foundation/text/language'
+import { costCentreLabel } from '../costCentreLabel'
+import { DepreciationCard } from './DepreciationCard'
+import { type AssetSale, DisposalForm } from './DisposalForm'
+import { accumulatedDepreciation, type DepreciationLine, monthlyDepreciation, netBookValue } from './depreciation'
+import { FixedAssetForm } from './FixedAssetForm'
+import { FixedAssetsDashboard } from './FixedAssetsDashboard'
+import { fixedAssetText } from './texts'
+
+interface FixedAssetsScreenProps {
+  assets: FixedAsset[]
+  loading?: boolean
+  /** Some assets are missing, so that no figure is built on them. */
+  capped?: boolean
+  /** Given when something could not be read. */
+  onRetry?: () => void
+  /** What is posted for this month and for the chosen one; null until it is known. */
+  runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null
+  month: string
+  onMonth: (month: string) => void
+  // Each answers null when nothing was saved.
+  onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown>
+  onDispose: (asset: FixedAsset, sale: AssetSale | null) => Promise<unknown>
+  /** Gives how many assets were posted, once `runs` tells of them. */
+  onPost: (lines: DepreciationLine[], month: string) => Promise<number>
+}
+
+/** An asset as the end of the chosen month leaves it; one that has gone is struck through. */
+interface ListedAsset extends FixedAsset {
+  monthly: number
+  accum: number
+  nbv: number
+  centre: string
+  _muted: boolean
+}
+
+/** What the company bought to keep, and what it is still worth. */
+export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
+  const { assets, loading = false, capped = false, onRetry, runs, month, onMonth, onAdd, onDispose, onPost } = props
+  const { t, lang } = useLanguage()
+  const centres = useStore(costCentreCache, ({ rows }) => rows)
+  const [adding, setAdding] = useState(false)
+  const [disposing, setDisposing] = useState<FixedAsset>()
+  const register = useRef<HTMLDivElement>(null)
+  const posting = useRef<HTMLDivElement>(null)
+
+  const listed = useMemo(
+    () =>
+      assets.map(asset => ({
+        ...asset,
+        monthly: monthlyDepreciation(asset),
+        accum: accumulatedDepreciation(asset, month),
+        nbv: netBookValue(asset, month),
+        centre: costCentreLabel(asset.cost_center_id, centres),
+        _muted: asset.status === 'disposed',
+      })),
+    [assets, month, centres],
+  )
+  const columns = useMemo(() => assetColumns(t), [t])
+
+  const none = assets.length === 0
+  const addButton = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setAdding(true)} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {t('fa_add')}
+    </button>
+  )
+  const scrollTo = (place: typeof register) => () => place.current?.scrollIntoView({ behavior: 'smooth' })
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <PageHeading
+        title={t('nav_fixed_assets')}
+        subtitle={t('fa_intro')}
+        actions={addButton('fa-add', primaryBtnCls)}
+      />
+      {onRetry && (none || !runs) ? (
+        <NotLoaded id="assets" onRetry={onRetry} />
+      ) : (
+        <>
+          {!none && !capped && (
+            <FixedAssetsDashboard
+              assets={assets}
+              runs={runs}
+              onOpen={scrollTo(register)}
+              onOpenPosting={scrollTo(posting)}
+            />
+          )}
+          <DepreciationCard ref={posting} {...{ assets, runs, month, onMonth, onPost }} />
+          <div ref={register} data-testid="assets-table">
+            <ReportTable
+              id="assets"
+              title={fixedAssetText(lang, 'register')}
+              exportName="fixed-assets"
+              index
+              empty={t(loading && none ? 'ss_loading' : 'fa_empty')}
+              first={none && !loading && { action: addButton('fa-add-first', secondaryBtnCls) }}
+              columns={columns}
+              rows={listed}
+              hideTotals={capped}
+              totalWhere={({ _muted }) => !_muted}
+              rowProps={({ id }) => ({ 'data-testid': `asset-${id}` })}
+              rowActions={asset =>
+                !asset._muted && (
+                  <button
+                    type="button"
+                    data-testid={`dispose-${asset.id}`}
+                    onClick={() => setDisposing(asset)}
+                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {t('fa_dispose')}
+                  </button>
+                )
+              }
+            />
+          </div>
+        </>
+      )}
+
+      <Modal open={adding} title={t('fa_add')} onClose={() => setAdding(false)}>
+        <FixedAssetForm onAdd={onAdd} />
+      </Modal>
+      {disposing && (
+        <Modal open title={`${t('fa_dispose')}: ${disposing.name}`} onClose={() => setDisposing(undefined)}>
+          <DisposalForm asset={disposing} onDispose={onDispose} />
+        </Modal>
+      )}
+    </div>
+  )
+}
+
+const assetColumns = (t: Translate): ReportColumn<ListedAsset>[] => {
+  const money = { type: 'money', total: 'sum' } as const
+  return [
+    {
+      ...{ key: 'name', label: t('fa_name'), strong: true },
+      render: ({ name, category }, lang) => (
+        <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="grid justify-items-start">
+          <bdi>{name}</bdi>
+          {category && <bdi className="font-normal text-slate-500 text-xs">{category}</bdi>}
+        </span>
+      ),
+    },
+    { key: 'acquisition_date', label: t('fa_acq_date'), type: 'date', ltr: true, card: 'plain' },
+    { key: 'cost', label: t('fa_cost'), ...money },
+    { key: 'monthly', label: t('fa_monthly'), ...money },
+    { key: 'accum', label: t('fa_accum'), ...money },
+    { key: 'nbv', label: t('fa_nbv'), ...money, strong: true },
+    { key: 'centre', label: t('cost_center'), card: 'none' },
+    {
+      ...{ key: 'status', label: t('status') },
+      text: ({ _muted }) => t(_muted ? 'fa_disposed' : 'fa_active'),
+      render: ({ _muted }) => <Badge tone={_muted ? 'none' : 'good'} text={t(_muted ? 'fa_disposed' : 'fa_active')} />,
+    },
+  ]
+}

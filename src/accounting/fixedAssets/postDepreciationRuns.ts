@@ -1,0 +1,27 @@
+import { supabase } from '../../foundation/backend/client'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
+import { translate } from '../../foundation/text/dictionary'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
+import { storedLang } from '../../foundation/text/language'
+import type { DepreciationLine } from './depreciation'
+
+/** Posts a month of some assets, and tells what came of it. Gives how many were posted: others can be faster. */
+export async function postDepreciationRuns(lines: readonly DepreciationLine[], month: string): Promise<number> {
+  const lang = storedLang()
+  const { data, error } = await supabase.rpc('post_depreciation', {
+    p_assets: lines.map(({ asset }) => asset.id),
+    p_period: month,
+    p_category: translate(lang, 'cat_depreciation'),
+  })
+  if (error) {
+    showToast(`⚠️ ${failureReason(error)}`)
+    return 0
+  }
+  const posted = new Set(data)
+  const missed = lines.filter(({ asset }) => !posted.has(asset.id)).map(({ asset }) => asset.name)
+  if (missed.length > 0) showToast(`⚠️ ${joinNames(missed, lang)}: ${translate(lang, 'fa_already')}`)
+  if (posted.size > 0) showToast(fillTemplate(translate(lang, 'fa_posted_ok'), { n: posted.size }), 'success')
+  return posted.size
+}

@@ -1,0 +1,147 @@
+-- Fixed assets lose value by the month. Each month of an asset is posted once: by whoever is first to press the button, or
+-- in the night after it has ended.
+
+-- What an asset loses in a month, "YYYY-MM". The first months lose the same, and the last one of its life what is left.
+-- Pages show it before it is posted (depreciation.ts).
+create function app.depreciation(asset public.fixed_assets, p_period text) returns numeric
+language plpgsql immutable set search_path = '' as $$
+declare
+  bought constant date := date_trunc('month', asset.acquisition_date);
+  age constant integer := app.months_between(bought, (p_period || '-01')::date);
+  last_age constant integer := asset.useful_life_months - 1;
+  gone_age constant integer := case asset.status when 'disposed' then app.months_between(bought, asset.disposed_at) end;
+  base constant numeric := greatest(round(asset.cost - coalesce(asset.salvage_value, 0), 2), 0);
+  monthly constant numeric := round(base / asset.useful_life_months, 2);
+  rest constant numeric := base - monthly * age;
+begin
+  if (age between 0 and last_age and age < coalesce(gone_age, age + 1)) is not true then
+    return 0;
+  end if;
+  return greatest(case age when last_age then rest else least(monthly, rest) end, 0);
+end $$;
+
+create function app.months_between(p_from date, p_to date) returns integer
+language sql immutable set search_path = '' as $$
+  select ((extract(year from p_to) - extract(year from p_from)) * 12
+    + extract(month from p_to) - extract(month from p_from))::integer
+$$;
+
+-- Posts a month of some assets, unless it is posted already, and gives what it posted. Each becomes an expense that moves
+-- no cash.
+create function app.depreciate(p_company uuid, p_assets text[], p_period text, p_category text)
+returns setof public.depreciation_runs
+language plpgsql set search_path = '' as $$
+declare
+  asset public.fixed_assets;
+  run public.depreciation_runs;
+begin
+  for asset in
+    select * from public.fixed_assets where tenant_id = p_company and id = any (p_assets) order by id for update
+  loop
+    insert into public.depreciation_runs (id, tenant_id, asset_id, period, amount, expense_id)
+    select new_id, p_company, asset.id, p_period, amount, new_id
+    from app.depreciation(asset, p_period) as amount, cast(gen_random_uuid() as text) as new_id
+    where amount > 0
+    on conflict (tenant_id, asset_id, period) do nothing
+    returning * into run;
+    continue when not found;
+
+    insert into public.expenses
+      (id, tenant_id, description, amount, date, category, method, non_cash, cost_center_id)
+    values (
+      run.expense_id, p_company, format('%s — %s (%s)', p_category, asset.name, p_period), run.amount,
+      app.month_end(p_period), p_category, 'non_cash', true, asset.cost_center_id);
+    return next run;
+  end loop;
+end $$;
+
+-- Posts a month of the company's assets, and gives their ids. Those that somebody else has posted are missing among them.
+create function public.post_depreciation(p_assets text[], p_period text, p_category text) returns text[]
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.demand('view:fixed_assets');
+  return array(select asset_id from app.depreciate(app.tenant_id(), p_assets, p_period, p_category));
+end $$;
+
+-- The assets that are posted for some months.
+create function public.posted_depreciation(p_periods text[]) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(jsonb_build_object('asset_id', asset_id, 'period', period)), '[]')
+  from public.depreciation_runs where period = any (p_periods)
+$$;
+
+-- Takes an asset out of use today, sold or not. Nobody sells it a second time.
+create function public.dispose_asset(p_id text, p_amount numeric default null, p_method text default null)
+returns public.fixed_assets
+language plpgsql security definer set search_path = '' as $$
+declare
+  asset public.fixed_assets;
+begin
+  perform app.demand('view:fixed_assets');
+  select * into asset from public.fixed_assets where id = p_id and tenant_id = app.tenant_id() for update;
+  if asset.status = 'active' then
+    update public.fixed_assets
+    set status = 'disposed', disposed_at = (now() at time zone 'Asia/Riyadh')::date,
+        disposal_amount = round(p_amount, 2), disposal_method = p_method
+    where id = p_id returning * into asset;
+  elsif asset.id is null
+    or (asset.disposal_amount, asset.disposal_method) is distinct from (round(p_amount, 2), p_method)
+  then
+    raise exception 'asset_gone: الأصل مستبعد من قبل أو محذوف';
+  end if;
+  return asset;
+end $$;
+
+-- At night -----------------------------------------------------------------------------------------------------------
+
+-- Months that have ended since the assets were entered, and aren't posted. Earlier ones may stand in the books already
+-- with which the company began, and what falls into a closed period waits for whoever opens it.
+create function app.ended_months() returns table (company uuid, period text, assets text[])
+language sql stable set search_path = '' as $$
+  select asset.tenant_id, to_char(month, 'YYYY-MM') as period, array_agg(asset.id)
+  from public.fixed_assets as asset
+  left join public.period_locks as lock on lock.tenant_id = asset.tenant_id
+  cross join lateral generate_series(
+    date_trunc('month', asset.created_at at time zone 'Asia/Riyadh'),
+    date_trunc('month', now() at time zone 'Asia/Riyadh') - interval '1 month', interval '1 month') as month
+  where not exists (
+      select from public.depreciation_runs as run
+      where run.tenant_id = asset.tenant_id and asset_id = asset.id and run.period = to_char(month, 'YYYY-MM'))
+    and app.month_end(to_char(month, 'YYYY-MM')) > coalesce(locked_through, '-infinity')
+    and app.depreciation(asset, to_char(month, 'YYYY-MM')) > 0
+  group by asset.tenant_id, month
+  order by asset.tenant_id, month
+$$;
+
+create function app.depreciate_ended_month(p_company uuid, p_assets text[], p_period text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  -- As the company's own people call it, so that its reports find one category.
+  category constant text := (
+    select expense.category from public.depreciation_runs as run
+    join public.expenses as expense on expense.id = run.expense_id and expense.tenant_id = run.tenant_id
+    where run.tenant_id = p_company order by run.created_at desc, run.id limit 1);
+begin
+  perform app.depreciate(p_company, p_assets, p_period, coalesce(category, 'إهلاك أصول ثابتة'));
+exception when others then
+  -- It is due again tomorrow. Other companies aren't to wait for it.
+  raise warning 'depreciation of %, %: %', p_company, p_period, sqlerrm;
+end $$;
+
+-- Every day at half past three in the morning in Riyadh, so that a night without power is made up for.
+do $install$
+begin
+  if to_regclass('cron.job') is not null then
+    perform cron.schedule('depreciation', '30 0 * * *', $job$
+      do $$
+      declare
+        work record;
+      begin
+        for work in select * from app.ended_months() loop
+          perform app.depreciate_ended_month(work.company, work.assets, work.period);
+          commit;
+        end loop;
+      end $$
+    $job$);
+  end if;
+end $install$;
