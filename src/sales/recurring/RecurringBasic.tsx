@@ -2,14 +2,13 @@ import { CalendarClock, FileText, TrendingUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Customer, InventoryItem } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Notice } from '../../foundation/kit/Notice'
-import { compactBtnCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import { optionsOf } from '../../foundation/reports/optionsOf'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
+import { DueNotice } from './DueNotice'
 import { MANAGED_ERROR_TEXT, PAYMENT_METHOD_OPTIONS, RECURRING_MIGRATION, TEMPLATE_STATUS_TEXT } from './labels'
 import { templateText } from './managerTexts'
 import { issueDueRunsBasic, saveBasicTemplate } from './recurringSteps'
@@ -92,25 +91,12 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
       {...listState(templates)}
       banner={
         dueCount > 0 && (
-          <Notice
-            tone="warn"
-            testId="recurring-due"
-            action={
-              canIssue && (
-                <button
-                  type="button"
-                  data-testid="recurring-generate-all"
-                  disabled={issuing}
-                  onClick={() => issue(dueTemplates)}
-                  className={`${primaryBtnCls} ${compactBtnCls} shrink-0`}
-                >
-                  {templateText(lang, 'issue_all')}
-                </button>
-              )
-            }
-          >
-            {fillTemplate(templateText(lang, 'runs_due'), { n: formatInt(dueCount) })}
-          </Notice>
+          <DueNotice
+            text={fillTemplate(templateText(lang, 'runs_due'), { n: formatInt(dueCount) })}
+            issueLabel={templateText(lang, 'issue_all')}
+            issuing={issuing}
+            onIssue={canIssue ? () => issue(dueTemplates) : undefined}
+          />
         )
       }
       kpis={[

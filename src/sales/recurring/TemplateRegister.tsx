@@ -1,14 +1,13 @@
 import { BellRing, CalendarClock, FileText, Zap } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Notice } from '../../foundation/kit/Notice'
-import { compactBtnCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { CrudRowAction } from '../../foundation/reports/CrudRowActions'
 import { optionsOf } from '../../foundation/reports/optionsOf'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
+import { DueNotice } from './DueNotice'
 import { MANAGED_ERROR_TEXT, MANAGED_STATUS_TEXT } from './labels'
 import { templateText } from './managerTexts'
 import type { RecurringScreenProps } from './RecurringBasic'
@@ -146,23 +145,12 @@ export function TemplateRegister(props: TemplateRegisterProps) {
       banner={
         canIssue &&
         dueTemplates.length > 0 && (
-          <Notice
-            tone="warn"
-            testId="recurring-due"
-            action={
-              <button
-                type="button"
-                data-testid="recurring-generate-all"
-                disabled={issuing}
-                onClick={() => issue(dueTemplates)}
-                className={`${primaryBtnCls} ${compactBtnCls} shrink-0`}
-              >
-                {templateText(lang, 'issue_due')}
-              </button>
-            }
-          >
-            {fillTemplate(templateText(lang, 'templates_due'), { n: formatInt(dueTemplates.length) })}
-          </Notice>
+          <DueNotice
+            text={fillTemplate(templateText(lang, 'templates_due'), { n: formatInt(dueTemplates.length) })}
+            issueLabel={templateText(lang, 'issue_due')}
+            issuing={issuing}
+            onIssue={() => issue(dueTemplates)}
+          />
         )
       }
       kpis={[
