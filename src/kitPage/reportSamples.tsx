@@ -179,7 +179,10 @@ export function RegisterPart() {
           statusKey="status"
           statusOptions={STATUSES}
           exportName="invoices"
-          rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+          rowActions={[
+            { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+            { key: 'pause', label: { ar: 'إيقاف مؤقت', en: 'Pause' }, more: true, onClick: () => {} },
+          ]}
           onSave={save}
           onDelete={async row => setInvoices(invoices.filter(({ id }) => id !== row.id))}
         />

@@ -13,7 +13,10 @@ interface RowMenuProps {
   children: ReactNode
 }
 
-/** What else can be done with a row. It lies over the table, which would cut it off at its edge. */
+/**
+ * What else can be done with a row. It lies over the table, which would cut it off at its edge; browsers that know no
+ * popovers show the buttons in the row.
+ */
 export function RowMenu({ testId, label, children }: RowMenuProps) {
   const menuId = useId()
   const button = useRef<HTMLButtonElement>(null)
@@ -23,7 +26,7 @@ export function RowMenu({ testId, label, children }: RowMenuProps) {
   // It would stay behind while the page scrolls.
   useEffect(() => {
     if (!open) return
-    const close = () => menu.current?.hidePopover()
+    const close = () => menu.current?.hidePopover?.()
     window.addEventListener('scroll', close, { capture: true, once: true })
     return () => window.removeEventListener('scroll', close, { capture: true })
   }, [open])
@@ -60,8 +63,9 @@ export function RowMenu({ testId, label, children }: RowMenuProps) {
         id={menuId}
         popover="auto"
         onToggle={({ newState }) => place(newState === 'open')}
-        onClick={() => menu.current?.hidePopover()}
-        className="inset-auto m-0 min-w-40 rounded-lg border border-slate-200 bg-white py-1 shadow-lg"
+        onClick={() => menu.current?.hidePopover?.()}
+        // Unseen until it has its place.
+        className={`inset-auto m-0 min-w-40 rounded-lg border border-slate-200 bg-white py-1 shadow-lg ${open ? '' : '[&:popover-open]:opacity-0'}`}
       >
         {children}
       </div>

@@ -2,6 +2,7 @@ import { screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { Customer, InventoryItem, RecurringRun, RecurringTemplate } from '../../foundation/backend/schema'
+import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { RecurringManager } from './RecurringManager'
 
@@ -21,12 +22,18 @@ vi.mock('../../foundation/backend/client', () => ({
   },
 }))
 const insertRow = vi.fn().mockResolvedValue({})
+const updateRow = vi.fn().mockResolvedValue(true)
 vi.mock('./recurringTables', () => {
   const source = (rows: object[]) => ({ rows, loading: false, connected: true, capped: false })
   return {
     afterRecurringChange: async () => {},
     useRecurringChanges: () => 0,
-    recurringTables: { templates: { actions: { insertRow: (row: object) => insertRow(row) } }, digests: {} },
+    recurringTables: {
+      templates: {
+        actions: { insertRow: (row: object) => insertRow(row), updateRow: (...args: object[]) => updateRow(...args) },
+      },
+      digests: {},
+    },
     useRecurringTables: () => ({ ...known, templates: source(known.rows), digests: source([]), cron: null }),
   }
 })
@@ -136,4 +143,26 @@ test('a template is for the one customer who was chosen, and has an end unless i
     ...{ open_ended: true, start_date: today, notify_days: 3, credit_days: 30, created_by: 'Sara' },
     items: [{ id: 'l0', item_code: 'CLEAN', description: 'Cleaning', qty: 1, unit_price: 250, tax_rate: 15 }],
   })
+})
+
+test('a template that has billed keeps its schedule, and what is known of a customer who is gone', async () => {
+  const items = [{ ...newInvoiceLine(), description: 'Rent', qty: 1, unit_price: 100 }]
+  const begun = { runs_done: 1, cursor_k: 1, customer_id: 'gone', customer_name: 'Huda', items }
+  open({ rows: [template('begun', begun), template('new', { customer_id: 'c1' })] })
+  click('recurring-edit-new')
+  expect(field('recurring-f-start_date').readOnly).toBe(false)
+  click('recurring-cancel')
+
+  click('recurring-edit-begun')
+  expect(field('recurring-f-frequency').disabled).toBe(true)
+  expect(field('recurring-f-start_date').readOnly).toBe(true)
+  expect(field('recurring-f-customer_id').value).toBe('Huda')
+  type('recurring-f-title', 'Larger office')
+  click('recurring-save')
+  await waitFor(() => expect(updateRow).toHaveBeenCalledOnce())
+  const [id, changes] = updateRow.mock.calls[0]
+  expect([id, changes.title, changes.customer_name, changes.last_changed_by]).toEqual([
+    ...['begun', 'Larger office', 'Huda', 'Sara'],
+  ])
+  expect(changes).not.toHaveProperty('customer_id')
 })
