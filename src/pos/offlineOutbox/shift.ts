@@ -40,8 +40,7 @@ export function shiftSummary(
   const cash = sum(sold.map(sale => sale.cash_amount))
   const refunds =
     sum(returns.filter(row => row.shift_id === shift.id).map(row => row.cash_refund)) || toHalalas(shift.returns_total)
-  const expected = toHalalas(shift.opening_cash) + cash - refunds
-  const counted = textOf(shift.counted_cash) === '' ? null : toHalalas(shift.counted_cash)
+  const expected = fromHalalas(toHalalas(shift.opening_cash) + cash - refunds)
   return {
     count: sold.length,
     total: fromHalalas(total),
@@ -50,11 +49,17 @@ export function shiftSummary(
     card: fromHalalas(sum(sold.map(sale => sale.card_amount))),
     items: sold.reduce((items, sale) => items + num(sale.items_count), 0),
     refunds: fromHalalas(refunds),
-    expected: fromHalalas(expected),
-    counted: counted === null ? null : fromHalalas(counted),
-    difference: counted === null ? null : fromHalalas(counted - expected),
+    expected,
+    ...drawerCount(expected, shift.counted_cash),
     avg: sold.length > 0 ? fromHalalas(Math.round(total / sold.length)) : 0,
   }
+}
+
+/** What was counted in a drawer beside what it should hold. */
+export function drawerCount(expected: number, countedCash: Amount): Pick<ShiftSummary, 'counted' | 'difference'> {
+  if (textOf(countedCash) === '') return { counted: null, difference: null }
+  const counted = toHalalas(countedCash)
+  return { counted: fromHalalas(counted), difference: fromHalalas(counted - toHalalas(expected)) }
 }
 
 /** Why a shift can't be opened. */

@@ -14,12 +14,13 @@ interface OutboxOptions {
   onInterrupted: (receipts: ReceiptModel[]) => void
 }
 
-interface OutboxState {
+export interface OutboxState {
   online: boolean
   uploading: boolean
   /** Sales wait until somebody signs in on this device. */
   signedOut: boolean
   summary: OutboxSummary
+  /** Ends once nothing more is being uploaded, also by an upload that was under way. */
   upload: () => Promise<void>
   /** Reads the figures again, after a sale was kept. */
   refresh: () => void
@@ -31,11 +32,14 @@ export function useOutbox({ tenant, everyMs, onUploaded, onInterrupted }: Outbox
   const [uploading, setUploading] = useState(false)
   const [signedOut, setSignedOut] = useState(false)
   const [, refresh] = useReducer((reads: number) => reads + 1, 0)
-  const isRunning = useRef(false)
+  const running = useRef<Promise<void> | null>(null)
 
-  async function upload() {
-    if (isRunning.current) return
-    isRunning.current = true
+  const upload = () => {
+    running.current ??= bringIn()
+    return running.current
+  }
+
+  async function bringIn() {
     try {
       const receipts = await recoverOutbox(tenant)
       if (receipts.length > 0) onInterrupted(receipts)
@@ -45,7 +49,7 @@ export function useOutbox({ tenant, everyMs, onUploaded, onInterrupted }: Outbox
       setSignedOut(result.signedOut)
       onUploaded(result)
     } finally {
-      isRunning.current = false
+      running.current = null
       setUploading(false)
       refresh()
     }

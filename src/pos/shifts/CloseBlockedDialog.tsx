@@ -1,0 +1,48 @@
+import { RotateCw } from 'lucide-react'
+import { Modal } from '../../foundation/kit/Modal'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import type { OutboxSummary } from '../offlineOutbox/outbox'
+import { shiftText } from './texts'
+
+interface CloseBlockedDialogProps {
+  /** What waits on this device of the shift. */
+  sum: OutboxSummary
+  online: boolean
+  syncing: boolean
+  onSync: () => void
+  onClose: () => void
+}
+
+/** A drawer can only be compared with books that hold all of its sales. */
+export function CloseBlockedDialog({ sum, online, syncing, onSync, onClose }: CloseBlockedDialogProps) {
+  const { lang } = useLanguage()
+  return (
+    <Modal open title={shiftText(lang, 'blocked_title')} onClose={onClose}>
+      <div data-testid="pos-close-blocked">
+        <p className="text-slate-800 leading-7">{fillTemplate(shiftText(lang, 'blocked'), { count: sum.count })}</p>
+        {sum.attention > 0 && (
+          <p className="mt-2 font-bold text-rose-700 leading-7">
+            {fillTemplate(shiftText(lang, 'blocked_refused'), { count: sum.attention })}
+          </p>
+        )}
+        <div className={dialogBarCls}>
+          <button
+            type="button"
+            data-testid="pos-close-blocked-sync"
+            disabled={!online || syncing}
+            onClick={onSync}
+            className={primaryBtnCls}
+          >
+            <RotateCw aria-hidden className={`size-4 ${syncing ? 'animate-spin' : ''}`} />
+            {shiftText(lang, online ? 'upload' : 'no_connection')}
+          </button>
+          <button type="button" onClick={onClose} className={secondaryBtnCls}>
+            {shiftText(lang, 'back')}
+          </button>
+        </div>
+      </div>
+    </Modal>
+  )
+}

@@ -1,0 +1,61 @@
+import { Printer } from 'lucide-react'
+import { useMemo } from 'react'
+import type { PosSale } from '../../foundation/backend/schema'
+import { DataTable } from '../../foundation/kit/DataTable'
+import { Modal } from '../../foundation/kit/Modal'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { receiptMinute } from '../offlineOutbox/receipt'
+import { shiftText } from './texts'
+
+interface ShiftSalesDialogProps {
+  /** Of the open shift, the newest first. */
+  sales: PosSale[]
+  onReprint: (sale: PosSale) => void
+  onClose: () => void
+}
+
+const salesColumns = (lang: Lang, onReprint: ShiftSalesDialogProps['onReprint']): ReportColumn<PosSale>[] => [
+  { key: 'invoice_number', label: shiftText(lang, 'invoice'), ltr: true },
+  {
+    key: 'created_at',
+    label: shiftText(lang, 'time'),
+    text: ({ created_at }) => receiptMinute(created_at).slice(-5),
+    ltr: true,
+  },
+  { key: 'customer_name', label: shiftText(lang, 'customer') },
+  { key: 'cash_amount', label: shiftText(lang, 'cash'), type: 'money' },
+  { key: 'card_amount', label: shiftText(lang, 'card'), type: 'money' },
+  { key: 'total', label: shiftText(lang, 'total'), type: 'money', strong: true },
+  {
+    key: 'receipt',
+    label: '',
+    card: 'plain',
+    render: sale =>
+      sale.receipt && (
+        <button
+          type="button"
+          data-testid={`reprint-${sale.invoice_number}`}
+          onClick={() => onReprint(sale)}
+          className={`${secondaryBtnCls} ${compactBtnCls}`}
+        >
+          <Printer aria-hidden className="size-3.5" />
+          {shiftText(lang, 'receipt')}
+        </button>
+      ),
+  },
+]
+
+/** What the open shift has sold, each with its receipt to print again. */
+export function ShiftSalesDialog({ sales, onReprint, onClose }: ShiftSalesDialogProps) {
+  const { lang } = useLanguage()
+  const columns = useMemo(() => salesColumns(lang, onReprint), [lang, onReprint])
+  return (
+    <Modal open wide title={shiftText(lang, 'sales_title')} onClose={onClose}>
+      <div data-testid="pos-shift-sales" className="-mx-5 -my-5">
+        <DataTable noSort cols={columns} rows={sales} empty={shiftText(lang, 'no_sales')} />
+      </div>
+    </Modal>
+  )
+}
