@@ -1,0 +1,202 @@
+import { Pause, Trash2 } from 'lucide-react'
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { suggestNames } from '../../foundation/kit/suggestNames'
+import { inputCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
+import type { PosHotkeys } from '../devices/hotkeys'
+import { cartTotals, type PosCart, type PosCartLine, WALK_IN_CUSTOMER } from '../offlineOutbox/cart'
+import { POS_TOUCH_BUTTON, PosSummaryLine } from '../pieces/tiles'
+import { CartLine, type LineActions } from './CartLine'
+import { DiscountType } from './DiscountType'
+import { FigureInput } from './FigureInput'
+import { cartText } from './texts'
+
+interface CartPanelProps extends LineActions {
+  cart: PosCart
+  customers: readonly { id: string; name: string }[]
+  onCustomer: (text: string) => void
+  onDiscount: (patch: Partial<Pick<PosCart, 'discount_type' | 'discount_value'>>) => void
+  onHold: () => void
+  onClear: () => void
+  onPay: () => void
+  heldCount: number
+  onRecall: () => void
+  /** How much this cashier may take off, in percent. The server and the screen hold sales to it; here it is only told. */
+  maxDiscount?: number | string | null
+  canPrice: boolean
+  keys: PosHotkeys
+}
+
+/** What is being sold, and what it comes to. */
+export function CartPanel(props: CartPanelProps) {
+  const { cart, customers, onCustomer, onDiscount, heldCount, maxDiscount, canPrice, keys } = props
+  const { t, lang } = useLanguage()
+  const [openId, setOpenId] = useState('')
+  const actions = useSteady<LineActions>(props)
+  const [toggle] = useState(
+    () =>
+      ({ id }: PosCartLine) =>
+        setOpenId(open => (open === id ? '' : id)),
+  )
+  const list = useChangedLineInView(cart.lines)
+  const suggestCustomers = useMemo(() => suggestNames(customers), [customers])
+  const totals = cartTotals(cart)
+  const isEmpty = cart.lines.length === 0
+  const holdName = `${cartText(lang, 'hold')} (${keys.hold})`
+
+  return (
+    <section
+      data-testid="pos-cart"
+      className="flex h-full min-h-0 flex-col rounded-xl border border-slate-200 bg-white shadow-xs"
+    >
+      <div className="flex gap-2 p-2">
+        <div className="min-w-0 grow">
+          <SuggestInput
+            data-testid="pos-customer"
+            aria-label={t('customer')}
+            placeholder={WALK_IN_CUSTOMER}
+            value={cart.customer}
+            suggest={suggestCustomers}
+            onText={onCustomer}
+            onFocus={({ target }) => target.select()}
+            className={`${inputCls} min-h-11`}
+          />
+        </div>
+        <button
+          type="button"
+          data-testid="pos-recall"
+          aria-label={cartText(lang, 'held_sales')}
+          onClick={props.onRecall}
+          className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-slate-700 text-sm hover:bg-slate-50`}
+        >
+          {cartText(lang, 'held')}
+          {heldCount > 0 && (
+            <span className="min-w-6 rounded-full bg-brand px-1.5 text-center text-white text-xs leading-6">
+              {heldCount}
+            </span>
+          )}
+        </button>
+      </div>
+
+      <ul
+        ref={list}
+        data-testid="pos-lines"
+        className="min-h-24 grow divide-y divide-slate-100 overflow-y-auto overscroll-contain border-slate-200 border-y"
+      >
+        {isEmpty && (
+          <li>
+            <EmptyNote text={cartText(lang, 'empty')} />
+          </li>
+        )}
+        {cart.lines.map(line => (
+          <CartLine
+            key={line.id}
+            line={line}
+            isOpen={line.id === openId}
+            onToggle={toggle}
+            canPrice={canPrice}
+            actions={actions}
+          />
+        ))}
+      </ul>
+
+      <div className="grid gap-2 p-3">
+        <div className="flex items-center gap-2">
+          <span className="min-w-0 grow text-slate-600 text-sm">
+            {cartText(lang, 'sale_discount')}
+            {maxDiscount !== null && maxDiscount !== undefined && maxDiscount !== '' && (
+              <small className="block text-slate-500 text-xs">
+                {cartText(lang, 'max')} {ltr(`${maxDiscount}%`)}
+              </small>
+            )}
+          </span>
+          <FigureInput
+            data-testid="pos-inv-disc"
+            aria-label={cartText(lang, 'discount_value')}
+            value={cart.discount_value}
+            onFigure={discount_value => onDiscount({ discount_value })}
+            className={`${inputCls} min-h-11 w-24!`}
+          />
+          <DiscountType value={cart.discount_type} onChange={discount_type => onDiscount({ discount_type })} />
+        </div>
+        <div data-testid="pos-totals">
+          <PosSummaryLine label={cartText(lang, 'subtotal')} v={SAR(totals.subtotal)} />
+          {totals.invoiceDiscount > 0 && (
+            <PosSummaryLine label={cartText(lang, 'discount')} v={ltr(`−${SAR(totals.invoiceDiscount)}`)} />
+          )}
+          <PosSummaryLine label={cartText(lang, 'vat')} v={SAR(totals.vat)} />
+          <div className="flex items-baseline justify-between gap-3 text-slate-900">
+            <span className="font-semibold">{cartText(lang, 'total')}</span>
+            <strong data-testid="pos-total" className="text-4xl tabular-nums">
+              {SAR(totals.total)}
+            </strong>
+          </div>
+        </div>
+        <div className="flex gap-2">
+          <button
+            type="button"
+            data-testid="pos-hold"
+            aria-label={holdName}
+            title={holdName}
+            disabled={isEmpty}
+            onClick={props.onHold}
+            className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-slate-700 hover:bg-slate-50`}
+          >
+            <Pause aria-hidden className="size-5" />
+          </button>
+          <button
+            type="button"
+            data-testid="pos-clear"
+            aria-label={cartText(lang, 'clear')}
+            title={cartText(lang, 'clear')}
+            disabled={isEmpty}
+            onClick={props.onClear}
+            className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-rose-700 hover:bg-rose-50`}
+          >
+            <Trash2 aria-hidden className="size-5" />
+          </button>
+          <button
+            type="button"
+            data-testid="pos-pay"
+            disabled={isEmpty}
+            onClick={props.onPay}
+            className={`${POS_TOUCH_BUTTON} min-h-14 grow bg-brand text-lg text-white not-disabled:hover:bg-brand-dark`}
+          >
+            {cartText(lang, 'pay')} {!isEmpty && SAR(totals.total)}{' '}
+            <small className="font-normal text-sm">({keys.pay})</small>
+          </button>
+        </div>
+      </div>
+    </section>
+  )
+}
+
+/** The handlers of now in an object that stays the same, so that lines which didn't change aren't drawn again. */
+function useSteady<Handlers extends object>(handlers: Handlers): Handlers {
+  const [steady] = useState(() => ({ ...handlers }))
+  useLayoutEffect(() => {
+    Object.assign(steady, handlers)
+  })
+  return steady
+}
+
+/** Scrolls the list to the line that was added or changed last. Unlike scrollIntoView it leaves the page where it is. */
+function useChangedLineInView(lines: readonly PosCartLine[]) {
+  const list = useRef<HTMLUListElement>(null)
+  const before = useRef(lines)
+  useLayoutEffect(() => {
+    const known = new Set(before.current)
+    before.current = lines
+    const changed = lines.findLastIndex(line => !known.has(line))
+    const row = list.current?.children[changed]?.getBoundingClientRect()
+    if (!list.current || !row) return
+    const view = list.current.getBoundingClientRect()
+    if (row.top < view.top) list.current.scrollTop -= view.top - row.top
+    else if (row.bottom > view.bottom) list.current.scrollTop += row.bottom - view.bottom
+  }, [lines])
+  return list
+}

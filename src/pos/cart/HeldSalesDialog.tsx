@@ -1,0 +1,83 @@
+import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { Modal } from '../../foundation/kit/Modal'
+import { OneLine } from '../../foundation/kit/OneLine'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
+import { cartTotals, type PosCart } from '../offlineOutbox/cart'
+import { POS_TOUCH_BUTTON } from '../pieces/tiles'
+import { cartText } from './texts'
+
+/** A sale that waits for its customer. */
+export interface HeldSale {
+  id: string
+  /** The local time of day at which it was held, "HH:MM". */
+  at: string
+  cart: PosCart
+  /** The cashier who held it, where that is known. */
+  by?: string
+}
+
+interface HeldSalesDialogProps {
+  held: readonly HeldSale[]
+  onClose: () => void
+  /** Nothing else can be pressed until what these give is over. */
+  onRecall: (sale: HeldSale) => unknown
+  onDrop: (sale: HeldSale) => unknown
+}
+
+export function HeldSalesDialog({ held, onClose, onRecall, onDrop }: HeldSalesDialogProps) {
+  const { t, lang } = useLanguage()
+  const [busy, setBusy] = useState(false)
+
+  async function run(action: (sale: HeldSale) => unknown, sale: HeldSale) {
+    setBusy(true)
+    try {
+      await action(sale)
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return (
+    <Modal open title={cartText(lang, 'held_sales')} onClose={onClose}>
+      <div data-testid="pos-held">
+        {held.length === 0 && <EmptyNote text={cartText(lang, 'none_held')} />}
+        <ul className="divide-y divide-slate-100">
+          {held.map(sale => (
+            <li key={sale.id} className="flex items-center gap-2 py-2">
+              <div className="min-w-0 grow">
+                <OneLine text={sale.cart.customer} className="font-semibold text-slate-900" />
+                <p className="text-slate-600 text-sm">
+                  {sale.cart.lines.length} {cartText(lang, 'lines')} · {SAR(cartTotals(sale.cart).total)} ·{' '}
+                  {ltr(sale.at)}
+                </p>
+              </div>
+              <button
+                type="button"
+                data-testid={`held-recall-${sale.id}`}
+                disabled={busy}
+                onClick={() => run(onRecall, sale)}
+                className={`${POS_TOUCH_BUTTON} bg-brand text-white not-disabled:hover:bg-brand-dark`}
+              >
+                {cartText(lang, 'recall')}
+              </button>
+              <button
+                type="button"
+                data-testid={`held-drop-${sale.id}`}
+                aria-label={t('delete')}
+                disabled={busy}
+                onClick={() => run(onDrop, sale)}
+                className={`${POS_TOUCH_BUTTON} px-3! text-rose-700 not-disabled:hover:bg-rose-50`}
+              >
+                <Trash2 aria-hidden className="size-5" />
+              </button>
+            </li>
+          ))}
+        </ul>
+      </div>
+    </Modal>
+  )
+}

@@ -1,0 +1,134 @@
+import { PackageOpen } from 'lucide-react'
+import { type KeyboardEvent, type RefObject, useMemo, useState } from 'react'
+import type { InventoryItem } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import { TabBar } from '../../foundation/kit/TabBar'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import type { PosHotkeys } from '../devices/hotkeys'
+import type { SaleItem } from '../offlineOutbox/cart'
+import { findItemByCode, searchItems } from '../offlineOutbox/items'
+import { cartText } from './texts'
+
+const TILES_AT_ONCE = 60
+
+export type GridItem = SaleItem & Pick<InventoryItem, 'min_stock'>
+
+interface ProductGridProps {
+  items: readonly GridItem[]
+  /** Gets the chosen item, or null and the text that none was found for. */
+  onPick: (item: GridItem | null, text?: string) => void
+  searchRef: RefObject<HTMLInputElement | null>
+  /** From what quantity on an item without a minimum of its own runs low. */
+  lowStock?: number
+  keys: PosHotkeys
+}
+
+/** What there is to sell. */
+export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: ProductGridProps) {
+  const { t, lang } = useLanguage()
+  const [text, setText] = useState('')
+  const [category, setCategory] = useState('')
+  const [count, setCount] = useState(TILES_AT_ONCE)
+
+  const categories = useMemo(
+    () => [...new Set(items.map(item => item.asset_category ?? ''))].filter(Boolean).sort(),
+    [items],
+  )
+  const found = useMemo(() => searchItems(items, text, category), [items, text, category])
+
+  function search(next: string) {
+    setText(next)
+    setCount(TILES_AT_ONCE)
+  }
+
+  function pickByKey(event: KeyboardEvent) {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    if (!text.trim()) return
+    const item = findItemByCode(items, text) ?? (found.length === 1 ? found[0] : undefined)
+    if (!item) return onPick(null, text)
+    onPick(item)
+    search('')
+  }
+
+  return (
+    <section data-testid="pos-products" className="flex h-full min-h-0 flex-col gap-3">
+      <input
+        ref={searchRef}
+        data-testid="pos-search"
+        // biome-ignore lint/a11y/noAutofocus: whoever opens a till begins to sell
+        autoFocus
+        autoComplete="off"
+        aria-label={cartText(lang, 'search')}
+        placeholder={`${cartText(lang, 'search_hint')}  (${keys.focus})`}
+        value={text}
+        onChange={({ target }) => search(target.value)}
+        onKeyDown={pickByKey}
+        className={`${inputCls} min-h-12 text-base!`}
+      />
+      {categories.length > 0 && (
+        <TabBar
+          label={cartText(lang, 'categories')}
+          testId="pos-category"
+          tabs={['', ...categories].map(key => ({ key, label: key || t('all') }))}
+          selected={category}
+          onSelect={key => {
+            setCategory(key)
+            setCount(TILES_AT_ONCE)
+          }}
+        />
+      )}
+      <div className="min-h-0 grow overflow-y-auto overscroll-contain">
+        {found.length === 0 && (
+          <div className="grid justify-items-center gap-2 py-12 text-slate-500 text-sm">
+            <PackageOpen aria-hidden className="size-10 text-slate-300" />
+            {cartText(lang, 'no_items')}
+          </div>
+        )}
+        <div className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-2">
+          {found.slice(0, count).map(item => (
+            <ItemTile key={item.id} item={item} lowStock={lowStock} onPick={onPick} />
+          ))}
+        </div>
+        {found.length > count && (
+          <button
+            type="button"
+            data-testid="pos-more"
+            onClick={() => setCount(count + TILES_AT_ONCE)}
+            className={`${secondaryBtnCls} mt-3 min-h-11 w-full`}
+          >
+            {cartText(lang, 'more')} ({formatInt(found.length - count)})
+          </button>
+        )}
+      </div>
+    </section>
+  )
+}
+
+function ItemTile({ item, lowStock, onPick }: { item: GridItem; lowStock: number; onPick: (item: GridItem) => void }) {
+  const { lang } = useLanguage()
+  const qty = num(item.qty)
+  const isLow = qty <= (num(item.min_stock) || lowStock)
+  return (
+    <button
+      type="button"
+      data-testid={`pos-item-${item.code}`}
+      onClick={() => onPick(item)}
+      className="flex min-h-24 cursor-pointer flex-col justify-between gap-2 rounded-xl border border-slate-200 bg-white p-3 text-start transition-colors hover:border-brand active:bg-brand-soft"
+    >
+      <span dir="auto" className="line-clamp-2 break-words font-medium text-slate-900 text-sm leading-5">
+        {item.name}
+      </span>
+      <span className="flex flex-wrap items-center justify-between gap-1">
+        <strong className="text-brand-dark text-sm">{SAR(item.sale_price)}</strong>
+        {qty <= 0 ? (
+          <Badge tone="risk" text={cartText(lang, 'out')} />
+        ) : (
+          <Badge tone={isLow ? 'warn' : 'good'} text={formatInt(qty)} />
+        )}
+      </span>
+    </button>
+  )
+}
