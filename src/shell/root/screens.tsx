@@ -17,6 +17,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   sales: lazyScreen(() => import('../../crm/SalesHub'), 'SalesHub'),
   crm: lazyScreen(() => import('../../crm/SalesHub'), 'CrmHub'),
   marketing: lazyScreen(() => import('../../crm/SalesHub'), 'MarketingHub'),
+  pos: lazyScreen(() => import('../../pos/backOffice/PosBackOffice'), 'PosBackOffice'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

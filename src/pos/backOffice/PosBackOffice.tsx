@@ -1,0 +1,39 @@
+import { BarChart3, Landmark, Printer, Receipt, Settings2, Tags } from 'lucide-react'
+import { ModuleHub } from '../../foundation/kit/hub'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { useLanguage } from '../../foundation/text/language'
+import { backOfficeText } from './texts'
+
+const RegistersMount = lazyScreen(() => import('./SetupMounts'), 'RegistersMount')
+const CashierAccessMount = lazyScreen(() => import('./SetupMounts'), 'CashierAccessMount')
+
+/** What managers do about their tills. */
+export function PosBackOffice() {
+  const { lang } = useLanguage()
+  return (
+    <ModuleHub
+      view="pos"
+      testId="posadmin-workspace"
+      icon={Receipt}
+      title={backOfficeText(lang, 'title')}
+      subtitle={backOfficeText(lang, 'subtitle')}
+      text={backOfficeText}
+      groups={[
+        { key: 'rep', label: 'rep', icon: BarChart3 },
+        { key: 'dep', label: 'dep', icon: Landmark },
+        { key: 'lab', label: 'lab', icon: Tags },
+        { key: 'hw', label: 'hw', icon: Printer },
+        { key: 'set', label: 'set', icon: Settings2 },
+      ]}
+      tabs={[
+        { key: 'reports', group: 'rep', label: 'reports' },
+        { key: 'deposits', group: 'dep', label: 'deposits' },
+        { key: 'labels', group: 'lab', label: 'labels' },
+        { key: 'hardware', group: 'hw', label: 'hardware' },
+        { key: 'devcat', group: 'hw', label: 'devcat' },
+        { key: 'registers', group: 'set', label: 'registers', Screen: RegistersMount },
+        { key: 'access', group: 'set', label: 'access', Screen: CashierAccessMount },
+      ]}
+    />
+  )
+}

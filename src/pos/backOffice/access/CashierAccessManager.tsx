@@ -1,0 +1,160 @@
+import { useMemo } from 'react'
+import type { Employee, PosRegister, RegisterAccess } from '../../../foundation/backend/schema'
+import { useOptionalTenantTable, useTableExists } from '../../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../../foundation/backend/useTenantTable'
+import { showToast } from '../../../foundation/kit/toasts'
+import { CrudListScreen } from '../../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../../foundation/reports/crudSpec'
+import { optionsOf } from '../../../foundation/reports/optionsOf'
+import { useLanguage } from '../../../foundation/text/language'
+import { coded } from '../../../foundation/text/ltr'
+import { textOf } from '../../../foundation/text/numbers'
+import { pickLang } from '../../../foundation/text/pickLang'
+import { isYes, SQL_REGISTERS, yesNo } from '../flags'
+import { backOfficeText } from '../texts'
+import { employeeName } from './employeeName'
+
+interface CashierAccessManagerProps {
+  /** Administrators. */
+  canManage: boolean
+  employees: Employee[]
+}
+
+interface ListedGrant extends RegisterAccess {
+  /** The register's. */
+  code: string
+}
+
+const ROLES = {
+  cashier: { ar: 'كاشير', en: 'Cashier' },
+  supervisor: { ar: 'مشرف', en: 'Supervisor' },
+}
+
+/** Who sells on which register, and how far each may go. */
+export function CashierAccessManager({ canManage, employees }: CashierAccessManagerProps) {
+  const { lang } = useLanguage()
+  const { exists, rows: grants, ...source } = useOptionalTenantTable('pos_register_access')
+  const { rows: registers } = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
+  const isAudited = useTableExists('pos_events') === true
+
+  const rows = useMemo(() => {
+    const codeOf = new Map(registers.map(({ id, code }) => [id, code]))
+    return grants.map(grant => ({ ...grant, code: codeOf.get(grant.register_id) ?? '—' }))
+  }, [grants, registers])
+  const fields = useMemo(() => grantFields(registers, employees, isAudited), [registers, employees, isAudited])
+
+  function save(entered: FormValues, row?: ListedGrant) {
+    const given = {
+      role: entered.role === 'supervisor' ? 'supervisor' : 'cashier',
+      discount_limit_pct: entered.discount_limit_pct === null ? null : Number(entered.discount_limit_pct),
+      can_return: isYes(entered.can_return),
+      can_close: isYes(entered.can_close),
+      active: isYes(entered.active),
+      ...(isAudited && {
+        can_override_price: isYes(entered.can_override_price ?? true),
+        can_open_drawer: isYes(entered.can_open_drawer ?? true),
+      }),
+    } as const
+    if (row) return source.updateRow(row.id, given)
+
+    const [register_id, employee_id] = [textOf(entered.register_id), textOf(entered.employee_id)]
+    if (grants.some(grant => grant.register_id === register_id && grant.employee_id === employee_id)) {
+      showToast(backOfficeText(lang, 'pos_register_access_granted'))
+      return Promise.resolve(false)
+    }
+    const employee = employees.find(({ id }) => id === employee_id)
+    const employee_name = employee ? employeeName(employee) : employee_id
+    return source.insertRow({ ...given, register_id, employee_id, employee_name })
+  }
+
+  return (
+    <CrudListScreen<ListedGrant>
+      id="pos-access"
+      title={{ ar: 'صلاحيات الكاشير', en: 'Cashier access' }}
+      subtitle={{
+        ar: 'من يحق له البيع على أي نقطة، وحد خصمه الشخصي، وهل يرجع أو يغلق الوردية. المالك والمدير المالي يصلان لكل النقاط دائمًا.',
+        en: 'Who may sell on which register, their personal discount cap, and whether they may refund or close the shift. Owner and finance reach every register.',
+      }}
+      newLabel={{ ar: 'منح صلاحية', en: 'Grant access' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_REGISTERS}
+      {...listState(source)}
+      fields={fields}
+      validate={grantFault}
+      rows={rows}
+      columns={COLUMNS}
+      searchKeys={['employee_name']}
+      canCreate={canManage}
+      rowActions={
+        canManage ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
+      }
+      onSave={save}
+      onDelete={canManage ? ({ id }) => source.deleteRow(id) : undefined}
+    />
+  )
+}
+
+function grantFault({ register_id, employee_id, discount_limit_pct }: FormValues) {
+  if (!register_id || !employee_id) return { ar: 'اختر نقطة البيع والموظف.', en: 'Choose a register and an employee.' }
+  const cap = Number(textOf(discount_limit_pct))
+  return cap >= 0 && cap <= 100 ? null : { ar: 'نسبة الخصم بين 0 و100.', en: 'Discount cap must be 0–100.' }
+}
+
+function grantFields(registers: PosRegister[], employees: Employee[], isAudited: boolean): CrudField<ListedGrant>[] {
+  const audited = { hidden: () => !isAudited }
+  return [
+    {
+      ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
+      readOnlyOnEdit: true,
+      options: ({ register_id }) =>
+        registers
+          .filter(({ id, active }) => active || id === register_id)
+          .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
+    },
+    {
+      ...{ key: 'employee_id', label: { ar: 'الموظف', en: 'Employee' }, type: 'select', required: true },
+      readOnlyOnEdit: true,
+      options: ({ employee_id }) =>
+        employees
+          .filter(({ id, active }) => active !== false || id === employee_id)
+          .map(employee => ({ v: employee.id, l: employeeName(employee) })),
+    },
+    { key: 'role', label: { ar: 'الدور', en: 'Role' }, type: 'select', options: optionsOf(ROLES), default: 'cashier' },
+    {
+      ...{ key: 'discount_limit_pct', type: 'number' },
+      label: {
+        ar: 'حد خصمه الشخصي (%) — اتركه فارغًا لحد النقطة',
+        en: 'Personal discount cap (%) — empty = register cap',
+      },
+    },
+    { key: 'can_return', label: { ar: 'يسمح بالمرتجع', en: 'May refund' }, ...yesNo(true) },
+    { key: 'can_close', label: { ar: 'يسمح بإغلاق الوردية', en: 'May close shift' }, ...yesNo(true) },
+    {
+      ...{ key: 'can_override_price', ...yesNo(true), ...audited },
+      label: { ar: 'يسمح بتعديل السعر (بسبب مسجّل)', en: 'May override price (reason logged)' },
+    },
+    {
+      ...{ key: 'can_open_drawer', ...yesNo(true), ...audited },
+      label: { ar: 'يسمح بفتح الدرج يدويًا (بسبب مسجّل)', en: 'May open drawer manually (reason logged)' },
+    },
+    { key: 'active', label: { ar: 'فعّال', en: 'Active' }, ...yesNo(true) },
+  ]
+}
+
+const COLUMNS: ReportColumn<ListedGrant>[] = [
+  { key: 'code', label: { ar: 'نقطة البيع', en: 'Register' }, strong: true, ltr: true },
+  { key: 'employee_name', label: { ar: 'الموظف', en: 'Employee' }, card: 'plain' },
+  {
+    ...{ key: 'role', label: { ar: 'الدور', en: 'Role' } },
+    render: ({ role }, lang) => pickLang(ROLES[role], lang),
+  },
+  {
+    ...{ key: 'discount_limit_pct', label: { ar: 'حد الخصم', en: 'Cap' }, ltr: true },
+    text: ({ discount_limit_pct: cap }) => (cap === null ? '—' : `${cap}%`),
+  },
+  {
+    ...{ key: 'can_return', label: { ar: 'مرتجع', en: 'Refund' } },
+    text: ({ can_return }) => (can_return === false ? '✗' : '✓'),
+  },
+]

@@ -1,0 +1,5 @@
+import type { Employee } from '../../../foundation/backend/schema'
+
+/** What an employee is called on the screens for tills. */
+export const employeeName = ({ full_name, name, employee_code, id }: Employee): string =>
+  full_name || name || employee_code || id

@@ -1,0 +1,147 @@
+import { KeyRound, Receipt, Store } from 'lucide-react'
+import { useMemo } from 'react'
+import type { Branch, PosRegister, Warehouse } from '../../../foundation/backend/schema'
+import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../../foundation/backend/useTenantTable'
+import { Badge } from '../../../foundation/kit/Badge'
+import { CrudListScreen } from '../../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../../foundation/reports/crudSpec'
+import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { coded } from '../../../foundation/text/ltr'
+import { formatInt, textOf } from '../../../foundation/text/numbers'
+import { isYes, SQL_REGISTERS, yesNo } from '../flags'
+import { backOfficeText } from '../texts'
+
+interface RegistersManagerProps {
+  /** Administrators. */
+  canManage: boolean
+  branches: Branch[]
+  warehouses: Warehouse[]
+}
+
+interface ListedRegister extends PosRegister {
+  branch: string
+}
+
+/** The points of sale of all branches. */
+export function RegistersManager({ canManage, branches, warehouses }: RegistersManagerProps) {
+  const { lang } = useLanguage()
+  const {
+    exists,
+    rows: registers,
+    ...source
+  } = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
+  const { rows: grants } = useOptionalTenantTable('pos_register_access')
+
+  const rows = useMemo(() => {
+    const nameOf = new Map(branches.map(({ id, name }) => [id, name]))
+    return registers.map(register => ({ ...register, branch: nameOf.get(register.branch_id) ?? '—' }))
+  }, [registers, branches])
+  const fields = useMemo(() => registerFields(branches, warehouses), [branches, warehouses])
+  const columns = useMemo(() => registerColumns(lang), [lang])
+
+  function save({ branch_id, ...entered }: FormValues, row?: ListedRegister) {
+    const register = {
+      name: textOf(entered.name).trim(),
+      warehouse_id: textOf(entered.warehouse_id) || null,
+      max_discount_pct: entered.max_discount_pct === null ? null : Number(entered.max_discount_pct),
+      allow_returns: isYes(entered.allow_returns),
+      require_card_ref: isYes(entered.require_card_ref),
+      active: isYes(entered.active),
+      notes: textOf(entered.notes) || null,
+    }
+    return row ? source.updateRow(row.id, register) : source.insertRow({ ...register, branch_id: textOf(branch_id) })
+  }
+
+  return (
+    <CrudListScreen<ListedRegister>
+      id="pos-registers"
+      title={{ ar: 'نقاط البيع', en: 'Registers' }}
+      subtitle={{
+        ar: 'كل نقطة بيع تتبع فرعًا ولها كود متسلسل (مثل BR01-POS01) وحد خصم وصلاحيات. وردية واحدة مفتوحة لكل نقطة في كل وقت.',
+        en: 'Each register belongs to a branch and gets a sequential code (e.g. BR01-POS01), a discount cap and permissions. Only one shift can be open per register.',
+      }}
+      newLabel={{ ar: 'نقطة بيع جديدة', en: 'New register' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_REGISTERS}
+      {...listState(source)}
+      kpis={[
+        {
+          ...{ id: 'active', icon: Receipt, label: backOfficeText(lang, 'active_registers') },
+          value: formatInt(registers.filter(({ active }) => active).length),
+        },
+        {
+          ...{ id: 'branches', icon: Store, label: backOfficeText(lang, 'branches') },
+          value: formatInt(new Set(registers.map(({ branch_id }) => branch_id)).size),
+        },
+        {
+          ...{ id: 'grants', icon: KeyRound, label: backOfficeText(lang, 'grants') },
+          value: formatInt(grants.filter(({ active }) => active).length),
+        },
+      ]}
+      fields={fields}
+      validate={registerFault}
+      rows={rows}
+      columns={columns}
+      searchKeys={['code', 'name']}
+      exportName="pos-registers"
+      canCreate={canManage}
+      rowActions={
+        canManage ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
+      }
+      onSave={save}
+    />
+  )
+}
+
+function registerFault({ branch_id, name, max_discount_pct }: FormValues) {
+  if (!branch_id) return { ar: 'اختر الفرع.', en: 'Choose a branch.' }
+  if (!textOf(name).trim()) return { ar: 'أدخل اسم نقطة البيع.', en: 'Enter a register name.' }
+  const cap = Number(textOf(max_discount_pct))
+  return cap >= 0 && cap <= 100 ? null : { ar: 'نسبة الخصم بين 0 و100.', en: 'Discount cap must be 0–100.' }
+}
+
+const registerFields = (branches: Branch[], warehouses: Warehouse[]): CrudField<ListedRegister>[] => [
+  { key: 'name', label: { ar: 'اسم نقطة البيع', en: 'Register name' }, required: true },
+  {
+    ...{ key: 'branch_id', label: { ar: 'الفرع', en: 'Branch' }, type: 'select', required: true, readOnlyOnEdit: true },
+    options: ({ branch_id }) =>
+      branches
+        .filter(({ id, active }) => active || id === branch_id)
+        .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
+  },
+  {
+    ...{ key: 'warehouse_id', label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' }, type: 'select' },
+    options: warehouses.map(({ id, name }) => ({ v: id, l: name })),
+  },
+  {
+    ...{ key: 'max_discount_pct', type: 'number', default: 10 },
+    label: { ar: 'أقصى خصم مسموح (%)', en: 'Max discount allowed (%)' },
+  },
+  { key: 'allow_returns', label: { ar: 'يسمح بالمرتجعات', en: 'Allow returns' }, ...yesNo(true) },
+  {
+    ...{ key: 'require_card_ref', ...yesNo(false) },
+    label: { ar: 'مرجع الشبكة إلزامي عند الدفع بالبطاقة', en: 'Card approval reference required' },
+  },
+  { key: 'active', label: { ar: 'فعّالة', en: 'Active' }, ...yesNo(true) },
+  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+]
+
+const registerColumns = (lang: Lang): ReportColumn<ListedRegister>[] => {
+  const status = ({ active }: ListedRegister) =>
+    active ? { ar: 'فعّالة', en: 'Active' }[lang] : { ar: 'موقوفة', en: 'Off' }[lang]
+  return [
+    { key: 'code', label: { ar: 'الكود', en: 'Code' }, strong: true, ltr: true },
+    { key: 'name', label: { ar: 'الاسم', en: 'Name' }, card: 'plain' },
+    { key: 'branch', label: { ar: 'الفرع', en: 'Branch' }, card: 'plain' },
+    {
+      ...{ key: 'max_discount_pct', label: { ar: 'حد الخصم', en: 'Discount cap' }, ltr: true },
+      text: ({ max_discount_pct: cap }) => (cap === null ? '—' : `${cap}%`),
+    },
+    {
+      ...{ key: 'active', label: { ar: 'الحالة', en: 'Status' }, text: status },
+      render: register => <Badge tone={register.active ? 'good' : 'none'} text={status(register)} />,
+    },
+  ]
+}

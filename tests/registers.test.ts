@@ -1,0 +1,69 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openView, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+test('a register is set up, granted once to an employee, and stays on while somebody sells at it', async () => {
+  const owner = await app.user('shop.owner')
+  const admin = await app.user('shop.admin')
+  await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert({ user_id: admin.id, company_id: owner.id, is_admin: true })
+    .throwOnError()
+  await owner.client.from('branches').insert({ name: 'Main street' }).throwOnError()
+  await owner.client.from('employees').insert({ id: 'sami', name: 'Sami' }).throwOnError()
+
+  const page = await app.openAs(admin.email)
+  const field = (name: string) => page.getByTestId(name)
+  const save = async (form: string) => {
+    await field(`${form}-save`).click()
+    await field(`${form}-save`).waitFor({ state: 'detached' })
+  }
+  await openView(page, 'navgrp_pos', 'pos')
+  await field('pos-registers-new').click()
+  await field('pos-registers-f-name').fill('Front till')
+  await field('pos-registers-f-branch_id').selectOption({ label: '\u2066BR01\u2069 — \u2068Main street\u2069' })
+  await field('pos-registers-f-max_discount_pct').fill('101')
+  await field('pos-registers-save').click()
+  await page.getByText('Discount cap must be 0–100.').waitFor()
+  await field('pos-registers-f-max_discount_pct').fill('')
+  await save('pos-registers')
+  await page.getByText('BR01-POS01', { exact: true }).waitFor()
+
+  const grant = async () => {
+    await field('pos-access-new').click()
+    await field('pos-access-f-register_id').selectOption({ index: 1 })
+    await field('pos-access-f-employee_id').selectOption({ index: 1 })
+    await field('pos-access-f-can_close').selectOption('false')
+  }
+  await page.getByTestId(/tab-access$/).click()
+  await grant()
+  await save('pos-access')
+  await grant()
+  await field('pos-access-save').click()
+  await page.getByText('This employee already has access to this register.').waitFor()
+  page.once('dialog', dialog => dialog.accept())
+  await page.keyboard.press('Escape')
+
+  const { data: register } = await owner.client.from('pos_registers').select().single().throwOnError()
+  const { data: grants } = await owner.client.from('pos_register_access').select().throwOnError()
+  expect(register).toMatchObject({ max_discount_pct: null, allow_returns: true, require_card_ref: false, active: true })
+  expect(grants).toMatchObject([{ employee_id: 'sami', employee_name: 'Sami', can_close: false, can_return: true }])
+
+  const shift = { p_id: randomUUID(), p_cashier: 'Sami', p_register_id: register.id }
+  await owner.client.rpc('pos_open_shift', shift).throwOnError()
+  await page.getByTestId(/tab-registers$/).click()
+  await page.getByText('BR01-POS01', { exact: true }).click()
+  await field('pos-registers-f-active').selectOption('false')
+  await field('pos-registers-save').click()
+  await page.getByText(/has an open shift/).waitFor()
+  await owner.client.rpc('pos_close_shift', { p_shift_id: shift.p_id, p_counted_cash: 0 }).throwOnError()
+  await save('pos-registers')
+  await page.getByText('Off', { exact: true }).waitFor()
+})
