@@ -53,6 +53,14 @@ test.each([
     const label = labelHtml(item, svg, { showPrice: true, showCode: true, business: 'متجر الأفق' })
     await page.setContent(labelSheetHtml([label, label, label], template))
 
+    const beside = await page.locator('.l text').evaluateAll(
+      texts =>
+        texts.filter(text => {
+          const [part, whole] = [text, text.closest('svg')!].map(element => element.getBoundingClientRect())
+          return part.left < whole.left - 1 || part.right > whole.right + 1
+        }).length,
+    )
+    expect(beside, 'digits beside the bars').toBe(0)
     const picture = await page.locator('.l').first().screenshot()
     expect(await readBarcode(page, picture), template.id).toEqual([format, code.trim()])
     const pdf = (await page.pdf({ preferCSSPageSize: true })).toString('latin1')

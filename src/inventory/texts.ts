@@ -19,7 +19,6 @@ export const inventoryText = moduleTexts({
     'Record what you buy and sell: invoices then offer it, and its stock is kept.',
   ],
   stickers: ['ملصقات الباركود', 'Barcode stickers'],
-  stickers_coming: ['طباعة الملصقات قادمة قريباً.', 'Label printing is coming soon.'],
   print_sticker: ['طباعة ملصق باركود', 'Print barcode sticker'],
   col_unit: ['الوحدة', 'Unit'],
   sale_value: ['قيمة البيع', 'Sale value'],

@@ -71,7 +71,7 @@ export function labelHtml(item: LabelItem, barcode: string, { showPrice, showCod
     `<div class="l"><div class="b" dir="auto">${escapeHtmlText(business)}</div>`,
     `<div class="n" dir="auto">${escapeHtmlText(item.name)}</div>`,
     showCode ? `<div class="c" dir="ltr">${escapeHtmlText(item.code)}</div>` : '',
-    `<div class="g">${barcode}</div>`,
+    `<div class="g" dir="ltr">${barcode}</div>`,
     showPrice && price > 0 ? `<div class="p">${price.toFixed(2)}</div>` : '',
     '</div>',
   ].join('')
@@ -85,10 +85,11 @@ body { margin: 0; color: #000; font-family: Tahoma, Arial, sans-serif; }
   display: flex; flex-direction: column; align-items: center; justify-content: center; }
 .l > * { flex: none; max-width: 100%; }
 .b { color: #333; font-size: ${font - 2}px; }
-.n { max-height: ${name_lines * (font + 4)}px; overflow: hidden; font-size: ${font + 1}px; font-weight: 700; line-height: 1.15; }
+.n { max-height: ${name_lines * (font + 4)}px; overflow: hidden; font-size: ${font + 1}px; font-weight: 700; line-height: 1.15;
+  display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: ${name_lines}; }
 .c { font-size: ${font - 1}px; }
-.g svg { display: block; width: ${w - 6}mm; height: ${barH}mm; }
-.p { font-size: ${font + 3}px; font-weight: 800; }
+.g svg { display: block; overflow: visible; width: ${w - 6}mm; height: ${barH}mm; }
+.p { margin-top: 2px; font-size: ${font + 3}px; font-weight: 800; }
 `
 
 /** A page for each label, as large as the label itself. */
