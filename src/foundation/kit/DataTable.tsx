@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { cellValue, formatValue, isMissing, isNumericType, type ReportColumn } from '../reports/columns'
 import { RecordRow, SummaryRow } from '../reports/ReportTableRows'
 import { useLanguage } from '../text/language'
@@ -6,6 +6,7 @@ import { ltr } from '../text/ltr'
 import { num } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { EmptyNote } from './EmptyNote'
+import { GrowingRows } from './GrowingRows'
 import { SortHeader, useSortState } from './sorting'
 import { TableBox } from './TableBox'
 import { stackedTableCls, tableCls } from './theme'
@@ -31,28 +32,15 @@ function columnSum<Row extends object>(column: ReportColumn<Row>, rows: Row[]): 
   return formatValue('money', Math.round(halalas) / 100)
 }
 
-/** Rows that a list gets each time its end comes into view: a detail list can hold every invoice of a year. */
-const ROWS_AT_ONCE = 200
-
 /** A complete table for the lists inside dashboards and detail dialogs. */
 export function DataTable<Row extends object>({ cols, rows: given, empty, noSort = false }: DataTableProps<Row>) {
   const { lang } = useLanguage()
-  const [shown, setShown] = useState(ROWS_AT_ONCE)
   const sortable = useMemo(() => cols.map(column => sortableColumn(column, given)), [cols, given])
   const { rows, sort, toggle } = useSortState(given, sortable)
 
   if (given.length === 0) return <EmptyNote text={empty} />
 
   const summed = cols.filter(({ total }) => total === 'sum')
-
-  const showMoreWhenSeen = (end: HTMLElement | null) => {
-    if (!end) return
-    const observer = new IntersectionObserver(([{ isIntersecting }]) => {
-      if (isIntersecting) setShown(shown + ROWS_AT_ONCE)
-    })
-    observer.observe(end)
-    return () => observer.disconnect()
-  }
 
   return (
     <TableBox className="rounded-[inherit]">
@@ -80,15 +68,11 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
           </tr>
         </thead>
         <tbody className={tableCls.body}>
-          {rows.slice(0, shown).map((row, at) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: records need no id to be listed
-            <RecordRow key={at} columns={cols} row={row} lang={lang} rowClass={() => 'even:bg-slate-50'} />
-          ))}
-          {rows.length > shown && (
-            <tr ref={showMoreWhenSeen}>
-              <td colSpan={cols.length} className="h-24" />
-            </tr>
-          )}
+          <GrowingRows rows={rows} width={cols.length}>
+            {(row, at) => (
+              <RecordRow key={at} columns={cols} row={row} lang={lang} rowClass={() => 'even:bg-slate-50'} />
+            )}
+          </GrowingRows>
         </tbody>
         {summed.length > 0 && (
           <tfoot className={tableCls.foot}>

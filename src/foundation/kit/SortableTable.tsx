@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { ReportColumn } from '../reports/columns'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
+import { GrowingRows } from './GrowingRows'
 import { SortHeader, useSortState } from './sorting'
 import { TableBox } from './TableBox'
 import { stackedTableCls, tableCls } from './theme'
@@ -53,7 +54,12 @@ export function SortableTable<Row extends object>({
             )}
           </tr>
         </thead>
-        <tbody className={tableCls.body}>{rows.map(children)}</tbody>
+        <tbody className={tableCls.body}>
+          {/* Rows of a caller's own can hold fields, which take longer to draw. */}
+          <GrowingRows rows={rows} width={columns.length} atOnce={50}>
+            {children}
+          </GrowingRows>
+        </tbody>
       </table>
     </TableBox>
   )
