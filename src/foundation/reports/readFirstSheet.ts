@@ -1,5 +1,5 @@
 import { textOf } from '../text/numbers'
-import { MAX_SHEET_BYTES, type SheetValue, SpreadsheetError, sheetRows } from './sheetRows'
+import { MAX_SHEET_BYTES, type SheetOptions, type SheetValue, SpreadsheetError, sheetRows } from './sheetRows'
 import type { SheetAnswer, SheetRequest } from './sheetWorker'
 
 function readInWorker(request: SheetRequest): Promise<SheetValue[][]> {
@@ -16,16 +16,16 @@ function readInWorker(request: SheetRequest): Promise<SheetValue[][]> {
   }).finally(() => worker.terminate())
 }
 
-/** The rows of an uploaded spreadsheet; with `asText` all cells are texts, dates as YYYY-MM-DD. */
-export function readFirstSheet(file: File, options: { asText: true }): Promise<string[][]>
-export function readFirstSheet(file: File, options?: { asText?: boolean }): Promise<SheetValue[][]>
-export async function readFirstSheet(file: File, { asText = false } = {}): Promise<SheetValue[][]> {
+/** The rows of an uploaded spreadsheet. */
+export function readFirstSheet(file: File, options: SheetOptions & { asText: true }): Promise<string[][]>
+export function readFirstSheet(file: File, options?: SheetOptions): Promise<SheetValue[][]>
+export async function readFirstSheet(file: File, options: SheetOptions = {}): Promise<SheetValue[][]> {
   const name = textOf(file.name)
   if (/\.xls$/i.test(name)) throw new SpreadsheetError('xls_unsupported')
   if (!/\.(xlsx|csv)$/i.test(name)) throw new SpreadsheetError('bad_type')
   if (file.size > MAX_SHEET_BYTES) throw new SpreadsheetError('too_large')
   // Tests run where there are no workers.
-  return typeof Worker === 'undefined' ? sheetRows(file, asText) : readInWorker({ file, asText })
+  return typeof Worker === 'undefined' ? sheetRows(file, options) : readInWorker({ file, options })
 }
 
 /** A record for each row after the first, which names the fields. No two columns share a name. */

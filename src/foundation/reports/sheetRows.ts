@@ -16,11 +16,25 @@ export class SpreadsheetError extends Error {
 
 export type SheetValue = string | number | boolean | Date
 
-/** The rows of CSV text. Its cells stay as they were written; lines without any text are left out. */
-export function parseCsv(csv: string): string[][] {
-  const text = csv.replace(/^\ufeff/, '')
+/** The separator that the first line uses more. */
+function firstLineSeparator(text: string): string {
   const firstLine = text.split(/[\r\n]/, 1)[0]
-  const separator = firstLine.split(';').length > firstLine.split(',').length ? ';' : ','
+  return firstLine.split(';').length > firstLine.split(',').length ? ';' : ','
+}
+
+/** The separator of a table that stands below other lines: it splits most of them. Texts and amounts hold commas too. */
+function tableSeparator(text: string): string {
+  const lines = text.split(/[\r\n]+/, 100).map(line => line.replace(/"[^"]*"/g, ''))
+  const [most] = [';', '\t', '|', ',']
+    .map(separator => ({ separator, count: lines.filter(line => line.split(separator).length > 2).length }))
+    .sort((a, b) => b.count - a.count)
+  return most.count > 0 ? most.separator : firstLineSeparator(text)
+}
+
+/** The rows of CSV text. Its cells stay as they were written; lines without any text are left out. */
+export function parseCsv(csv: string, separatorOf = firstLineSeparator): string[][] {
+  const text = csv.replace(/^\ufeff/, '')
+  const separator = separatorOf(text)
   const rows: string[][] = []
   let lines = 0
   let row: string[] = []
@@ -97,9 +111,18 @@ function cellText(value: SheetValue): string {
   return Number.isNaN(value.getTime()) ? '' : value.toISOString().slice(0, 10)
 }
 
+export interface SheetOptions {
+  /** All cells are texts, dates as YYYY-MM-DD. */
+  asText?: boolean
+  /** The file is somebody's report: its table can begin below other lines, and CSV can use any separator. */
+  report?: boolean
+}
+
 /** The rows of a .csv file or of the first sheet of a workbook. Large files take seconds. */
-export async function sheetRows(file: File, asText: boolean): Promise<SheetValue[][]> {
+export async function sheetRows(file: File, { asText, report }: SheetOptions): Promise<SheetValue[][]> {
   const bytes = await file.arrayBuffer()
-  const rows = /\.csv$/i.test(file.name) ? parseCsv(decodeText(bytes)) : await workbookRows(bytes)
+  const rows = /\.csv$/i.test(file.name)
+    ? parseCsv(decodeText(bytes), report ? tableSeparator : undefined)
+    : await workbookRows(bytes)
   return asText ? rows.map(row => row.map(cellText)) : rows
 }

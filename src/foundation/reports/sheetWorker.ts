@@ -1,8 +1,8 @@
-import { type SheetErrorCode, type SheetValue, SpreadsheetError, sheetRows } from './sheetRows'
+import { type SheetErrorCode, type SheetOptions, type SheetValue, SpreadsheetError, sheetRows } from './sheetRows'
 
 export interface SheetRequest {
   file: File
-  asText: boolean
+  options: SheetOptions
 }
 
 export type SheetAnswer = { rows: SheetValue[][] } | { done: true } | { code: SheetErrorCode } | { failure: unknown }
@@ -15,7 +15,7 @@ const ROWS_PER_MESSAGE = 1000
 /** Reads a spreadsheet beside the page, which stays usable meanwhile. */
 self.onmessage = async ({ data }: MessageEvent<SheetRequest>) => {
   try {
-    const rows = await sheetRows(data.file, data.asText)
+    const rows = await sheetRows(data.file, data.options)
     for (let from = 0; from < rows.length; from += ROWS_PER_MESSAGE) {
       answer({ rows: rows.slice(from, from + ROWS_PER_MESSAGE) })
     }
