@@ -127,7 +127,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       }),
     redateCash: async () => {
       const movement = await some("cashbox where method = 'bank'")
-      if (movement) await user.query('update cashbox set date = $1 where id = $2', [day(), movement.id])
+      if (movement) await call('reconcile_movements', [movement.id], day())
     },
     issueVoucher: async () => {
       const [id, paid, party] = [randomUUID(), one(-1, 1) * amount(), one('customer', 'employee', 'other')]

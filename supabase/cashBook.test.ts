@@ -209,7 +209,7 @@ test.each([
   await expect(post(changes)).rejects.toMatchObject({ code: expect.stringMatching(/^23/) })
 })
 
-test('of the bank’s rows alone the statement changes date and reference, and in a closed period no date', async () => {
+test('of the bank’s rows alone the statement corrects date and reference, and in a closed period no date', async () => {
   const bank = { method: 'bank', amount: 5 } as const
   await book([
     { ...bank, id: `old ${owner.id}`, date: '2026-03-31' },
@@ -217,23 +217,56 @@ test('of the bank’s rows alone the statement changes date and reference, and i
     { method: 'cash', amount: 5, id: `cash ${owner.id}`, date: '2026-04-01' },
   ])
   await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
-  const match = (id: string, date: string, user = owner) =>
-    user.query("update cashbox set reconciled = true, ref = 'B1', date = $2 where id = $1 returning reconciled, ref", [
-      `${id} ${owner.id}`,
-      date,
-    ])
-
-  const matched = [{ reconciled: true, ref: 'B1' }]
-  expect(await match('old', '2026-03-31')).toEqual(matched)
-  expect(await match('new', '2026-04-02')).toEqual(matched)
-  await expect(match('old', '2026-04-01')).rejects.toThrow('period_locked')
-  await expect(match('new', '2026-03-31')).rejects.toThrow('period_locked')
-  await expect(match('cash', '2026-04-01')).rejects.toThrow('not_allowed')
+  const match = async (id: string, date: string, user = owner) => {
+    const values = [`${id} ${owner.id}`, date]
+    const [{ ids }] = await user.query<{ ids: string[] }>(
+      "select reconcile_movements(array[$1], $2, 'B1') as ids",
+      values,
+    )
+    return ids.map(found => found.split(' ')[0])
+  }
   const staff = await newStaff(db, owner, { permissions: { views: ['journal'] } })
   await expect(match('new', '2026-04-02', staff)).rejects.toThrow('not_allowed')
-  await expect(owner.query('update cashbox set amount = 6')).rejects.toMatchObject({ code: '42501' })
-  await expect(owner.query('delete from cashbox')).rejects.toMatchObject({ code: '42501' })
-  await expect(
-    owner.query("insert into cashbox (description, amount, date) values ('R', 1, '2026-05-01')"),
-  ).rejects.toMatchObject({ code: '42501' })
+  expect(await match('new', '2026-04-02', await newOwner(db))).toEqual([])
+  await expect(match('old', '2026-04-01')).rejects.toThrow('period_locked')
+  await expect(match('new', '2026-03-31')).rejects.toThrow('period_locked')
+
+  expect(await match('old', '2026-03-31')).toEqual(['old'])
+  expect(await match('new', '2026-04-02')).toEqual(['new'])
+  expect(await match('cash', '2026-04-01')).toEqual([])
+  // Found by somebody else before, it keeps what they said of it.
+  expect(await match('new', '2026-04-05')).toEqual([])
+  expect(await owner.query('select date::text, ref, reconciled from cashbox order by date, method')).toEqual([
+    { date: '2026-03-31', ref: 'B1', reconciled: true },
+    { date: '2026-04-01', ref: '', reconciled: null },
+    { date: '2026-04-02', ref: 'B1', reconciled: true },
+  ])
+
+  for (const write of [
+    'update cashbox set reconciled = false',
+    'delete from cashbox',
+    "insert into cashbox (description, amount, date) values ('R', 1, '2026-05-01')",
+  ]) {
+    await expect(owner.query(write), write).rejects.toMatchObject({ code: '42501' })
+  }
+})
+
+test('a statement asks for what moved at the bank by its amounts, near its days', async () => {
+  const row = (id: string, changes = {}) =>
+    ({ id: `${id} ${owner.id}`, method: 'bank', amount: 5, ...changes }) as const
+  await book([
+    row('a', { date: '2026-03-02' }),
+    row('b', { date: '2026-03-03', amount: -5.25 }),
+    row('other amount', { date: '2026-03-03', amount: 6 }),
+    row('too early', { date: '2026-03-01' }),
+    row('cash', { date: '2026-03-03', method: 'cash' }),
+  ] as Parameters<typeof book>[0])
+  const found = async (days: string) => {
+    const [{ rows }] = await owner.query<{ rows: { id: string }[] }>(
+      `select bank_movements('{5,-5.25}'${days}) as rows`,
+    )
+    return rows.map(({ id }) => id.replace(` ${owner.id}`, '')).sort()
+  }
+  expect(await found(", '2026-03-02', '2026-03-31'")).toEqual(['a', 'b'])
+  expect(await found('')).toEqual(['a', 'b', 'too early'])
 })

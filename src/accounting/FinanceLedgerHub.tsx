@@ -39,7 +39,12 @@ const LEDGER_HUB_TABS = [
     views: ['treasury_bank'],
     Screen: lazyScreen(() => import('./cashBook/TreasuryMounts'), 'BanksMount'),
   },
-  { key: 'sync', label: 'tab_ledger_sync', views: ['treasury_bank'] },
+  {
+    key: 'sync',
+    label: 'tab_ledger_sync',
+    views: ['treasury_bank'],
+    Screen: lazyScreen(() => import('./bankReconciliation/BankReconciliationMount'), 'BankReconciliationMount'),
+  },
   {
     key: 'expenses',
     label: 'tab_ledger_expenses',

@@ -6,6 +6,7 @@ import type {
   PettyCashCustody,
   SupplierPayment,
 } from '../foundation/backend/schema'
+import type { BankMovement } from './bankReconciliation/matchStatement'
 import type { CategorySpending } from './budgets/budgetRows'
 import type { CashBookPage } from './cashBook/cashBook'
 import type { TreasuryBalances } from './cashBook/treasury'
@@ -27,6 +28,7 @@ declare module '../foundation/backend/jsonColumns' {
     issue_petty_cash: { custody: PettyCashCustody; movement: CashboxMovement }
     'claim_petty_cash.p_claim': Record<string, unknown>
     decide_petty_cash_claim: { claim: PettyCashClaim; expense: ExpenseRow | null }
+    bank_movements: BankMovement[]
     posted_depreciation: Pick<DepreciationRun, 'asset_id' | 'period'>[]
     return_petty_cash: { custody: PettyCashCustody; movement: CashboxMovement }
   }

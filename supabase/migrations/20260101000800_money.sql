@@ -13,10 +13,8 @@ create table public.cashbox (
   terminal text, -- vault name (cash) or bank_accounts.bank_name (bank)
   reconciled boolean default false -- matched with the bank statement
 );
-select app.tenant_table('cashbox', writers => '{view:treasury_bank}', edits => '{reconciled,date,ref}');
+select app.tenant_table('cashbox', writers => '{procedures}');
 select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,ref}');
--- The bank's statement has a say on its own rows alone.
-select app.decision('cashbox', 'method', by => '{procedures}', becomes => '{cash,credit}');
 create index on public.cashbox (tenant_id, date, created_at, id); -- the order of the book
 
 -- What descriptions in the cash book begin with, by the document that a row comes from. Statements, debt ages and reports

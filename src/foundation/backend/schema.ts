@@ -2187,6 +2187,7 @@ export type Procedures = {
   backfill_auto_journal_assets: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_assets'] }
   backfill_auto_journal_extra: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_extra'] }
   backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
+  bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['bank_movements'] }
   billed_among: { Args: { p_orders: string[] | null }; Returns: string[] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
@@ -2268,6 +2269,7 @@ export type Procedures = {
   procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['quotes_page'] }
+  reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }

@@ -1,0 +1,87 @@
+import { act, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import { BankReconciliation } from './BankReconciliation'
+import type { BankMovement } from './matchStatement'
+
+const line = (date: string, amount: number, description = 'Fee', reference = '') => ({
+  ...{ date, amount, description, reference },
+})
+const booked = (id: string, date: string, amount: number, changes: Partial<BankMovement> = {}): BankMovement => ({
+  ...{ id, date, amount, description: id, ref: 'R1', reconciled: false, ...changes },
+})
+
+function open() {
+  const actions = {
+    onLines: vi.fn(),
+    reconcile: vi.fn(async (ids: string[]): Promise<string[] | null> => ids),
+    addManualTx: vi.fn(async () => ({})),
+    addExpense: vi.fn(async (): Promise<object | null> => ({})),
+  }
+  const lines = [
+    ...[line('2026-03-01', 100), line('2026-03-02', 200), line('2026-03-03', -30)],
+    ...[line('2026-03-04', -5.75, 'Fee', 'FT/1'), line('2026-03-04', -5.75, 'Fee', 'FT/1'), line('?', 42, '')],
+    line('2026-03-05', 7),
+  ]
+  const movements = [
+    ...[booked('a', '2026-03-01', 100), booked('b', '2026-03-02', 200), booked('c', '2026-03-05', -30)],
+    booked('before', '2026-03-05', 7, { reconciled: true }),
+  ]
+  show(<BankReconciliation company="C" {...{ lines, movements, ...actions }} />)
+  return actions
+}
+const press = (testId: string) => act(async () => click(testId))
+const rows = (testId: string) => screen.queryByTestId(testId)?.querySelectorAll('tbody tr').length ?? 0
+const counts = () => [rows('recon-green'), rows('recon-yellow'), rows('recon-red')]
+
+test('what was approved leaves the lists, and what somebody else was faster with stays', async () => {
+  const { reconcile } = open()
+  expect(counts()).toEqual([2, 1, 3])
+  expect(field('recon-before').textContent).toContain('1')
+
+  reconcile.mockResolvedValueOnce(['a'])
+  await press('recon-approve-all')
+  expect(counts()).toEqual([1, 1, 3])
+  reconcile.mockResolvedValueOnce(null)
+  await press('recon-approve-all')
+  await press('recon-approve-all')
+  expect(counts()).toEqual([0, 1, 3])
+  expect(screen.getByText('All matched lines approved ✓')).toBeTruthy()
+
+  type('recon-date-c', '2026-13-01')
+  await press('recon-approve-c')
+  expect(reconcile).toHaveBeenCalledTimes(3)
+  type('recon-date-c', '2026-03-03')
+  type('recon-ref-c', ' FT9 ')
+  await press('recon-approve-c')
+  expect(reconcile).toHaveBeenLastCalledWith(['c'], { date: '2026-03-03', ref: 'FT9' })
+  expect(counts()).toEqual([0, 0, 3])
+})
+
+test('missing lines are booked as they stand, each under an id that everybody would give it', async () => {
+  const { addManualTx, addExpense } = open()
+  await press('recon-create-s4')
+  type('recon-entry-category', 'Rent')
+  addExpense.mockResolvedValueOnce(null)
+  await press('recon-entry-save')
+  expect(counts()).toEqual([2, 1, 3])
+  await press('recon-entry-save')
+  expect(addExpense).toHaveBeenLastCalledWith({
+    ...{ id: 'bank C 2 2026-03-04 -5.75 FT-1 Fee', description: 'Fee', amount: 5.75, date: '2026-03-04' },
+    ...{ method: 'bank', category: 'Rent', _reconciled: true },
+  })
+  expect(counts()).toEqual([2, 1, 2])
+
+  await press('recon-create-s3')
+  await press('recon-entry-save')
+  expect(addManualTx).toHaveBeenLastCalledWith({
+    ...{ id: 'bank C 1 2026-03-04 -5.75 FT-1 Fee', description: 'Fee', amount: -5.75, date: '2026-03-04' },
+    ...{ method: 'bank', ref: 'FT/1', reconciled: true },
+  })
+
+  // Without a day nothing is booked before somebody says it.
+  await press('recon-create-s5')
+  expect(field('recon-entry-desc').value).toBe('Receipt Voucher')
+  await press('recon-entry-save')
+  expect(addManualTx).toHaveBeenCalledTimes(1)
+})

@@ -1,0 +1,69 @@
+import { useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
+import { useStore } from '../../foundation/store'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { storedLang } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
+import { addManualTx } from '../cashBook/cashBook'
+import { expensePostings } from '../expenses/expensePostings'
+import { BankReconciliation } from './BankReconciliation'
+import type { MovementCorrection } from './MatchApprovalRow'
+import { type BankStatementLine, movementsFor } from './matchStatement'
+import { reconciliationText } from './texts'
+
+const { addExpenseWithCashbox } = expensePostings({
+  expensesTable: sharedTables.expenses.actions,
+  cashboxTable: sharedTables.cashbox.actions,
+})
+
+export function BankReconciliationMount() {
+  const company = useStore(tenantContext, ({ id }) => id ?? '')
+  const [lines, setLines] = useState<BankStatementLine[] | null>(null)
+  const question = useMemo(() => movementsFor(lines ?? []), [lines])
+  const { figures, failed, retry } = useFigures('bank_movements', question)
+
+  async function reconcile(ids: string[], correction?: MovementCorrection): Promise<string[] | null> {
+    const { data, error } = await supabase.rpc('reconcile_movements', {
+      p_ids: ids,
+      p_date: correction?.date ?? null,
+      p_ref: correction?.ref ?? null,
+    })
+    const lang = storedLang()
+    if (error) {
+      showToast(`⚠️ ${failureReason(error)}`)
+      return null
+    }
+    const tell = (key: 'approved' | 'taken', n: number) =>
+      fillTemplate(reconciliationText(lang, key), { n: formatInt(n) })
+    if (data.length > 0) showToast(tell('approved', data.length), 'success')
+    if (data.length < ids.length) {
+      showToast(tell('taken', ids.length - data.length))
+      await retry()
+    }
+    return data
+  }
+  /** Somebody else may have booked the same line. */
+  const booked = async <Saved,>(saving: Promise<Saved>) => {
+    const saved = await saving
+    if (!saved) retry()
+    return saved
+  }
+
+  return (
+    <BankReconciliation
+      company={company}
+      lines={lines}
+      onLines={setLines}
+      movements={figures}
+      onRetry={failed ? retry : undefined}
+      reconcile={reconcile}
+      addManualTx={movement => booked(addManualTx(movement))}
+      addExpense={expense => booked(addExpenseWithCashbox(expense))}
+    />
+  )
+}

@@ -1,0 +1,84 @@
+import { useState } from 'react'
+import type { NewRow } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { inputCls } from '../../foundation/kit/theme'
+import { isIsoDate } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
+import type { NewExpense } from '../expenses/expensePostings'
+import type { BankStatementLine } from './matchStatement'
+import { reconciliationText } from './texts'
+
+interface StatementEntryRowProps {
+  /** Under which it is booked, once. */
+  id: string
+  statement: BankStatementLine
+  // Both answer null when nothing was saved.
+  addManualTx: (movement: NewRow<'cashbox'>) => Promise<unknown>
+  addExpense: (expense: NewExpense) => Promise<unknown>
+  onCreated: () => void
+  onCancel: () => void
+}
+
+/** Books what only the bank knows of: as an expense where its category is chosen, else as money that moved. */
+export function StatementEntryRow(props: StatementEntryRowProps) {
+  const { id, statement, addManualTx, addExpense, onCreated, onCancel } = props
+  const { lang } = useLanguage()
+  const spent = statement.amount < 0
+  const [description, setDescription] = useState(
+    statement.description || reconciliationText(lang, spent ? 'payment_voucher' : 'receipt_voucher'),
+  )
+  const [category, setCategory] = useState('')
+  const readable = isIsoDate(statement.date)
+  const [date, setDate] = useState(readable ? statement.date : '')
+
+  function save() {
+    const movement = { id, description: description.trim(), date, method: 'bank' } as const
+    if (category.trim()) {
+      const amount = Math.abs(statement.amount)
+      return addExpense({ ...movement, amount, category: category.trim(), _reconciled: true })
+    }
+    return addManualTx({ ...movement, amount: statement.amount, ref: statement.reference, reconciled: true })
+  }
+
+  return (
+    <Form
+      id="recon-entry"
+      recordName={description}
+      onSave={save}
+      saveLabel={reconciliationText(lang, 'post')}
+      onClose={onCreated}
+      onCancel={onCancel}
+    >
+      <p className="mb-4 flex gap-4 text-slate-700">
+        <bdi>{statement.date}</bdi>
+        <strong className="font-semibold">{SAR(statement.amount)}</strong>
+      </p>
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        <FieldLabel label={reconciliationText(lang, 'statement_text')}>
+          <input
+            required
+            dir="auto"
+            data-testid="recon-entry-desc"
+            value={description}
+            onChange={({ target }) => setDescription(target.value)}
+            className={inputCls}
+          />
+        </FieldLabel>
+        {spent && (
+          <FieldLabel label={reconciliationText(lang, 'map')}>
+            <ExpenseCategoryPicker grouped testId="recon-entry-category" value={category} onChange={setCategory} />
+          </FieldLabel>
+        )}
+        {!readable && (
+          <FieldLabel label={reconciliationText(lang, 'system_date')}>
+            <DateInput required value={date} onChange={({ target }) => setDate(target.value)} />
+          </FieldLabel>
+        )}
+      </div>
+    </Form>
+  )
+}

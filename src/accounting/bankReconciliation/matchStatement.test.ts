@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { type BankMovement, matchStatement, partReconciled, refsMatch } from './matchStatement'
+
+const line = (date: string, amount: number, reference = '') => ({ date, amount, reference, description: 'Fee' })
+const booked = (id: string, date: string, amount: number, changes: Partial<BankMovement> = {}): BankMovement => ({
+  ...{ id, date, amount, description: 'Fee', ref: '', reconciled: false, ...changes },
+})
+const ids = ({ green, yellow, red }: ReturnType<typeof matchStatement>) =>
+  [green, yellow, red].map(list => list.map(({ id }) => id).join(' '))
+
+test.each<[string, ReturnType<typeof line>[], BankMovement[], string[]]>([
+  [
+    'equal lines and movements pair one to one',
+    [line('2026-03-01', 100), line('2026-03-01', 100), line('2026-03-01', 100)],
+    [booked('a', '2026-03-01', 100), booked('b', '2026-03-01', 100)],
+    ['a b', '', 's2'],
+  ],
+  [
+    'a halala more is another amount, less than one is none',
+    [line('2026-03-01', 100.01), line('2026-03-01', -5.009), line('2026-03-01', 0.03)],
+    [booked('a', '2026-03-01', 100), booked('b', '2026-03-01', -5), booked('c', '2026-03-01', 0.02)],
+    ['b', '', 's0 s2'],
+  ],
+  [
+    'five days are near, six are not, across months',
+    [line('2026-03-01', 1), line('2026-03-01', 2)],
+    [booked('a', '2026-02-24', 1), booked('b', '2026-02-23', 2)],
+    ['', 'a', 's1'],
+  ],
+  [
+    'the reference tells which of a day it is; another one has to be looked at',
+    [line('2026-03-01', 5, 'TRF-77/x'), line('2026-03-01', 5, 'trf-8')],
+    [booked('a', '2026-03-01', 5, { ref: 'cash' }), booked('b', '2026-03-01', 5, { ref: 'trf-77' })],
+    ['b', 'a', ''],
+  ],
+  [
+    'at the same distance the one that was booked last',
+    [line('2026-03-03', 5)],
+    [booked('new', '2026-03-05', 5), booked('old', '2026-03-01', 5)],
+    ['', 'new', ''],
+  ],
+  [
+    'one missing fee doesn’t shift those of the other days',
+    ['01', '02', '03', '04'].map(day => line(`2026-03-${day}`, -5.75)),
+    ['02', '03', '04'].map(day => booked(day, `2026-03-${day}`, -5.75)),
+    ['02 03 04', '', 's0'],
+  ],
+  [
+    'without a day somebody has to look',
+    [line('1447/09/12', 5), line('', 6)],
+    [booked('a', '2026-03-01', 5)],
+    ['', 'a', 's1'],
+  ],
+  [
+    'what is reconciled is found no more',
+    [line('2026-03-01', 5)],
+    [booked('a', '2026-03-01', 5, { reconciled: true })],
+    ['', '', 's0'],
+  ],
+])('%s', (_, lines, movements, matched) => {
+  expect(ids(matchStatement(lines, movements))).toEqual(matched)
+})
+
+test('references agree where one holds the other', () => {
+  expect([refsMatch(null, 'x'), refsMatch(' ab ', 'xABx'), refsMatch('ab', 'ac')]).toEqual([true, true, false])
+})
+
+test('settled lines are left out, and the others keep their names', () => {
+  const [first, second] = [line('2026-03-01', 5), line('2026-03-01', 6)]
+  expect(ids(matchStatement([first, second], [], new Set([first])))).toEqual(['', '', 's1'])
+})
+
+test('a line that was reconciled before isn’t missing, but one more of its kind is', () => {
+  const lines = [line('2026-03-01', 5, 'A1'), line('2026-03-01', 5, 'A1'), line('2026-03-02', 5), line('', 5)]
+  const before = [booked('a', '2026-03-01', 5, { ref: 'a1', reconciled: true }), booked('b', '2026-03-09', 5)]
+  const { missing, reconciled } = partReconciled(matchStatement(lines, before).red, before)
+  expect([missing.map(({ id }) => id), reconciled]).toEqual([['s1', 's2'], 1])
+})

@@ -1,0 +1,145 @@
+import type { CashboxMovement, Procedures } from '../../foundation/backend/schema'
+import { addDays, isIsoDate } from '../../foundation/text/dates'
+
+export interface BankStatementLine {
+  /** As it stands in the file where it is no date; empty without one. */
+  date: string
+  description: string
+  reference: string
+  /** Above 0 money in, below 0 out, as in the cash book. */
+  amount: number
+}
+
+/** What moved at the bank, by the cash book. */
+export type BankMovement = Pick<CashboxMovement, 'id' | 'date' | 'description' | 'amount' | 'ref' | 'reconciled'>
+
+export interface StatementPair {
+  /** Of the movement. */
+  id: string
+  statement: BankStatementLine
+  ledger: BankMovement
+}
+
+export interface UnmatchedLine {
+  /** "s" and the line's place in the file. */
+  id: string
+  statement: BankStatementLine
+}
+
+export interface StatementMatch {
+  /** Same amount, same day, and the references agree. */
+  green: StatementPair[]
+  /** The same amount within some days. */
+  yellow: StatementPair[]
+  /** Missing from the book. */
+  red: UnmatchedLine[]
+}
+
+const WINDOW_DAYS = 5
+const DAY_MS = 86_400_000
+
+/** Whether two references can mean the same: banks add to them, and leave them out. */
+export function refsMatch(ledgerRef: string | null | undefined, reference: string): boolean {
+  const [ours, theirs] = [ledgerRef ?? '', reference].map(text => text.trim().toLowerCase())
+  return ours.includes(theirs) || theirs.includes(ours)
+}
+
+const sameAmount = (a: number, b: number) => Math.abs(a - b) < 0.01 - 1e-9
+const dayOf = (date: string) => Date.parse(date) / DAY_MS
+
+/** Which movements of the book the lines can stand for. */
+export function movementsFor(lines: readonly BankStatementLine[]): Procedures['bank_movements']['Args'] {
+  // Less than a halala is no difference.
+  const halalas = lines.flatMap(({ amount }) => [Math.floor(amount * 100), Math.ceil(amount * 100)])
+  const question = { p_amounts: [...new Set(halalas)].map(amount => amount / 100) }
+  const days = lines.map(({ date }) => date).sort()
+  const [first, last] = [days.at(0), days.at(-1)]
+  if (!first || !last || !days.every(isIsoDate)) return question
+  return { ...question, p_from: addDays(-WINDOW_DAYS, new Date(first)), p_to: addDays(WINDOW_DAYS, new Date(last)) }
+}
+
+/** Movements that wait for their line. Each is taken once; of several that fit equally, the one that was booked last. */
+function waiting(movements: readonly BankMovement[]) {
+  const places = new Map(movements.map((movement, place) => [movement, place]))
+  const byAmount = new Map<number, Map<number, BankMovement[]>>()
+  for (const movement of movements) {
+    const halalas = Math.round(movement.amount * 100)
+    const day = dayOf(movement.date)
+    const days = byAmount.get(halalas) ?? new Map<number, BankMovement[]>()
+    const booked = days.get(day) ?? []
+    booked.push(movement)
+    byAmount.set(halalas, days.set(day, booked))
+  }
+
+  return function take(
+    amount: number,
+    days: number[] | null,
+    fits: (movement: BankMovement) => boolean = () => true,
+  ): BankMovement | undefined {
+    const halalas = Math.round(amount * 100)
+    let best: BankMovement[] = []
+    let found: BankMovement | undefined
+    for (const near of [halalas - 1, halalas, halalas + 1]) {
+      const booked = byAmount.get(near)
+      if (!booked) continue
+      for (const list of days ? days.map(day => booked.get(day) ?? []) : booked.values()) {
+        const first = list.find(movement => sameAmount(movement.amount, amount) && fits(movement))
+        if (first && (!found || Number(places.get(first)) < Number(places.get(found)))) [best, found] = [list, first]
+      }
+    }
+    if (found) best.splice(best.indexOf(found), 1)
+    return found
+  }
+}
+
+/**
+ * Finds the movement of each line among those that aren't reconciled yet, which come the latest first. The surest pairs
+ * are made first, so that one missing movement doesn't shift all others of its amount. `settled` lines are left out.
+ */
+export function matchStatement(
+  lines: readonly BankStatementLine[],
+  movements: readonly BankMovement[],
+  settled: { has(line: BankStatementLine): boolean } = new Set(),
+): StatementMatch {
+  const take = waiting(movements.filter(({ reconciled }) => reconciled !== true))
+  const open = lines
+    .map((statement, place) => ({
+      ...{ id: `s${place}`, statement, day: isIsoDate(statement.date) ? dayOf(statement.date) : null },
+      ledger: undefined as BankMovement | undefined,
+      sure: false,
+    }))
+    .filter(({ statement }) => !settled.has(statement))
+
+  for (const line of open) {
+    if (line.day === null) continue
+    line.ledger = take(line.statement.amount, [line.day], ({ ref }) => refsMatch(ref, line.statement.reference))
+    line.sure = line.ledger !== undefined
+  }
+  for (let distance = 0; distance <= WINDOW_DAYS; distance++) {
+    for (const line of open) {
+      if (line.day !== null) line.ledger ??= take(line.statement.amount, [line.day - distance, line.day + distance])
+    }
+  }
+  // How far away a line without a day is, nobody can tell.
+  for (const line of open) if (line.day === null) line.ledger = take(line.statement.amount, null)
+
+  const match: StatementMatch = { green: [], yellow: [], red: [] }
+  for (const { id, statement, ledger, sure } of open) {
+    if (ledger) match[sure ? 'green' : 'yellow'].push({ id: ledger.id, statement, ledger })
+    else match.red.push({ id, statement })
+  }
+  return match
+}
+
+/**
+ * Parts the lines that the book lacks from those that were reconciled before, with an earlier statement or by somebody
+ * else: booked again, their money would count twice.
+ */
+export function partReconciled(red: readonly UnmatchedLine[], movements: readonly BankMovement[]) {
+  const take = waiting(movements.filter(({ reconciled }) => reconciled === true))
+  const missing = red.filter(
+    ({ statement: { amount, date, reference } }) =>
+      !(isIsoDate(date) && take(amount, [dayOf(date)], ({ ref }) => refsMatch(ref, reference))),
+  )
+  return { missing, reconciled: red.length - missing.length }
+}

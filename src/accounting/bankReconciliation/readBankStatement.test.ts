@@ -1,0 +1,121 @@
+import ExcelJS from 'exceljs'
+import { expect, test } from 'vitest'
+import { readBankStatement } from './readBankStatement'
+import { reconciliationText } from './texts'
+
+/** Text as programs on Arabic Windows save it. */
+function windows1256(text: string): Uint8Array<ArrayBuffer> {
+  const decoder = new TextDecoder('windows-1256')
+  const codes = new Map(Array.from({ length: 256 }, (_, code) => [decoder.decode(new Uint8Array([code])), code]))
+  return new Uint8Array([...text].map(character => codes.get(character) ?? 63))
+}
+
+const csv = (...lines: string[]) => lines.join('\r\n')
+const read = async (content: BlobPart, name = 'statement.csv') =>
+  (await readBankStatement(new File([content], name))).map(line => Object.values(line))
+
+test.each<[string, BlobPart, unknown[][]]>([
+  [
+    'a plain one',
+    csv('Date,Description,Reference,Amount', '2026-03-01,Fee,A1,-5.75', '2026-03-02,"Sale, cash",,"1,250.00"', ',,,0'),
+    [
+      ['2026-03-01', 'Fee', 'A1', -5.75],
+      ['2026-03-02', 'Sale, cash', '', 1250],
+    ],
+  ],
+  [
+    'in Arabic Windows text, with semicolons, the account above the table and sums below it',
+    windows1256(
+      csv(
+        'كشف حساب',
+        'اسم العميل: شركة النور, الرياض, السعودية',
+        'رقم الحساب;SA0380000000608010167519',
+        'الفترة من;01/03/2026;إلى;31/03/2026',
+        '',
+        'التاريخ;البيان;رقم المرجع;مدين;دائن;الرصيد',
+        '01/03/2026;رسوم تحويل;FT26060;5.75;;1,000.00',
+        '13/03/2026;حوالة واردة;;;2,300.50;3,300.50',
+        'الإجمالي;;;5.75;2,300.50;',
+        ';;;5.75;2,300.50;',
+        ';الرصيد الختامي;;;3,300.50;',
+      ),
+    ),
+    [
+      ['2026-03-01', 'رسوم تحويل', 'FT26060', -5.75],
+      ['2026-03-13', 'حوالة واردة', '', 2300.5],
+    ],
+  ],
+  [
+    'with tabs, times, Arabic digits and brackets for what went out',
+    csv('Value Date\tNarrative\tAmount (SAR)', '٠١/٠٣/٢٠٢٦ ١٣:٤٥\tPOS\t(١٬٢٥٠٫٥٠)', '2/3/26\tRefund\t12.00'),
+    [
+      ['2026-03-01', 'POS', '', -1250.5],
+      ['2026-03-02', 'Refund', '', 12],
+    ],
+  ],
+  [
+    'with "amount" on both sides, and debits that have a minus already',
+    csv('Posting Date,Details,Debit Amount,Credit Amount', '15-Mar-2026,Fee,-150.00,', '"Mar 16, 2026",Sale,,20'),
+    [
+      ['2026-03-15', 'Fee', '', -150],
+      ['2026-03-16', 'Sale', '', 20],
+    ],
+  ],
+  ['with credits alone, which are the amount', csv('Date,Credit Amount', '2026-03-01,7'), [['2026-03-01', '', '', 7]]],
+  [
+    'with the side beside the amount, or behind it',
+    csv(
+      'Date,Amount,Debit/Credit',
+      '01.03.2026,10.00,D',
+      '02.03.2026,10.00,C',
+      '03.03.2026,10.00-,',
+      '04.03.2026,10 DR,',
+    ),
+    [
+      ['2026-03-01', '', '', -10],
+      ['2026-03-02', '', '', 10],
+      ['2026-03-03', '', '', -10],
+      ['2026-03-04', '', '', -10],
+    ],
+  ],
+  [
+    'with Hijri dates first, and months before days',
+    csv('Date (Hijri),Date (Gregorian),Amount', '1447/09/12,03/01/2026,1', '1447/09/26,03/15/2026,2'),
+    [
+      ['2026-03-01', '', '', 1],
+      ['2026-03-15', '', '', 2],
+    ],
+  ],
+  [
+    'without a day that anybody could read, which stays as it is',
+    csv('Date,Description,Amount', 'yesterday,Fee,1', ',Fee,2'),
+    [
+      ['yesterday', 'Fee', '', 1],
+      ['', 'Fee', '', 2],
+    ],
+  ],
+])('a statement %s', async (_, content, lines) => {
+  expect(await read(content)).toEqual(lines)
+})
+
+test('a workbook with real dates and numbers', async () => {
+  const workbook = new ExcelJS.Workbook()
+  workbook.addWorksheet('Statement').addRows([
+    ['Account statement', 'SA038'],
+    ['Date', 'Statement', 'Ref', 'Debit', 'Credit', 'Balance'],
+    [new Date(Date.UTC(2026, 2, 1)), 'Fee', 77, 5.75, null, 94.25],
+    [null, 'Total', null, 5.75, 0, null],
+  ])
+  expect(await read(await workbook.xlsx.writeBuffer(), 'a.xlsx')).toEqual([['2026-03-01', 'Fee', '77', -5.75]])
+})
+
+test.each([
+  ['a.xls', 'x', 'xls_unsupported'],
+  ['a.txt', 'x', 'unreadable'],
+  ['a.xlsx', 'no workbook', 'unreadable'],
+  ['a.csv', new Uint8Array(12 * 1024 * 1024), 'too_large'],
+  ['a.csv', 'Date,Balance\n2026-03-01,5', 'no_amounts'],
+] as const)('%s is refused in words', async (name, content, reason) => {
+  const refused = readBankStatement(new File([content], name))
+  await expect(refused).rejects.toThrow(reconciliationText('ar', reason))
+})

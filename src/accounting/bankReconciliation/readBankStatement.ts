@@ -1,0 +1,141 @@
+import { readFirstSheet } from '../../foundation/reports/readFirstSheet'
+import { SpreadsheetError } from '../../foundation/reports/sheetRows'
+import { isIsoDate, MONTH_NAMES } from '../../foundation/text/dates'
+import { storedLang } from '../../foundation/text/language'
+import { parseNumber } from '../../foundation/text/numbers'
+import { readDate } from '../../foundation/text/typedDates'
+import type { BankStatementLine } from './matchStatement'
+import { reconciliationText } from './texts'
+
+/** The words by which a column is known. Later ones count only where no heading has an earlier one. */
+const ROLES = {
+  date: [['date', 'تاريخ']],
+  description: [
+    ['description', 'desc', 'statement', 'narrative', 'بيان', 'وصف'],
+    ['details', 'particulars', 'تفاصيل'],
+  ],
+  reference: [['reference', 'ref', 'مرجع']],
+  amount: [['amount', 'مبلغ']],
+  debit: [
+    ['debit', 'مدين'],
+    ['withdrawal', 'سحب'],
+  ],
+  credit: [
+    ['credit', 'دائن'],
+    ['deposit', 'إيداع', 'ايداع'],
+  ],
+}
+type Role = keyof typeof ROLES
+
+/** The columns whose headings name a role, in their order. */
+function columnsOf(headings: string[], role: Role): number[] {
+  for (const words of ROLES[role]) {
+    const columns = headings.flatMap((heading, at) => (words.some(word => heading.includes(word)) ? [at] : []))
+    if (columns.length > 0) return columns
+  }
+  return []
+}
+
+/** Banks write the account and the period above the table: its headings name the most roles, and hold no figure. */
+function headingRow(rows: string[][]): number {
+  let best = { at: 0, roles: 0 }
+  for (const [at, row] of rows.slice(0, 50).entries()) {
+    const headings = row.map(heading => heading.trim().toLowerCase())
+    if (headings.some(heading => /\p{Nd}/u.test(heading))) continue
+    const roles = (Object.keys(ROLES) as Role[]).filter(role => columnsOf(headings, role).length > 0).length
+    if (roles > best.roles) best = { at, roles }
+  }
+  return best.at
+}
+
+/** Amounts out also end with their minus, or with the side on which they stand. */
+function statementAmount(cell: string): number {
+  const amount = parseNumber(cell)
+  return amount > 0 && /\d\s*([-−]|dr\.?|مدين)$/i.test(cell.trim()) ? -amount : amount
+}
+
+const MONTHS = Object.values(MONTH_NAMES).flatMap(names =>
+  names.map((name, at) => [name.toLowerCase(), at + 1] as const),
+)
+
+/** The day that a cell names, with or without a time; null when it is none. */
+function statementDate(cell: string, monthFirst: boolean): string | null {
+  const day = cell
+    .trim()
+    .toLowerCase()
+    .replace(/[\sT,]+\p{Nd}{1,2}:.*$/iu, '')
+  const named = MONTHS.find(([name]) => day.includes(name))
+  const text = named
+    ? day.replace(/^([^\p{Nd}]+)(\p{Nd}+)[^\p{Nd}]+/u, '$2 $1 ').replace(/[^\p{Nd}]*\p{L}[^\p{Nd}]*/u, `/${named[1]}/`)
+    : day
+  const [, first, second, year] = /^(\p{Nd}{1,2})[/.-](\p{Nd}{1,2})[/.-](\p{Nd}{2}|\p{Nd}{4})$/u.exec(text) ?? []
+  if (!year) return readDate(text)
+  return readDate([...(monthFirst && !named ? [second, first] : [first, second]), year.padStart(4, '20')].join('/'))
+}
+
+/** Reads all dates of a column: day first, unless more of them are dates the other way. */
+function dateReader(cells: string[]) {
+  const readable = (monthFirst: boolean) => cells.filter(cell => statementDate(cell, monthFirst)).length
+  const count = readable(false)
+  const monthFirst = count < cells.filter(cell => cell.trim()).length && readable(true) > count
+  return { any: count > 0 || monthFirst, read: (cell: string) => statementDate(cell, monthFirst) ?? cell.trim() }
+}
+
+const cellAt = (row: string[], at: number | undefined) => (at === undefined ? '' : (row[at] ?? ''))
+
+/** Reads what a row comes to; null when no heading tells where that stands. */
+function amountReader(headings: string[]): ((row: string[]) => number) | null {
+  const [debit] = columnsOf(headings, 'debit')
+  const [credit] = columnsOf(headings, 'credit')
+  const sides = debit !== undefined && credit !== undefined && debit !== credit
+  const amount = columnsOf(headings, 'amount').find(
+    // "Debit amount" and "Credit amount" are two sides, and neither is the amount.
+    at => !/balance|رصيد/.test(headings[at]) && !(sides && (at === debit || at === credit)),
+  )
+  if (amount === undefined) {
+    if (debit === undefined && credit === undefined) return null
+    return row => parseNumber(cellAt(row, credit)) - Math.abs(parseNumber(cellAt(row, debit)))
+  }
+  // "Debit/Credit" tells on which side the amount stands.
+  const side = debit === credit && debit !== amount ? debit : undefined
+  return row => {
+    const value = statementAmount(cellAt(row, amount))
+    return /^\s*(d|مدين)/i.test(cellAt(row, side)) ? -Math.abs(value) : value
+  }
+}
+
+const SUM = /^\W*(total|(grand|sub) ?total|((opening|closing|ending|available) )?balance|(ال)?([إا]جمالي|مجموع|رصيد))/iu
+
+/** The lines of a bank's export, as banks write them. Its errors are worded for the user. */
+export async function readBankStatement(file: File): Promise<BankStatementLine[]> {
+  const rows = await readFirstSheet(file, { asText: true, report: true }).catch(error => {
+    const known = error instanceof SpreadsheetError && (error.code === 'xls_unsupported' || error.code === 'too_large')
+    throw new Error(reconciliationText(storedLang(), known ? error.code : 'unreadable'), { cause: error })
+  })
+  const heading = headingRow(rows)
+  const headings = (rows[heading] ?? []).map(text => text.trim().toLowerCase())
+  const records = rows.slice(heading + 1)
+  const amountOf = amountReader(headings)
+  if (!amountOf) throw new Error(reconciliationText(storedLang(), 'no_amounts'))
+
+  const [description] = columnsOf(headings, 'description')
+  const [reference] = columnsOf(headings, 'reference')
+  const dates = columnsOf(headings, 'date').map(at => ({ at, ...dateReader(records.map(row => cellAt(row, at))) }))
+  // One of the columns can hold Hijri dates.
+  const date = dates.find(({ any }) => any) ?? dates[0]
+
+  const lines: BankStatementLine[] = []
+  for (const row of records) {
+    const line = {
+      date: date ? date.read(cellAt(row, date.at)) : '',
+      description: cellAt(row, description).trim(),
+      reference: cellAt(row, reference).trim(),
+      amount: amountOf(row),
+    }
+    const said = line.date || line.description || line.reference
+    // What the table comes to bears no day.
+    const isSum = date && !isIsoDate(line.date) && (!said || row.some(text => SUM.test(text)))
+    if (line.amount !== 0 && !isSum) lines.push(line)
+  }
+  return lines
+}

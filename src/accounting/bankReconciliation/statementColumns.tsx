@@ -1,0 +1,53 @@
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { Lang } from '../../foundation/text/language'
+import type { BankStatementLine, StatementPair } from './matchStatement'
+import { reconciliationText } from './texts'
+
+/** The columns of lines as the bank wrote them. */
+export const lineColumns = (lang: Lang): ReportColumn<{ statement: BankStatementLine }>[] => [
+  {
+    ...{ key: 'date', label: reconciliationText(lang, 'statement_date'), type: 'date', ltr: true, card: 'plain' },
+    text: ({ statement }) => statement.date,
+  },
+  {
+    ...{ key: 'description', label: reconciliationText(lang, 'statement_text'), card: 'name' },
+    text: ({ statement }) => statement.description,
+  },
+  {
+    ...{ key: 'reference', label: reconciliationText(lang, 'statement_ref'), ltr: true },
+    text: ({ statement }) => statement.reference || '-',
+  },
+  {
+    ...{ key: 'amount', label: reconciliationText(lang, 'statement_amount'), type: 'money', strong: true },
+    value: ({ statement }) => statement.amount,
+  },
+]
+
+/** The columns of pairs that somebody has to look at. Their rows fill in what can be corrected. */
+export const yellowColumns = (lang: Lang): ReportColumn<StatementPair>[] => {
+  const [, , reference, amount] = lineColumns(lang)
+  return [
+    {
+      ...{ key: 'statement', label: reconciliationText(lang, 'statement_text'), card: 'name' },
+      text: ({ statement }) => statement.date,
+    },
+    { key: 'date', label: reconciliationText(lang, 'system_date'), text: ({ ledger }) => ledger.date },
+    reference,
+    { key: 'ref', label: reconciliationText(lang, 'system_ref'), text: ({ ledger }) => ledger.ref },
+    amount,
+  ]
+}
+
+interface StatementTextProps {
+  line: BankStatementLine
+  /** What the book says of the same money. */
+  ledger: string
+}
+
+export const StatementText = ({ line, ledger }: StatementTextProps) => (
+  <span className="grid justify-items-start whitespace-normal md:min-w-44">
+    <bdi dir="ltr">{line.date}</bdi>
+    <bdi>{line.description}</bdi>
+    <bdi className="font-normal text-slate-500 text-xs">{ledger}</bdi>
+  </span>
+)

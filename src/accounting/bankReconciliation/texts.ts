@@ -1,0 +1,55 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const reconciliationText = moduleTexts({
+  title: ['محرك تسوية ومطابقة الحسابات البنكية', 'Bank Reconciliation Engine'],
+  intro: [
+    'ارفع كشف حساب بنكي (CSV أو Excel) بأعمدة التاريخ والبيان والمبلغ والمرجع، وسيُطابقه النظام تلقائياً مع حركات دفترك البنكي.',
+    'Upload a bank statement (CSV or Excel) with Date, Description, Amount and Reference columns — the system will automatically match it against your bank ledger.',
+  ],
+  choose: ['اختيار ملف', 'Choose file'],
+  drop: ['اسحب ملف كشف الحساب هنا أو اضغط للاختيار', 'Drag a statement file here or click to choose'],
+  parsing: ['جارٍ تحليل الملف...', 'Parsing file...'],
+  begin: ['ارفع كشف حساب للبدء', 'Upload a statement to begin'],
+  xls_unsupported: [
+    'صيغة .xls القديمة غير مدعومة — احفظ الملف بصيغة .xlsx أو .csv ثم أعد الرفع',
+    'The old .xls format isn’t supported — save the file as .xlsx or .csv and upload it again',
+  ],
+  too_large: ['الملف أكبر من 10 ميغابايت', 'The file is larger than 10 MB'],
+  unreadable: [
+    'تعذّرت قراءة الملف (يُقبل .xlsx أو .csv فقط)',
+    'The file couldn’t be read (only .xlsx and .csv are accepted)',
+  ],
+  no_amounts: [
+    'لا يوجد في الملف عمود للمبلغ، ولا عمودا مدين ودائن',
+    'The file has no column for the amount, nor for debit and credit',
+  ],
+  matched: ['متطابقة', 'Matched'],
+  needs_review: ['بحاجة مراجعة', 'Needs review'],
+  missing: ['مفقودة', 'Missing'],
+  green: ['حركات متطابقة', 'Verified Matches'],
+  yellow: ['حركات بحاجة لتعديل', 'Needs Review'],
+  red: ['حركات مفقودة من الدفاتر', 'Missing From Ledger'],
+  approve_all: ['دمج واعتماد الحركات المتطابقة مباشرة', 'Merge & Approve Matched Lines'],
+  all_approved: ['تم اعتماد جميع الحركات المتطابقة ✓', 'All matched lines approved ✓'],
+  approved: ['اعتُمدت {n} حركة', '{n} movements approved'],
+  taken: [
+    'طابق مستخدم آخر بعض هذه الحركات قبلك ({n})، فأُعيدت المطابقة',
+    'Somebody else matched some of these movements first ({n}). The rest was matched again',
+  ],
+  reconciled_before: [
+    'أسطر من الكشف طوبقت من قبل، ولا تحتاج إلى شيء: {n}',
+    'Lines of this statement that were reconciled before, and need nothing: {n}',
+  ],
+  statement_date: ['تاريخ الكشف', 'Statement date'],
+  statement_text: ['بيان الكشف', 'Statement description'],
+  statement_ref: ['مرجع الكشف', 'Statement reference'],
+  statement_amount: ['مبلغ الكشف', 'Statement amount'],
+  system_date: ['تاريخ النظام', 'System date'],
+  system_ref: ['مرجع النظام', 'System reference'],
+  correct: ['تصحيح واعتماد', 'Correct & Approve'],
+  create: ['إنشاء قيد محاسبي فوري', 'Create Journal Entry Now'],
+  map: ['ربط ببند محاسبي', 'Map to account'],
+  post: ['إنشاء وترحيل', 'Create & Post'],
+  payment_voucher: ['سند صرف', 'Payment Voucher'],
+  receipt_voucher: ['سند قبض', 'Receipt Voucher'],
+})
