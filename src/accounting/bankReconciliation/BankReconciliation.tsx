@@ -184,33 +184,22 @@ function StatementReview(props: StatementReviewProps) {
     }
   }
 
-  const show = (table: keyof typeof tables) => () =>
-    tables[table].current?.scrollIntoView({ behavior: 'smooth', block: 'center' })
-
   return (
     <>
       <div className="grid gap-3 sm:grid-cols-3">
-        <StatCard
-          icon={CircleCheck}
-          tone="emerald"
-          title={text('matched')}
-          value={formatInt(green.length)}
-          onClick={show('green')}
-        />
-        <StatCard
-          icon={SearchCheck}
-          tone="amber"
-          title={text('needs_review')}
-          value={formatInt(yellow.length)}
-          onClick={show('yellow')}
-        />
-        <StatCard
-          icon={CircleAlert}
-          tone="rose"
-          title={text('missing')}
-          value={formatInt(missing.length)}
-          onClick={show('red')}
-        />
+        {(
+          [
+            ['green', 'matched', green, CircleCheck, 'emerald'],
+            ['yellow', 'needs_review', yellow, SearchCheck, 'amber'],
+            ['red', 'missing', missing, CircleAlert, 'rose'],
+          ] as const
+        ).map(([table, title, list, icon, tone]) => (
+          <StatCard
+            key={table}
+            {...{ icon, tone, title: text(title), value: formatInt(list.length) }}
+            onClick={() => tables[table].current?.scrollIntoView({ behavior: 'smooth', block: 'center' })}
+          />
+        ))}
       </div>
       {reconciled > 0 && (
         <Notice tone="info" testId="recon-before">
