@@ -1,37 +1,76 @@
-// Opens the offline till without a network: keeps its page and what that loads, and never a call of the backend.
+// Opens the offline till without a network. It keeps the till whole: its page with every file that this page loads, and
+// never a call of the backend. A newer till is kept beside it, and shown from the next opening on, once all of it is here.
 
 const PAGE = '/till'
-const CACHES = 'navo-till-'
-const CACHE = CACHES + new URL(self.location.href).searchParams.get('v')
-const PAGE_WAIT_MS = 4000
+const FILES = '/till-files.json'
+const KEPT = 'navo-till-'
 
-async function keepTill() {
-  const files = await fetch('/till-files.json', { cache: 'no-store' })
-  const cache = await caches.open(CACHE)
-  await cache.addAll([PAGE, ...(await files.json())])
+/** The tills on this device that are whole, the newest last. */
+async function keptTills() {
+  const names = (await caches.keys()).filter(name => name.startsWith(KEPT)).sort()
+  const pages = await Promise.all(
+    names.map(async name => ({ name, page: await caches.match(PAGE, { cacheName: name }) })),
+  )
+  return pages.filter(({ page }) => page)
 }
 
-async function forgetOlderTills() {
-  const names = await caches.keys()
-  await Promise.all(names.filter(name => name.startsWith(CACHES) && name !== CACHE).map(name => caches.delete(name)))
+async function keepNewest() {
+  const page = await fetch(PAGE, { cache: 'no-cache' })
+  if (!page.ok) throw new Error(`${PAGE} answers ${page.status}`)
+  // The page names its files, and they name theirs, by what is in them: as long as it stays the same, all does.
+  const text = await page.text()
+  const kept = (await keptTills()).at(-1)
+  if (kept && (await kept.page.text()) === text) return
+
+  const files = await (await fetch(FILES, { cache: 'no-cache' })).json()
+  const named = text.match(/\/assets\/[^"']+/g) ?? []
+  const isOfPage = named.every(file => files.includes(file) || !/\.(js|css)$/.test(file))
+  if (!isOfPage) throw new Error('The pages are being replaced')
+  const name = KEPT + Date.now()
+  try {
+    const cache = await caches.open(name)
+    await cache.addAll(new Set([...files, ...named]))
+    // It comes last, and makes the others a whole. As a copy, because browsers open no page that was redirected.
+    await cache.put(PAGE, new Response(text, { headers: page.headers }))
+  } catch (error) {
+    await caches.delete(name)
+    throw error
+  }
+  await forgetOld()
 }
 
-/** The newest page when the network answers in time, else the kept one. */
-async function openPage() {
-  const fresh = await fetch(PAGE, { signal: AbortSignal.timeout(PAGE_WAIT_MS) }).catch(() => null)
-  if (fresh?.ok) return fresh
-  return (await caches.match(PAGE)) ?? fresh ?? Response.error()
+/** The one before may still be open, and load more of itself. */
+async function forgetOld() {
+  const tills = (await keptTills()).slice(-2).map(({ name }) => name)
+  const names = (await caches.keys()).filter(name => name.startsWith(KEPT) && !tills.includes(name))
+  await Promise.all(names.map(name => caches.delete(name)))
 }
 
-self.addEventListener('install', event => event.waitUntil(keepTill()))
-self.addEventListener('activate', event => event.waitUntil(forgetOlderTills()))
+let keeping
+/** Brings in a newer till, if there is one; one time after the other. */
+function keepTill() {
+  keeping ??= keepNewest().finally(() => {
+    keeping = undefined
+  })
+  return keeping
+}
+
+const openPage = async request => (await keptTills()).at(-1)?.page ?? fetch(request)
+const openFile = async request => (await caches.match(request)) ?? fetch(request)
+
+self.addEventListener('install', event => {
+  self.skipWaiting()
+  event.waitUntil(keepTill())
+})
 self.addEventListener('fetch', event => {
   const { request } = event
   const { origin, pathname } = new URL(request.url)
   if (request.method !== 'GET' || origin !== self.location.origin) return
-  if (request.mode === 'navigate') event.respondWith(openPage())
-  // The name of a file in there changes with its content, so the kept one is never outdated.
-  else if (pathname.startsWith('/assets/')) {
-    event.respondWith(caches.match(request).then(kept => kept ?? fetch(request)))
+  if (request.mode === 'navigate' && pathname.replace(/\/$/, '') === PAGE) {
+    event.respondWith(openPage(request))
+    // Without a network the kept one stays.
+    event.waitUntil(keepTill().catch(() => {}))
+  } else if (pathname.startsWith('/assets/')) {
+    event.respondWith(openFile(request))
   }
 })

@@ -25,7 +25,7 @@ export function release(): Plugin {
         this.emitFile({ type: 'asset', fileName, source: JSON.stringify(content) })
       // An open page compares this with the id that it was built with.
       emit('m/version.json', { build })
-      // The till's page worker keeps these, so that the till opens without a network.
+      // The till's worker (public/till-sw.js) keeps these, so that the till opens without a network.
       emit(
         'till-files.json',
         [...files].map(name => `/${name}`),

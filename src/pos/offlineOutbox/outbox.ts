@@ -128,6 +128,13 @@ export function enqueueSale(tenant: string, payload: PosCheckoutPayload, provisi
   })
 }
 
+/** Keeps a sale under a number of this device. Gives the receipt for its customer; null when it couldn't be stored. */
+export async function keepSale(tenant: string, payload: PosCheckoutPayload): Promise<ReceiptModel | null> {
+  const number = nextProvisionalNumber(tenant)
+  const isKept = await enqueueSale(tenant, payload, number)
+  return isKept ? { ...payload.receipt, number, provisional: true } : null
+}
+
 /** Changes a waiting sale, or takes it away by null. False when another page took it away before. */
 export function changeEntry(
   tenant: string,
@@ -191,10 +198,10 @@ export async function recoverOutbox(tenant: string): Promise<ReceiptModel[]> {
     const place = sendingPrefix(tenant) + payload.idem_key
     await navigator.locks?.request(place, { ifAvailable: true }, async lock => {
       if (!lock) return
-      const number = nextProvisionalNumber(tenant)
-      if (!(await enqueueSale(tenant, payload, number))) return
+      const receipt = await keepSale(tenant, payload)
+      if (!receipt) return
       await deviceStore.remove(place).catch(() => {})
-      receipts.push({ ...payload.receipt, number, provisional: true })
+      receipts.push(receipt)
     })
   }
   return receipts

@@ -1,5 +1,17 @@
 import { createRoot } from 'react-dom/client'
-import { ComingPage } from '../../foundation/kit/ComingPage'
+import { SHARED_SERVICES_TEXTS } from '../../foundation/text/dictionaries/sharedServices'
+import { LanguageProvider } from '../../foundation/text/LanguageProvider'
+import { installLatinDigits } from '../../foundation/text/latinDigits'
+import { dictionaryOf } from '../../foundation/text/lookup'
 import '../../foundation/kit/theme.css'
+import { keepTill } from './keepTill'
+import { OfflineTill } from './OfflineTill'
 
-createRoot(document.getElementById('root')!).render(<ComingPage ar="نقطة البيع دون اتصال" en="Offline till" />)
+installLatinDigits()
+keepTill()
+createRoot(document.getElementById('root')!).render(
+  // The kit's own texts; those of the whole app would make the page wait.
+  <LanguageProvider dictionary={dictionaryOf(SHARED_SERVICES_TEXTS)} title="NAVO POS">
+    <OfflineTill />
+  </LanguageProvider>,
+)

@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { interruptedMessage, type TillMessage } from '../offlineOutbox/messages'
+import type { ReceiptModel } from '../offlineOutbox/receipt'
+import { getTillTenant, loadTillSnapshot, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
+import { useOutbox } from '../offlineOutbox/useOutbox'
+import { NotReady } from './NotReady'
+import { Till } from './Till'
+import { tillText } from './texts'
+
+const UPLOAD_EVERY_MS = 20_000
+
+/**
+ * Sells on a device whose network is gone, from what the cashier's screen has stored there. Whatever it sells waits on the
+ * device, and is brought in whenever there is a network.
+ */
+export function OfflineTill() {
+  const { lang } = useLanguage()
+  const tenant = getTillTenant()
+  const snapshot = useSnapshot(tenant)
+  const [message, setMessage] = useState<TillMessage | null>(null)
+  /** Of sales whose customers have yet to get them, the first one on the screen. */
+  const [receipts, setReceipts] = useState<ReceiptModel[]>([])
+
+  const outbox = useOutbox({
+    tenant,
+    everyMs: UPLOAD_EVERY_MS,
+    onUploaded: ({ done }) => {
+      if (done.length === 0) return
+      setMessage({ kind: 'success', text: fillTemplate(tillText(lang, 'uploaded'), { count: done.length }) })
+    },
+    onInterrupted: interrupted => {
+      setMessage({ kind: 'error', text: interruptedMessage(interrupted, lang) })
+      setReceipts(shown => [...shown, ...interrupted])
+    },
+  })
+
+  if (snapshot === undefined) return null
+  if (snapshot === null) return <NotReady />
+  return <Till {...{ tenant, snapshot, outbox, message, setMessage, receipts, setReceipts }} />
+}
+
+/** Undefined until the device has answered, null when it holds nothing to sell from. */
+function useSnapshot(tenant: string): TillSnapshot | null | undefined {
+  const [loaded, setLoaded] = useState<{ tenant: string; snapshot: TillSnapshot | null }>()
+  useEffect(() => {
+    let isWanted = true
+    loadTillSnapshot(tenant).then(snapshot => isWanted && setLoaded({ tenant, snapshot }))
+    return () => {
+      isWanted = false
+    }
+  }, [tenant])
+  return loaded?.tenant === tenant ? loaded.snapshot : undefined
+}

@@ -1,0 +1,172 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { Notice } from '../../foundation/kit/Notice'
+import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { uid } from '../../foundation/text/uid'
+import { readHotkeys, usePosHotkeys } from '../devices/hotkeys'
+import { parseScanText } from '../devices/scanText'
+import { useScanner } from '../devices/useScanner'
+import {
+  addCartLine,
+  cartTotals,
+  emptyCart,
+  type PosCartLine,
+  removeCartLine,
+  type SaleItem,
+  setCartLineQty,
+} from '../offlineOutbox/cart'
+import type { ConfirmedPayment } from '../offlineOutbox/checkout'
+import { findItemByCode } from '../offlineOutbox/items'
+import type { TillMessage } from '../offlineOutbox/messages'
+import { keepSale, outboxQtyByItem } from '../offlineOutbox/outbox'
+import { buildSale } from '../offlineOutbox/posInvoice'
+import type { ReceiptModel } from '../offlineOutbox/receipt'
+import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
+import type { TillSnapshot } from '../offlineOutbox/tillSnapshot'
+import type { OutboxState } from '../offlineOutbox/useOutbox'
+import { TillBar } from './TillBar'
+import { TillCart } from './TillCart'
+import { TillPayment } from './TillPayment'
+import { TillProducts } from './TillProducts'
+import { TillReceipt } from './TillReceipt'
+import { tillText } from './texts'
+import { availableQty, canAdd } from './tillItems'
+
+const TONES = { success: 'good', info: 'info', error: 'risk' } as const
+
+interface TillProps {
+  tenant: string
+  snapshot: TillSnapshot
+  outbox: OutboxState
+  message: TillMessage | null
+  setMessage: (message: TillMessage | null) => void
+  receipts: ReceiptModel[]
+  setReceipts: (change: (receipts: ReceiptModel[]) => ReceiptModel[]) => void
+}
+
+export function Till({ tenant, snapshot, outbox, message, setMessage, receipts, setReceipts }: TillProps) {
+  const { lang } = useLanguage()
+  const [cart, setCart] = useState(emptyCart)
+  const [isPaying, setPaying] = useState(false)
+  const search = useRef<HTMLInputElement>(null)
+  const keys = useMemo(readHotkeys, [])
+
+  const items = useMemo(() => snapshot.items.filter(({ code, name }) => code && name), [snapshot])
+  const waiting = outboxQtyByItem(tenant)
+  const available = (item: SaleItem) => availableQty(item, waiting, cart)
+  const { total } = cartTotals(cart)
+  const [receipt] = receipts
+  const isCovered = isPaying || receipt !== undefined
+
+  const fail = (key: Parameters<typeof tillText>[1]) => setMessage({ kind: 'error', text: tillText(lang, key) })
+
+  function add(item: SaleItem, qty = 1) {
+    if (!canAdd(available(item), qty)) return fail('no_stock')
+    setMessage(null)
+    setCart(addCartLine(cart, item, qty))
+  }
+
+  /** Whether an item has the code, also when there is none left of it. */
+  function addByCode(text: string): boolean {
+    const { qty, code } = parseScanText(text)
+    const item = findItemByCode(items, code)
+    if (item) add(item, qty)
+    else if (code) fail('no_product')
+    return item !== undefined
+  }
+
+  function addOneMore(line: PosCartLine) {
+    const item = items.find(({ code }) => code === line.item_code)
+    if (!item || !canAdd(available(item))) return fail('no_stock')
+    setMessage(null)
+    setCart(setCartLineQty(cart, line.id, line.qty + 1))
+  }
+
+  function setDiscount(percent: number) {
+    const cap = snapshot.maxDiscount
+    if (cap !== null && percent > cap) {
+      setMessage({ kind: 'error', text: fillTemplate(tillText(lang, 'over_discount'), { cap }) })
+      return
+    }
+    setCart({ ...cart, discount_type: 'percent', discount_value: percent })
+  }
+
+  async function sell(paid: ConfirmedPayment): Promise<boolean> {
+    const { shift, user: cashier, register, branch, customers, settings, numbering } = snapshot
+    if (!shift) return false
+    const place = { shift, cashier, register, branch, customers, settings, numbering }
+    const sold = await keepSale(tenant, buildSale(cart, paid, place, uid()))
+    if (!sold) return false
+    setReceipts(others => [sold, ...others])
+    setCart(emptyCart())
+    setPaying(false)
+    setMessage(null)
+    outbox.refresh()
+    outbox.upload()
+    return true
+  }
+
+  const closeReceipt = () => setReceipts(shown => shown.slice(1))
+  const pay = () => cart.lines.length > 0 && setPaying(true)
+
+  useScanner(text => {
+    // The next customer's goods: this receipt was handed over.
+    if (receipt) closeReceipt()
+    addByCode(text)
+  }, !isPaying)
+  usePosHotkeys(keys, { focus: () => search.current?.focus(), pay })
+  useDirtyForm(cart.lines.length > 0, tillText(lang, 'unsold'))
+  useEffect(() => {
+    if (!isCovered) search.current?.focus()
+  }, [isCovered])
+
+  return (
+    <main data-testid="till" className="flex min-h-dvh flex-col bg-slate-100 md:h-dvh md:min-h-160">
+      <TillBar tenant={tenant} snapshot={snapshot} outbox={outbox} />
+      <div className="grid gap-2 px-2 pt-2 empty:hidden">
+        {outbox.signedOut && <SignInToUpload lang={lang} />}
+        {snapshot.skippedSerial > 0 && (
+          <p className="px-1 text-slate-600 text-sm">
+            {fillTemplate(tillText(lang, 'skipped_serial'), { count: snapshot.skippedSerial })}
+          </p>
+        )}
+      </div>
+      <div className="flex min-h-0 grow flex-col gap-2 p-2 md:flex-row">
+        <TillProducts items={items} available={available} onAdd={add} onCode={addByCode} searchRef={search}>
+          {message && (
+            <Notice
+              tone={TONES[message.kind]}
+              role={message.kind === 'error' ? 'alert' : 'status'}
+              testId="till-msg"
+              // Nothing moves away from under a finger.
+              className="pointer-events-none absolute inset-x-1 bottom-1 font-semibold shadow-lg"
+            >
+              {message.text}
+            </Notice>
+          )}
+        </TillProducts>
+        <TillCart
+          cart={cart}
+          cap={snapshot.maxDiscount}
+          payKey={keys.pay}
+          onLess={line => setCart(setCartLineQty(cart, line.id, line.qty - 1))}
+          onMore={addOneMore}
+          onRemove={line => setCart(removeCartLine(cart, line.id))}
+          onDiscount={setDiscount}
+          onPay={pay}
+        />
+      </div>
+      {isPaying ? (
+        <TillPayment
+          total={total}
+          requireCardRef={snapshot.register?.require_card_ref === true}
+          onConfirm={sell}
+          onClose={() => setPaying(false)}
+        />
+      ) : (
+        receipt && <TillReceipt key={receipt.number} model={receipt} onClose={closeReceipt} />
+      )}
+    </main>
+  )
+}
