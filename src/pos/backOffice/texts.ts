@@ -27,10 +27,11 @@ export const backOfficeText = moduleTexts({
     'هذا الموظف لديه صلاحية على هذه النقطة بالفعل. عدّلها بدل إضافة جديدة.',
     'This employee already has access to this register. Edit it instead.',
   ],
+  deposit_decided: ['سبق البتّ في هذا الإيداع.', 'This deposit was already decided on.'],
   register_in_use: [
     'على نقطة البيع {value} وردية مفتوحة. أغلقها أولاً ثم أوقف النقطة.',
     'Register {value} has an open shift. Close it first, then turn the register off.',
   ],
 })
 
-addRefusals(backOfficeText, 'pos_register_access_granted', 'register_in_use')
+addRefusals(backOfficeText, 'pos_register_access_granted', 'register_in_use', 'deposit_decided')
