@@ -1,27 +1,130 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { randomUUID } from 'node:crypto'
+import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { BrowserContext, Page } from 'playwright-core'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { builtPages } from '../backend/buildPages'
 import { type TestBackend, testBackend } from '../backend/testing'
-import { launchChromium } from './chromium'
+import { launchDevice } from './chromium'
+import { storeTillSnapshot } from './tillSnapshots'
 
+// A device that sells without a network, from the day on which it first opened the app.
+
+let folder: string
+let device: BrowserContext
 let backend: TestBackend
-beforeAll(async () => {
-  backend = await testBackend({ pagesDir: await builtPages() })
-})
-afterAll(() => backend?.close())
+const secret = randomUUID()
 
-test('the till opens without a network on a device that once opened the app', async () => {
-  const browser = await launchChromium()
-  const context = await browser.newContext()
-  const app = await context.newPage()
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'till-device-'))
+  backend = await testBackend({ pagesDir: await builtPages(), secret })
+  device = await launchDevice(folder)
+})
+afterEach(async () => {
+  await device.close()
+  await backend.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+async function openApp(): Promise<Page> {
+  const app = await device.newPage()
   await app.goto(backend.url)
   const worker = () => app.evaluate(async () => (await navigator.serviceWorker.getRegistration('/till'))?.active?.state)
   await expect.poll(worker, { timeout: 60_000 }).toBe('activated')
+  return app
+}
 
-  await context.setOffline(true)
-  const till = await context.newPage()
-  await till.goto(`${backend.url}/till`)
-  await till.getByRole('heading').waitFor()
+async function openTill(address = '/till'): Promise<Page> {
+  const till = await device.newPage()
+  await till.goto(backend.url + address)
+  await till.getByTestId(/^till(-empty)?$/).waitFor()
+  return till
+}
+
+test('after a restart without a network, a cashier sells by the keyboard alone, and the sale reaches the books', async () => {
+  const owner = await backend.owner()
+  const { user } = (await owner.auth.getUser()).data
+  await owner.from('inventory').insert([
+    { code: 'TEA', barcode: '6281000000017', name: 'Tea', sale_price: 10, qty: 5 },
+    { code: 'CUP', name: 'Cup', sale_price: 20, qty: 1 },
+  ])
+  const { data: items } = await owner.from('inventory').select()
+  const shift = (await owner.rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: 'Sara' })).data
+
+  const app = await openApp()
+  await app.getByTestId('signin-email').fill(user!.email!)
+  await app.getByTestId('signin-password').fill('correct horse')
+  await app.getByTestId('signin-submit').click()
+  await app.getByTestId('sidebar').waitFor()
+  await storeTillSnapshot(app, { tenant: user!.id, user: 'Sara', items: items!, shift, numbering: true })
+  await device.close()
+
+  device = await launchDevice(folder)
+  await device.setOffline(true)
+  const till = await openTill('/till/')
+  const { keyboard } = till
+  const enter = async (text: string) => {
+    await keyboard.type(text, { delay: 80 })
+    await keyboard.press('Enter')
+  }
+  for (const code of ['tea', 'tea', 'cup']) await enter(code)
+  await expect.poll(() => till.getByTestId('till-total').textContent()).toContain('46.00')
+  // The only one there is lies in the cart.
+  await enter('cup')
+  await till.getByTestId('till-msg').waitFor()
+  await keyboard.press('F4')
+  await enter('50')
+  await till.getByTestId('till-receipt').getByText('4.00 SAR').waitFor()
+  const number = await till.getByTestId('till-prov').textContent()
+  await keyboard.press('Enter')
+  await till.getByTestId('till-receipt').waitFor({ state: 'detached' })
+  expect(await till.evaluate(() => document.activeElement?.getAttribute('data-testid'))).toBe('till-search')
+  expect(await till.getByTestId('till-item-CUP').isDisabled()).toBe(true)
+
+  await device.setOffline(false)
+  const booked = async () => (await owner.from('pos_sales').select('provisional_no, total, cash_amount')).data
+  await expect.poll(booked, { timeout: 10_000 }).toEqual([{ provisional_no: number, total: 46, cash_amount: 46 }])
+  await till.getByTestId('till-outbox-row').waitFor({ state: 'detached' })
+})
+
+/** The pages of the next release; "half" while its files are still being copied. */
+async function nextRelease(half: boolean): Promise<string> {
+  const pages = await mkdtemp(join(folder, 'pages-'))
+  await cp(await builtPages(), pages, { recursive: true })
+  const change = async (file: string, by: (text: string) => string) =>
+    writeFile(join(pages, file), by(await readFile(join(pages, file), 'utf8')))
+  const [entry] = JSON.parse(await readFile(join(pages, 'till-files.json'), 'utf8'))
+  const next = entry.replace('till-', 'till-next-')
+  await change('till.html', text => text.replace(entry, next))
+  if (half) return pages
+  await change('till-files.json', text => text.replace(entry, next))
+  await writeFile(join(pages, next), `${await readFile(join(pages, entry), 'utf8')};document.body.dataset.next = 'yes'`)
+  return pages
+}
+
+test('a device has the old till or the new one, and never a part of each', async () => {
+  const app = await openApp()
+  const isNext = async () => {
+    const till = await openTill()
+    const next = await till.evaluate(() => document.body.dataset.next)
+    await till.close()
+    return next === 'yes'
+  }
+  const deploy = async (half: boolean) => {
+    const { port } = new URL(backend.url)
+    await backend.close()
+    backend = await testBackend({ pagesDir: await nextRelease(half), port: Number(port), secret })
+  }
+  expect(await isNext()).toBe(false)
+
+  await deploy(true)
+  expect([await isNext(), await isNext()]).toEqual([false, false])
+
+  await deploy(false)
+  await expect.poll(isNext).toBe(true)
+  await device.setOffline(true)
+  expect(await isNext()).toBe(true)
   // The worker is the till's alone: the app itself never shows what was kept.
   await expect(app.reload()).rejects.toThrow('ERR_INTERNET_DISCONNECTED')
-  await browser.close()
 })
