@@ -42,7 +42,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys close the dialog by Escape
     <div
       dir={dir}
-      className="fixed inset-0 z-100 grid place-items-center bg-black/40 pt-(--top) [--top:max(4.5rem,var(--toasts,0px))] sm:px-6 sm:pb-4"
+      className="fixed inset-0 z-100 grid place-items-center bg-black/40 pt-(--top) pb-(--foot) [--foot:var(--foot-bar,0px)] [--top:max(4.5rem,var(--toasts,0px))] sm:px-6 sm:[--foot:max(1rem,var(--foot-bar,0px))]"
       onMouseDown={event => {
         pressedInside.current = event.target !== event.currentTarget
       }}
@@ -59,7 +59,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
-        className={`flex max-h-[min(90dvh,100dvh-1rem-var(--top))] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
+        className={`flex max-h-[min(90dvh,100dvh-1rem-var(--top)-var(--foot-bar,0px))] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
       >
         <div className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
           <h2
@@ -78,7 +78,8 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
             <X aria-hidden className="size-5" />
           </button>
         </div>
-        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5">
+        {/* Headings of tables stick to its edge, not to its padding. */}
+        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5 [--page-top:-1.25rem]">
           <DialogContext value={dialog}>{children}</DialogContext>
         </div>
       </div>

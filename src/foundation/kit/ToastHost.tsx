@@ -1,6 +1,7 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useLanguage } from '../text/language'
+import { tellHeight } from './tellHeight'
 import { onToast, type ToastKind, type ToastMessage } from './toasts'
 
 const SHOWN_MS = 10_000
@@ -12,16 +13,7 @@ const LOOKS: Record<ToastKind, { Icon: LucideIcon; className: string }> = {
 }
 
 /** Dialogs begin below the messages, so that none covers what a dialog is about. */
-function makeRoom(stack: HTMLElement | null) {
-  if (!stack || typeof ResizeObserver === 'undefined') return
-  const { style } = document.documentElement
-  const observer = new ResizeObserver(() => style.setProperty('--toasts', `${stack.offsetHeight}px`))
-  observer.observe(stack)
-  return () => {
-    observer.disconnect()
-    style.removeProperty('--toasts')
-  }
-}
+const makeRoom = tellHeight('--toasts')
 
 /**
  * Shows every toast for ten seconds, the newest lowest. What is told again, as by every table during one outage, takes
