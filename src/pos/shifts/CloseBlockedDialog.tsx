@@ -4,6 +4,7 @@ import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/k
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { OutboxSummary } from '../offlineOutbox/outbox'
+import { reviewText } from '../offlineOutbox/review/texts'
 import { shiftText } from './texts'
 
 interface CloseBlockedDialogProps {
@@ -12,11 +13,13 @@ interface CloseBlockedDialogProps {
   online: boolean
   syncing: boolean
   onSync: () => void
+  /** Opens the sales that the server refused. */
+  onReview?: () => void
   onClose: () => void
 }
 
 /** A drawer can only be compared with books that hold all of its sales. */
-export function CloseBlockedDialog({ sum, online, syncing, onSync, onClose }: CloseBlockedDialogProps) {
+export function CloseBlockedDialog({ sum, online, syncing, onSync, onReview, onClose }: CloseBlockedDialogProps) {
   const { lang } = useLanguage()
   return (
     <Modal open title={shiftText(lang, 'blocked_title')} onClose={onClose}>
@@ -38,6 +41,11 @@ export function CloseBlockedDialog({ sum, online, syncing, onSync, onClose }: Cl
             <RotateCw aria-hidden className={`size-4 ${syncing ? 'animate-spin' : ''}`} />
             {shiftText(lang, online ? 'upload' : 'no_connection')}
           </button>
+          {sum.attention > 0 && onReview && (
+            <button type="button" data-testid="pos-close-blocked-review" onClick={onReview} className={secondaryBtnCls}>
+              {reviewText(lang, 'review')}
+            </button>
+          )}
           <button type="button" onClick={onClose} className={secondaryBtnCls}>
             {shiftText(lang, 'back')}
           </button>

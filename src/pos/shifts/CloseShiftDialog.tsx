@@ -10,13 +10,15 @@ import { shiftText } from './texts'
 interface CloseShiftDialogProps extends ComponentProps<typeof ShiftCloseReport> {
   tenant: string
   outbox: Pick<OutboxState, 'online' | 'uploading' | 'upload'>
+  /** Opens the sales that the server refused. */
+  onReview?: () => void
 }
 
 /**
  * What closing a shift opens: the report, or what keeps it from being closed. First whatever this device still holds is
  * brought in, also what another page sold or a crash left behind.
  */
-export function CloseShiftDialog({ tenant, outbox, ...report }: CloseShiftDialogProps) {
+export function CloseShiftDialog({ tenant, outbox, onReview, ...report }: CloseShiftDialogProps) {
   const { lang } = useLanguage()
   const [isBroughtIn, setBroughtIn] = useState(false)
   const bringIn = useEffectEvent(() => outbox.upload().finally(() => setBroughtIn(true)))
@@ -30,6 +32,7 @@ export function CloseShiftDialog({ tenant, outbox, ...report }: CloseShiftDialog
         online={outbox.online}
         syncing={outbox.uploading}
         onSync={outbox.upload}
+        onReview={onReview}
         onClose={report.onClose}
       />
     )

@@ -1,7 +1,10 @@
 import { RotateCw, TriangleAlert, WifiOff } from 'lucide-react'
+import { createPortal } from 'react-dom'
+import { tellHeight } from '../../foundation/kit/tellHeight'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { OutboxSummary } from '../offlineOutbox/outbox'
+import { reviewText } from '../offlineOutbox/review/texts'
 import { shiftText } from './texts'
 
 interface OfflineSalesBarProps {
@@ -10,11 +13,18 @@ interface OfflineSalesBarProps {
   sum: OutboxSummary
   syncing: boolean
   onSync: () => void
+  /** Opens the sales that the server refused. */
+  onReview?: () => void
 }
 
+const makeRoom = tellHeight('--foot-bar')
+
+const buttonCls =
+  '-my-1 inline-flex min-h-9 shrink-0 cursor-pointer items-center gap-1.5 rounded-lg bg-white px-3 font-semibold text-slate-900 disabled:cursor-wait disabled:opacity-70'
+
 /** Tells that the network is gone or sales wait for it, over whatever the cashier is doing. */
-export function OfflineSalesBar({ online, sum, syncing, onSync }: OfflineSalesBarProps) {
-  const { lang } = useLanguage()
+export function OfflineSalesBar({ online, sum, syncing, onSync, onReview }: OfflineSalesBarProps) {
+  const { lang, dir } = useLanguage()
   const { count, pending, attention } = sum
   if (online && count === 0) return null
 
@@ -23,35 +33,46 @@ export function OfflineSalesBar({ online, sum, syncing, onSync }: OfflineSalesBa
   const Icon = attention > 0 ? TriangleAlert : WifiOff
   const waiting = fillTemplate(shiftText(lang, count > 1 ? 'waiting_many' : 'waiting_one'), { count })
   const refused = attention > 0 ? fillTemplate(shiftText(lang, 'need_review'), { count: attention }) : ''
-  return (
+  return createPortal(
     <div
+      ref={makeRoom}
       data-testid="pos-offline-bar"
       role="status"
-      className={`fixed bottom-2 left-1/2 z-[110] flex w-max max-w-[96vw] -translate-x-1/2 items-center gap-2.5 rounded-xl px-3.5 py-2 text-sm shadow-lg ${look}`}
+      dir={dir}
+      className="fixed bottom-0 left-1/2 z-[110] w-max max-w-[96vw] -translate-x-1/2 py-2"
     >
-      <Icon aria-hidden className="size-4 shrink-0" />
-      <span className="min-w-0">
-        {!online ? shiftText(lang, 'offline') : pending > 0 && shiftText(lang, 'waiting')}
-        {count > 0 && (
-          <b data-testid="pos-offline-count">
-            {' ('}
-            {waiting}
-            {refused})
-          </b>
+      <div className={`flex items-center gap-2.5 rounded-xl px-3.5 py-2 text-sm shadow-lg ${look}`}>
+        <Icon aria-hidden className="size-4 shrink-0" />
+        <span className="min-w-0">
+          {!online ? shiftText(lang, 'offline') : pending > 0 && shiftText(lang, 'waiting')}
+          {count > 0 && (
+            <b data-testid="pos-offline-count">
+              {' ('}
+              {waiting}
+              {refused})
+            </b>
+          )}
+        </span>
+        {attention > 0 && onReview && (
+          <button type="button" data-testid="pos-offline-review" onClick={onReview} className={buttonCls}>
+            {reviewText(lang, 'review')}
+          </button>
         )}
-      </span>
-      {online && count > 0 && (
-        <button
-          type="button"
-          data-testid="pos-offline-sync"
-          disabled={syncing}
-          onClick={onSync}
-          className="-my-1 inline-flex min-h-9 shrink-0 cursor-pointer items-center gap-1.5 rounded-lg bg-white px-3 font-semibold text-slate-900 disabled:cursor-wait disabled:opacity-70"
-        >
-          <RotateCw aria-hidden className={`size-4 ${syncing ? 'animate-spin' : ''}`} />
-          {shiftText(lang, 'upload')}
-        </button>
-      )}
-    </div>
+        {online && count > 0 && (
+          <button
+            type="button"
+            data-testid="pos-offline-sync"
+            disabled={syncing}
+            onClick={onSync}
+            className={buttonCls}
+          >
+            <RotateCw aria-hidden className={`size-4 ${syncing ? 'animate-spin' : ''}`} />
+            {shiftText(lang, 'upload')}
+          </button>
+        )}
+      </div>
+    </div>,
+    // No part of the screen around, and no dialog, can cover it there.
+    document.body,
   )
 }

@@ -49,7 +49,7 @@ export function OpenShiftForm({ cashier, register, shifts, onOpen, notEnabled = 
       {notEnabled ? (
         <Notice tone="warn" testId="pos-notenabled">
           {shiftText(lang, 'run_migration')}
-          <b dir="ltr" className="break-all">
+          <b dir="ltr" className="inline-block">
             {SQL_POS}
           </b>
           {shiftText(lang, 'then_reload')}
