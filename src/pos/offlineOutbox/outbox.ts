@@ -91,8 +91,17 @@ function writeOutbox(tenant: string, entries: readonly OutboxEntry[]): boolean {
 const inTurn = <Result>(tenant: string, work: () => Promise<Result>): Promise<Result> =>
   navigator.locks ? navigator.locks.request(outboxKey(tenant), work) : work()
 
+let askedForRoom = false
+/** Else a browser that is short of room may clear all that a site keeps. Some ask the user, so nobody waits for it. */
+function askForRoom(): void {
+  if (askedForRoom) return
+  askedForRoom = true
+  navigator.storage?.persist?.().catch(() => {})
+}
+
 /** Keeps a sale on this device. False when it couldn't be stored: then no goods may be handed over. */
 export function enqueueSale(tenant: string, payload: PosCheckoutPayload, provisionalNo: string): Promise<boolean> {
+  askForRoom()
   return inTurn(tenant, async () => {
     const entries = readOutbox(tenant)
     if (entries.some(entry => entry.key === payload.idem_key)) return true

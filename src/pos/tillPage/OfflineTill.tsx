@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { interruptedMessage, type TillMessage } from '../offlineOutbox/messages'
+import type { TillMessage } from '../offlineOutbox/messages'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { getTillTenant, loadTillSnapshot, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { useOutbox } from '../offlineOutbox/useOutbox'
@@ -20,8 +20,8 @@ export function OfflineTill() {
   const tenant = getTillTenant()
   const snapshot = useSnapshot(tenant)
   const [message, setMessage] = useState<TillMessage | null>(null)
-  /** Of sales whose customers have yet to get them, the first one on the screen. */
-  const [receipts, setReceipts] = useState<ReceiptModel[]>([])
+  /** Of sales whose page died before their customers got them. */
+  const [interrupted, setInterrupted] = useState<ReceiptModel[]>([])
 
   const outbox = useOutbox({
     tenant,
@@ -30,15 +30,18 @@ export function OfflineTill() {
       if (done.length === 0) return
       setMessage({ kind: 'success', text: fillTemplate(tillText(lang, 'uploaded'), { count: done.length }) })
     },
-    onInterrupted: interrupted => {
-      setMessage({ kind: 'error', text: interruptedMessage(interrupted, lang) })
-      setReceipts(shown => [...shown, ...interrupted])
-    },
+    onInterrupted: receipts => setInterrupted(others => [...others, ...receipts]),
   })
 
   if (snapshot === undefined) return null
   if (snapshot === null) return <NotReady />
-  return <Till {...{ tenant, snapshot, outbox, message, setMessage, receipts, setReceipts }} />
+  return (
+    <Till
+      {...{ tenant, snapshot, outbox, message, setMessage }}
+      interrupted={interrupted[0]}
+      onInterruptedSeen={() => setInterrupted(others => others.slice(1))}
+    />
+  )
 }
 
 /** Undefined until the device has answered, null when it holds nothing to sell from. */

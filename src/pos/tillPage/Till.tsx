@@ -41,14 +41,18 @@ interface TillProps {
   outbox: OutboxState
   message: TillMessage | null
   setMessage: (message: TillMessage | null) => void
-  receipts: ReceiptModel[]
-  setReceipts: (change: (receipts: ReceiptModel[]) => ReceiptModel[]) => void
+  /** The receipt of a sale whose page died before its customer got it. */
+  interrupted?: ReceiptModel
+  onInterruptedSeen: () => void
 }
 
-export function Till({ tenant, snapshot, outbox, message, setMessage, receipts, setReceipts }: TillProps) {
+export function Till(props: TillProps) {
+  const { tenant, snapshot, outbox, message, setMessage, interrupted, onInterruptedSeen } = props
   const { lang } = useLanguage()
   const [cart, setCart] = useState(emptyCart)
   const [isPaying, setPaying] = useState(false)
+  /** The receipt of the sale that was just made. */
+  const [sold, setSold] = useState<ReceiptModel | null>(null)
   const search = useRef<HTMLInputElement>(null)
   const keys = useMemo(readHotkeys, [])
 
@@ -56,8 +60,7 @@ export function Till({ tenant, snapshot, outbox, message, setMessage, receipts, 
   const waiting = outboxQtyByItem(tenant)
   const available = (item: SaleItem) => availableQty(item, waiting, cart)
   const { total } = cartTotals(cart)
-  const [receipt] = receipts
-  const isCovered = isPaying || receipt !== undefined
+  const isCovered = isPaying || sold !== null || interrupted !== undefined
 
   const fail = (key: Parameters<typeof tillText>[1]) => setMessage({ kind: 'error', text: tillText(lang, key) })
 
@@ -96,9 +99,9 @@ export function Till({ tenant, snapshot, outbox, message, setMessage, receipts, 
     const { shift, user: cashier, register, branch, customers, settings, numbering } = snapshot
     if (!shift) return false
     const place = { shift, cashier, register, branch, customers, settings, numbering }
-    const sold = await keepSale(tenant, buildSale(cart, paid, place, uid()))
-    if (!sold) return false
-    setReceipts(others => [sold, ...others])
+    const receipt = await keepSale(tenant, buildSale(cart, paid, place, uid()))
+    if (!receipt) return false
+    setSold(receipt)
     setCart(emptyCart())
     setPaying(false)
     setMessage(null)
@@ -107,14 +110,16 @@ export function Till({ tenant, snapshot, outbox, message, setMessage, receipts, 
     return true
   }
 
-  const closeReceipt = () => setReceipts(shown => shown.slice(1))
   const pay = () => cart.lines.length > 0 && setPaying(true)
 
-  useScanner(text => {
-    // The next customer's goods: this receipt was handed over.
-    if (receipt) closeReceipt()
-    addByCode(text)
-  }, !isPaying)
+  useScanner(
+    text => {
+      // The next customer's goods: this receipt was handed over.
+      setSold(null)
+      addByCode(text)
+    },
+    !isPaying && (sold !== null || !interrupted),
+  )
   usePosHotkeys(keys, { focus: () => search.current?.focus(), pay })
   useDirtyForm(cart.lines.length > 0, tillText(lang, 'unsold'))
   useEffect(() => {
@@ -122,7 +127,7 @@ export function Till({ tenant, snapshot, outbox, message, setMessage, receipts, 
   }, [isCovered])
 
   return (
-    <main data-testid="till" className="flex min-h-dvh flex-col bg-slate-100 md:h-dvh md:min-h-160">
+    <main data-testid="till" className="flex min-h-dvh flex-col md:h-dvh md:min-h-160">
       <TillBar tenant={tenant} snapshot={snapshot} outbox={outbox} />
       <div className="grid gap-2 px-2 pt-2 empty:hidden">
         {outbox.signedOut && <SignInToUpload lang={lang} />}
@@ -164,8 +169,12 @@ export function Till({ tenant, snapshot, outbox, message, setMessage, receipts, 
           onConfirm={sell}
           onClose={() => setPaying(false)}
         />
+      ) : sold ? (
+        <TillReceipt key={sold.number} model={sold} onClose={() => setSold(null)} />
       ) : (
-        receipt && <TillReceipt key={receipt.number} model={receipt} onClose={closeReceipt} />
+        interrupted && (
+          <TillReceipt key={interrupted.number} model={interrupted} wasInterrupted onClose={onInterruptedSeen} />
+        )
       )}
     </main>
   )

@@ -26,10 +26,10 @@ export function TillBar({ tenant, snapshot, outbox }: TillBarProps) {
   return (
     <header className="border-slate-200 border-b bg-white px-3 py-1.5 text-slate-700 text-sm">
       <div className="flex flex-wrap items-center gap-x-4 gap-y-1">
-        <p className="min-w-0 grow">
-          <strong className="block truncate text-base text-slate-900">
+        <div className="min-w-0 grow">
+          <h1 className="truncate font-semibold text-base text-slate-900">
             <bdi>{settings.company_name}</bdi>
-          </strong>
+          </h1>
           <bdi>{user}</bdi>
           {register && (
             <>
@@ -39,7 +39,7 @@ export function TillBar({ tenant, snapshot, outbox }: TillBarProps) {
           )}
           {' · '}
           <bdi dir="ltr">{shift?.number}</bdi>
-        </p>
+        </div>
         <span
           data-testid="till-status"
           role="status"

@@ -1,19 +1,33 @@
 import { Plus, Printer } from 'lucide-react'
 import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
 import { dialogBarCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { interruptedMessage } from '../offlineOutbox/messages'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { printPosReceipt } from '../offlineOutbox/receiptHtml'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
 import { tillText } from './texts'
 
+interface TillReceiptProps {
+  model: ReceiptModel
+  /** Its page died before anybody saw this, so the basket could be sold once more. */
+  wasInterrupted?: boolean
+  onClose: () => void
+}
+
 /** What the cashier needs between two customers: the change, and the receipt. */
-export function TillReceipt({ model, onClose }: { model: ReceiptModel; onClose: () => void }) {
+export function TillReceipt({ model, wasInterrupted = false, onClose }: TillReceiptProps) {
   const { lang } = useLanguage()
   return (
     <Modal open title={tillText(lang, 'saved')} onClose={onClose}>
       <div data-testid="till-receipt">
+        {wasInterrupted && (
+          <Notice tone="warn" role="alert" className="mb-3">
+            {interruptedMessage([model], lang)}
+          </Notice>
+        )}
         <p className="text-slate-700">
           {tillText(lang, 'provisional_no')}:{' '}
           <bdi dir="ltr" data-testid="till-prov" className="font-bold text-slate-900">
