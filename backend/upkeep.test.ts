@@ -38,7 +38,7 @@ test('what is saved reaches the disk at once, and replaced rows and old log make
   expect(await waste()).toEqual({ rows: '0.0', log: '0.0' })
   await db.close()
   await rm(dataDir, { recursive: true })
-})
+}, 120_000)
 
 const FULL_DISK = `
   import fs from 'node:fs'

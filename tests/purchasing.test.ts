@@ -33,6 +33,7 @@ test('a draft is approved within the limit, its goods come in once, and the bill
 
   const page = await app.openAs(buyer.email)
   await openView(page, 'navgrp_purchasing', 'scm')
+  await page.getByTestId('procurement-workspace-branch-src').click()
   await page.getByTestId(/tab-orders$/).click()
   const save = async (form: string) => {
     await page.getByTestId(`${form}-save`).click()
@@ -91,7 +92,7 @@ test('a draft is approved within the limit, its goods come in once, and the bill
   expect(await books()).toEqual([received, [-115, -20]])
 
   await openView(page, 'navgrp_purchasing', 'purchases')
-  expect(await page.getByTestId(/^pur-list-row-/).innerText()).toMatch(
-    /PUR-000001\s+Al Amal[\s\S]+#R-7\s+100\.00\s+15\.00\s+115\.00/,
-  )
+  await expect
+    .poll(() => page.getByTestId(/^pur-list-row-/).innerText())
+    .toMatch(/PUR-000001\s+Al Amal[\s\S]+#R-7\s+100\.00\s+15\.00\s+115\.00/)
 })

@@ -29,7 +29,7 @@ test('a clerk asks for goods, a manager awards the best quote, and another one o
       .throwOnError()
     const page = await app.openAs(email)
     await openView(page, 'navgrp_purchasing', 'scm')
-    await openTab(page, 'sourcing')
+    await page.getByTestId('procurement-workspace-branch-src').click()
     return page
   }
 
