@@ -58,6 +58,11 @@ test.each([[0], [-1], ['x']])('the quantity %j takes a line away', qty => {
   expect(setCartLineQty(cart, cart.lines[0].id, qty).lines.map(line => line.item_code)).toEqual(['B'])
 })
 
+test('one less of goods by weight leaves no loose decimals', () => {
+  const cart = cartOf([item('A'), 1.45])
+  expect(quantities(setCartLineQty(cart, cart.lines[0].id, 1.45 - 1))).toEqual([0.45])
+})
+
 const discounted = (onLine: number, onInvoice: number): PosCart => {
   const cart = cartOf([item('A', { sale_price: 50 }), 2])
   return { ...updateCartLine(cart, cart.lines[0].id, { discount_value: onLine }), discount_value: onInvoice }

@@ -88,8 +88,10 @@ export const removeCartLine = (cart: PosCart, id: string): PosCart => ({
 })
 
 /** A quantity that isn't above nothing takes the line away. */
-export const setCartLineQty = (cart: PosCart, id: string, qty: number | string): PosCart =>
-  num(qty) > 0 ? changeLine(cart, id, line => ({ ...line, qty: num(qty) })) : removeCartLine(cart, id)
+export function setCartLineQty(cart: PosCart, id: string, qty: number | string): PosCart {
+  const wanted = quantity(num(qty))
+  return wanted > 0 ? changeLine(cart, id, line => ({ ...line, qty: wanted })) : removeCartLine(cart, id)
+}
 
 export const updateCartLine = (cart: PosCart, id: string, patch: Partial<PosCartLine>): PosCart =>
   changeLine(cart, id, line => ({ ...line, ...patch }))
