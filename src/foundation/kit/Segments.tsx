@@ -7,10 +7,19 @@ interface SegmentsProps<Key extends string> {
   onSelect: (key: Key) => void
   /** Each button's test id is this and its key. */
   testId: string
+  /** As wide as the form, for a finger in a hurry. */
+  large?: boolean
 }
 
 /** One of a few choices that are all in view. */
-export function Segments<Key extends string>({ label, options, selected, onSelect, testId }: SegmentsProps<Key>) {
+export function Segments<Key extends string>({
+  label,
+  options,
+  selected,
+  onSelect,
+  testId,
+  large,
+}: SegmentsProps<Key>) {
   const bar = useRef<HTMLFieldSetElement>(null)
 
   // On a phone the choices scroll, and the selected one is to be seen. Nothing around them moves.
@@ -36,7 +45,7 @@ export function Segments<Key extends string>({ label, options, selected, onSelec
           data-testid={`${testId}-${key}`}
           aria-pressed={key === selected}
           onClick={() => onSelect(key)}
-          className="shrink-0 cursor-pointer rounded-md px-2.5 py-1.5 text-sm text-slate-600 transition-colors pointer-coarse:min-h-9 hover:text-slate-900 aria-pressed:bg-white aria-pressed:font-medium aria-pressed:text-brand aria-pressed:shadow-xs"
+          className={`shrink-0 cursor-pointer rounded-md px-2.5 py-1.5 text-slate-600 transition-colors pointer-coarse:min-h-9 hover:text-slate-900 aria-pressed:bg-white aria-pressed:font-medium aria-pressed:text-brand aria-pressed:shadow-xs ${large ? 'min-h-11 grow text-base' : 'text-sm'}`}
         >
           {text}
         </button>
