@@ -8,6 +8,7 @@ import { formatAmount, SAR } from '../../foundation/text/numbers'
 import type { PosCartLine } from '../offlineOutbox/cart'
 import { DiscountType } from './DiscountType'
 import { FigureInput } from './FigureInput'
+import { ItemName } from './ItemName'
 import { cartText } from './texts'
 
 /** What the cart's line editor changes by itself. A price needs its reason, so it has a dialog of its own. */
@@ -46,13 +47,11 @@ export const CartLine = memo(function CartLine({ line, isOpen, onToggle, canPric
           onClick={() => onToggle(line)}
           className="min-h-11 min-w-0 grow cursor-pointer rounded-lg px-1 text-start"
         >
-          <span dir="auto" className="line-clamp-2 break-words font-medium text-slate-900 text-sm leading-5">
-            {line.description}
-          </span>
+          <ItemName name={line.description} />
           <span className="block truncate text-slate-600 text-xs leading-5">
             {SAR(line.unit_price)}
-            {line.discount_value > 0 && ` · −${discountText(line)}`}
-            {line.serial_no && ` · SN ${ltr(line.serial_no)}`}
+            {line.discount_value > 0 && ` · ${discountText(line)}`}
+            {line.serial_no && ` · ${ltr(`SN ${line.serial_no}`)}`}
           </span>
         </button>
         <div className="flex shrink-0 overflow-hidden rounded-lg border border-slate-300 bg-white">
@@ -91,7 +90,7 @@ export const CartLine = memo(function CartLine({ line, isOpen, onToggle, canPric
 })
 
 const discountText = ({ discount_type, discount_value }: PosCartLine): string =>
-  discount_type === 'percent' ? ltr(`${discount_value}%`) : SAR(discount_value)
+  ltr(`−${discount_type === 'percent' ? `${discount_value}%` : SAR(discount_value)}`)
 
 function LineEditor({ line, canPrice, actions }: Pick<CartLineProps, 'line' | 'canPrice' | 'actions'>) {
   const { lang } = useLanguage()

@@ -42,7 +42,7 @@ export function CartPanel(props: CartPanelProps) {
       ({ id }: PosCartLine) =>
         setOpenId(open => (open === id ? '' : id)),
   )
-  const list = useChangedLineInView(cart.lines)
+  const list = useLineInView(cart.lines, openId)
   const suggestCustomers = useMemo(() => suggestNames(customers), [customers])
   const totals = cartTotals(cart)
   const isEmpty = cart.lines.length === 0
@@ -85,7 +85,7 @@ export function CartPanel(props: CartPanelProps) {
       <ul
         ref={list}
         data-testid="pos-lines"
-        className="min-h-24 grow divide-y divide-slate-100 overflow-y-auto overscroll-contain border-slate-200 border-y"
+        className="min-h-24 grow divide-y divide-slate-100 overflow-y-auto border-slate-200 border-y lg:overscroll-contain"
       >
         {isEmpty && (
           <li>
@@ -104,7 +104,7 @@ export function CartPanel(props: CartPanelProps) {
         ))}
       </ul>
 
-      <div className="grid gap-2 p-3">
+      <div className="grid gap-2 p-3 pb-0">
         <div className="flex items-center gap-2">
           <span className="min-w-0 grow text-slate-600 text-sm">
             {cartText(lang, 'sale_discount')}
@@ -136,40 +136,41 @@ export function CartPanel(props: CartPanelProps) {
             </strong>
           </div>
         </div>
-        <div className="flex gap-2">
-          <button
-            type="button"
-            data-testid="pos-hold"
-            aria-label={holdName}
-            title={holdName}
-            disabled={isEmpty}
-            onClick={props.onHold}
-            className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-slate-700 hover:bg-slate-50`}
-          >
-            <Pause aria-hidden className="size-5" />
-          </button>
-          <button
-            type="button"
-            data-testid="pos-clear"
-            aria-label={cartText(lang, 'clear')}
-            title={cartText(lang, 'clear')}
-            disabled={isEmpty}
-            onClick={props.onClear}
-            className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-rose-700 hover:bg-rose-50`}
-          >
-            <Trash2 aria-hidden className="size-5" />
-          </button>
-          <button
-            type="button"
-            data-testid="pos-pay"
-            disabled={isEmpty}
-            onClick={props.onPay}
-            className={`${POS_TOUCH_BUTTON} min-h-14 grow bg-brand text-lg text-white not-disabled:hover:bg-brand-dark`}
-          >
-            {cartText(lang, 'pay')} {!isEmpty && SAR(totals.total)}{' '}
-            <small className="font-normal text-sm">({keys.pay})</small>
-          </button>
-        </div>
+      </div>
+      {/* On a phone it stays in view while the cart is longer than the screen. */}
+      <div className="sticky bottom-(--foot-bar,0px) flex gap-2 rounded-b-xl bg-white p-3 pt-2">
+        <button
+          type="button"
+          data-testid="pos-hold"
+          aria-label={holdName}
+          title={holdName}
+          disabled={isEmpty}
+          onClick={props.onHold}
+          className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-slate-700 hover:bg-slate-50`}
+        >
+          <Pause aria-hidden className="size-5" />
+        </button>
+        <button
+          type="button"
+          data-testid="pos-clear"
+          aria-label={cartText(lang, 'clear')}
+          title={cartText(lang, 'clear')}
+          disabled={isEmpty}
+          onClick={props.onClear}
+          className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-rose-700 hover:bg-rose-50`}
+        >
+          <Trash2 aria-hidden className="size-5" />
+        </button>
+        <button
+          type="button"
+          data-testid="pos-pay"
+          disabled={isEmpty}
+          onClick={props.onPay}
+          className={`${POS_TOUCH_BUTTON} min-h-14 grow bg-brand text-lg text-white not-disabled:hover:bg-brand-dark`}
+        >
+          {cartText(lang, 'pay')} {!isEmpty && SAR(totals.total)}{' '}
+          <small className="font-normal text-sm">({keys.pay})</small>
+        </button>
       </div>
     </section>
   )
@@ -184,19 +185,23 @@ function useSteady<Handlers extends object>(handlers: Handlers): Handlers {
   return steady
 }
 
-/** Scrolls the list to the line that was added or changed last. Unlike scrollIntoView it leaves the page where it is. */
-function useChangedLineInView(lines: readonly PosCartLine[]) {
+/**
+ * Scrolls the list to the line that was opened, added or changed last. Unlike scrollIntoView it leaves the page where it
+ * is: on a phone the cart stands below the items.
+ */
+function useLineInView(lines: readonly PosCartLine[], openId: string) {
   const list = useRef<HTMLUListElement>(null)
-  const before = useRef(lines)
+  const before = useRef({ lines, openId })
   useLayoutEffect(() => {
-    const known = new Set(before.current)
-    before.current = lines
-    const changed = lines.findLastIndex(line => !known.has(line))
-    const row = list.current?.children[changed]?.getBoundingClientRect()
+    const known = new Set(before.current.lines)
+    const isOpened = openId !== before.current.openId
+    before.current = { lines, openId }
+    const place = lines.findLastIndex(line => (isOpened ? line.id === openId : !known.has(line)))
+    const row = list.current?.children[place]?.getBoundingClientRect()
     if (!list.current || !row) return
     const view = list.current.getBoundingClientRect()
     if (row.top < view.top) list.current.scrollTop -= view.top - row.top
     else if (row.bottom > view.bottom) list.current.scrollTop += row.bottom - view.bottom
-  }, [lines])
+  }, [lines, openId])
   return list
 }

@@ -9,6 +9,7 @@ import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import type { PosHotkeys } from '../devices/hotkeys'
 import type { SaleItem } from '../offlineOutbox/cart'
 import { findItemByCode, searchItems } from '../offlineOutbox/items'
+import { ItemName } from './ItemName'
 import { cartText } from './texts'
 
 const TILES_AT_ONCE = 60
@@ -69,18 +70,20 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
         className={`${inputCls} min-h-12 text-base!`}
       />
       {categories.length > 0 && (
-        <TabBar
-          label={cartText(lang, 'categories')}
-          testId="pos-category"
-          tabs={['', ...categories].map(key => ({ key, label: key || t('all') }))}
-          selected={category}
-          onSelect={key => {
-            setCategory(key)
-            setCount(TILES_AT_ONCE)
-          }}
-        />
+        <div>
+          <TabBar
+            label={cartText(lang, 'categories')}
+            testId="pos-category"
+            tabs={['', ...categories].map(key => ({ key, label: key || t('all') }))}
+            selected={category}
+            onSelect={key => {
+              setCategory(key)
+              setCount(TILES_AT_ONCE)
+            }}
+          />
+        </div>
       )}
-      <div className="min-h-0 grow overflow-y-auto overscroll-contain">
+      <div className="min-h-0 grow overflow-y-auto max-lg:max-h-[45dvh] lg:overscroll-contain">
         {found.length === 0 && (
           <div className="grid justify-items-center gap-2 py-12 text-slate-500 text-sm">
             <PackageOpen aria-hidden className="size-10 text-slate-300" />
@@ -118,9 +121,7 @@ function ItemTile({ item, lowStock, onPick }: { item: GridItem; lowStock: number
       onClick={() => onPick(item)}
       className="flex min-h-24 cursor-pointer flex-col justify-between gap-2 rounded-xl border border-slate-200 bg-white p-3 text-start transition-colors hover:border-brand active:bg-brand-soft"
     >
-      <span dir="auto" className="line-clamp-2 break-words font-medium text-slate-900 text-sm leading-5">
-        {item.name}
-      </span>
+      <ItemName name={item.name} />
       <span className="flex flex-wrap items-center justify-between gap-1">
         <strong className="text-brand-dark text-sm">{SAR(item.sale_price)}</strong>
         {qty <= 0 ? (

@@ -29,6 +29,7 @@ export function DrawerOpenDialog({ busy, onOpen, onClose }: DrawerOpenDialogProp
       <div data-testid="drawer-modal">
         <Form
           id="drawer"
+          className="[&_button]:min-h-12"
           recordName={null}
           onSave={send}
           saveLabel={paymentText(lang, 'send')}

@@ -78,6 +78,7 @@ export function PosPaymentDialog({ total, busy, requireCardRef, onClose, onConfi
         </div>
         <Segments
           testId="pay-mode"
+          large
           options={MODES.map(key => ({ key, label: paymentText(lang, key) }))}
           selected={mode}
           onSelect={choose}
@@ -141,7 +142,7 @@ export function PosPaymentDialog({ total, busy, requireCardRef, onClose, onConfi
         <div
           role="status"
           data-testid="pay-status"
-          className={`rounded-xl px-4 py-3 text-center ${paid ? 'bg-emerald-50 text-emerald-900' : 'bg-amber-100 font-semibold text-amber-950'}`}
+          className={`rounded-xl px-4 py-3 text-center ${paid ? 'bg-emerald-50 text-emerald-900' : 'bg-amber-100 font-semibold text-amber-950 text-xl'}`}
         >
           {paid ? (
             <>

@@ -54,6 +54,7 @@ export function PriceOverrideDialog({ line, busy, onApply, onClose }: PriceOverr
         </p>
         <Form
           id="price"
+          className="[&_button]:min-h-12"
           recordName={null}
           onSave={apply}
           saveLabel={paymentText(lang, 'apply')}

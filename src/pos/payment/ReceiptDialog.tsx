@@ -28,6 +28,13 @@ export function ReceiptDialog({ model, autoPrint, setAutoPrint, onPrint, onNew, 
   return (
     <Modal open title={paymentText(lang, 'completed')} onClose={onClose}>
       <div data-testid="pos-receipt">
+        {model.change > 0 && (
+          // A long receipt scrolls, and this is counted out first.
+          <p className="mb-3 flex flex-wrap items-baseline justify-between gap-x-3 rounded-xl bg-emerald-50 px-4 py-2 text-emerald-900">
+            {paymentText(lang, 'change_due')}
+            <strong className="text-5xl">{SAR(model.change)}</strong>
+          </p>
+        )}
         <ReceiptPreview model={model} />
         <CheckField
           label={paymentText(lang, 'auto_print')}
@@ -98,10 +105,8 @@ function ReceiptPreview({ model }: { model: ReceiptModel }) {
       ))}
       <Rule />
       <Sum label={paymentText(lang, 'vat')} amount={totals.vat} />
-      <Sum label={paymentText(lang, 'total')} amount={totals.total} className="font-bold text-xl" />
-      {change > 0 && (
-        <Sum label={paymentText(lang, 'change')} amount={change} className="font-bold text-3xl text-emerald-700" />
-      )}
+      <Sum label={paymentText(lang, 'total')} amount={totals.total} className="font-bold text-base" />
+      {change > 0 && <Sum label={paymentText(lang, 'change')} amount={change} className="font-bold text-emerald-700" />}
       {code && (
         <img
           src={`data:image/svg+xml,${encodeURIComponent(code)}`}
