@@ -1,10 +1,9 @@
 import { Printer } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { AmountInput } from '../foundation/kit/AmountInput'
 import { CheckField } from '../foundation/kit/CheckField'
 import { EmptyNote } from '../foundation/kit/EmptyNote'
-import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { Modal } from '../foundation/kit/Modal'
 import { Notice } from '../foundation/kit/Notice'
 import { failureReason } from '../foundation/kit/saveMessages'
@@ -14,18 +13,11 @@ import { printHtmlInFrame } from '../foundation/reports/printFrame'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
 import { formatInt } from '../foundation/text/numbers'
-import { barcodeFormat, newStoreEan13s } from './devices/barcodes'
-import {
-  DEFAULT_LABEL_TEMPLATE,
-  LABEL_TEMPLATES,
-  type LabelLine,
-  labelHtml,
-  labelJobTotal,
-  labelSheetHtml,
-  labelTemplate,
-  validateLabelJob,
-} from './devices/labels'
+import { barcodeFormat } from './devices/barcodes'
+import { DEFAULT_LABEL_TEMPLATE, type LabelLine, labelJobTotal, validateLabelJob } from './devices/labels'
+import { LabelTemplateField } from './LabelTemplateField'
 import { labelText } from './labelTexts'
+import { useNewBarcodes } from './useNewBarcodes'
 
 const MOST_ITEMS = 60
 
@@ -47,9 +39,12 @@ export function ItemLabelDialog({ open, onClose, items, allItems, business, onSa
   const [counts, setCounts] = useState<Record<string, string>>({})
   /** The codes that were made here, by item. */
   const [codes, setCodes] = useState<Record<string, string>>({})
-  /** Another item can have one that wasn't saved. */
-  const tried = useRef<string[]>([])
   const [busy, setBusy] = useState(false)
+  const giveBarcodes = useNewBarcodes(allItems, async (id, code) => {
+    const isSaved = await onSaveBarcode(id, code)
+    if (isSaved) setCodes(known => ({ ...known, [id]: code }))
+    return isSaved
+  })
 
   const lines = items.slice(0, MOST_ITEMS).map(item => ({
     item: { ...item, barcode: codes[item.id] ?? item.barcode },
@@ -62,16 +57,7 @@ export function ItemLabelDialog({ open, onClose, items, allItems, business, onSa
 
   async function createCodes() {
     setBusy(true)
-    const free = newStoreEan13s([...allItems.map(({ barcode }) => barcode), ...tried.current])
-    let created = 0
-    for (const id of missing) {
-      const code = free.next().value
-      if (!code) break
-      tried.current.push(code)
-      if (!(await onSaveBarcode(id, code))) continue
-      created++
-      setCodes(known => ({ ...known, [id]: code }))
-    }
+    const created = await giveBarcodes(missing)
     setBusy(false)
     // Whoever saves them tells what failed.
     if (created === missing.length) showToast(text('created'), 'success')
@@ -80,12 +66,8 @@ export function ItemLabelDialog({ open, onClose, items, allItems, business, onSa
   async function print() {
     setBusy(true)
     try {
-      const { barcodeSvg } = await import('./devices/barcodeSvg')
-      const labels = printable.flatMap(({ item, qty }) => {
-        const label = labelHtml(item, barcodeSvg(item.barcode), { showPrice, showCode: true, business })
-        return Array<string>(Number(qty)).fill(label)
-      })
-      printHtmlInFrame(labelSheetHtml(labels, labelTemplate(templateId), dir))
+      const { labelDocument } = await import('./devices/labelDocument')
+      printHtmlInFrame(labelDocument(printable, templateId, { showPrice, showCode: true, business }, dir))
     } catch (error) {
       showToast(failureReason(error))
     }
@@ -96,20 +78,12 @@ export function ItemLabelDialog({ open, onClose, items, allItems, business, onSa
     <Modal open={open} wide title={text('title')} onClose={onClose}>
       <div data-testid="item-label-modal">
         <div className="flex flex-wrap gap-x-6">
-          <FieldLabel label={text('template')} className="grow basis-60 sm:max-w-xs">
-            <select
-              data-testid="item-label-tpl"
-              value={templateId}
-              onChange={({ target }) => setTemplateId(target.value)}
-              className={inputCls}
-            >
-              {LABEL_TEMPLATES.map(({ id, name }) => (
-                <option key={id} value={id}>
-                  {name[lang]}
-                </option>
-              ))}
-            </select>
-          </FieldLabel>
+          <LabelTemplateField
+            testId="item-label-tpl"
+            value={templateId}
+            onChange={setTemplateId}
+            className="grow basis-60 sm:max-w-xs"
+          />
           <CheckField
             label={text('show_price')}
             checked={showPrice}

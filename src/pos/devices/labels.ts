@@ -58,7 +58,7 @@ export function validateLabelJob(lines: readonly LabelLine[], { allowGenerate = 
   return errors
 }
 
-interface LabelLook {
+export interface LabelLook {
   showPrice?: boolean
   showCode?: boolean
   business?: string
