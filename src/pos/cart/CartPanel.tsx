@@ -14,6 +14,7 @@ import { CartLine, type LineActions } from './CartLine'
 import { DiscountType } from './DiscountType'
 import { FigureInput } from './FigureInput'
 import { cartText } from './texts'
+import { useSteady } from './useSteady'
 
 interface CartPanelProps extends LineActions {
   cart: PosCart
@@ -138,7 +139,7 @@ export function CartPanel(props: CartPanelProps) {
         </div>
       </div>
       {/* On a phone it stays in view while the cart is longer than the screen. */}
-      <div className="sticky bottom-(--foot-bar,0px) flex gap-2 rounded-b-xl bg-white p-3 pt-2">
+      <div className="sticky bottom-(--foot-bar,0px) flex gap-2 rounded-b-xl border-slate-200 bg-white p-3 pt-2 max-lg:border-t">
         <button
           type="button"
           data-testid="pos-hold"
@@ -169,20 +170,11 @@ export function CartPanel(props: CartPanelProps) {
           className={`${POS_TOUCH_BUTTON} min-h-14 grow bg-brand text-lg text-white not-disabled:hover:bg-brand-dark`}
         >
           {cartText(lang, 'pay')} {!isEmpty && SAR(totals.total)}{' '}
-          <small className="font-normal text-sm">({keys.pay})</small>
+          <small className="font-normal text-sm max-sm:hidden">({keys.pay})</small>
         </button>
       </div>
     </section>
   )
-}
-
-/** The handlers of now in an object that stays the same, so that lines which didn't change aren't drawn again. */
-function useSteady<Handlers extends object>(handlers: Handlers): Handlers {
-  const [steady] = useState(() => ({ ...handlers }))
-  useLayoutEffect(() => {
-    Object.assign(steady, handlers)
-  })
-  return steady
 }
 
 /**

@@ -1,5 +1,5 @@
 import { PackageOpen } from 'lucide-react'
-import { type KeyboardEvent, type RefObject, useMemo, useState } from 'react'
+import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { TabBar } from '../../foundation/kit/TabBar'
@@ -11,6 +11,7 @@ import type { SaleItem } from '../offlineOutbox/cart'
 import { findItemByCode, searchItems } from '../offlineOutbox/items'
 import { ItemName } from './ItemName'
 import { cartText } from './texts'
+import { useSteady } from './useSteady'
 
 const TILES_AT_ONCE = 60
 
@@ -37,6 +38,8 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
     () => [...new Set(items.map(item => item.asset_category ?? ''))].filter(Boolean).sort(),
     [items],
   )
+  const actions = useSteady({ onPick })
+  useReadySearch(items)
   const found = useMemo(() => searchItems(items, text, category), [items, text, category])
 
   function search(next: string) {
@@ -92,7 +95,7 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
         )}
         <div className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-2">
           {found.slice(0, count).map(item => (
-            <ItemTile key={item.id} item={item} lowStock={lowStock} onPick={onPick} />
+            <ItemTile key={item.id} item={item} lowStock={lowStock} actions={actions} />
           ))}
         </div>
         {found.length > count && (
@@ -110,7 +113,25 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
   )
 }
 
-function ItemTile({ item, lowStock, onPick }: { item: GridItem; lowStock: number; onPick: (item: GridItem) => void }) {
+/** Prepares the search while nothing else happens. The first letter would have to wait for it. */
+function useReadySearch(items: readonly GridItem[]): void {
+  useEffect(() => {
+    let ready = 0
+    const preparing = setInterval(() => {
+      searchItems(items.slice(ready, ready + 1000), 'x')
+      ready += 1000
+      if (ready >= items.length) clearInterval(preparing)
+    }, 20)
+    return () => clearInterval(preparing)
+  }, [items])
+}
+
+interface ItemTileProps extends Required<Pick<ProductGridProps, 'lowStock'>> {
+  item: GridItem
+  actions: Pick<ProductGridProps, 'onPick'>
+}
+
+const ItemTile = memo(function ItemTile({ item, lowStock, actions }: ItemTileProps) {
   const { lang } = useLanguage()
   const qty = num(item.qty)
   const isLow = qty <= (num(item.min_stock) || lowStock)
@@ -118,7 +139,7 @@ function ItemTile({ item, lowStock, onPick }: { item: GridItem; lowStock: number
     <button
       type="button"
       data-testid={`pos-item-${item.code}`}
-      onClick={() => onPick(item)}
+      onClick={() => actions.onPick(item)}
       className="flex min-h-24 cursor-pointer flex-col justify-between gap-2 rounded-xl border border-slate-200 bg-white p-3 text-start transition-colors hover:border-brand active:bg-brand-soft"
     >
       <ItemName name={item.name} />
@@ -132,4 +153,4 @@ function ItemTile({ item, lowStock, onPick }: { item: GridItem; lowStock: number
       </span>
     </button>
   )
-}
+})

@@ -14,24 +14,20 @@ export function findItemByCode<Item extends SaleItem>(items: readonly Item[], te
   return items.find(item => isCode(item.barcode, scanned)) ?? items.find(item => isCode(item.code, scanned))
 }
 
-/** Prepared once for each list: fifty thousand items are too many for every keystroke. */
-const prepared = new WeakMap<readonly SaleItem[], string[]>()
+/** What items are found by, prepared once: fifty thousand are too many for every keystroke. A sale changes only a few. */
+const prepared = new WeakMap<SaleItem, string>()
 
-function searchTexts(items: readonly SaleItem[]): string[] {
-  const texts =
-    prepared.get(items) ??
-    plain(items.map(({ name, code, barcode }) => `${name}\n${code ?? ''}\n${barcode ?? ''}`).join('\0')).split('\0')
-  prepared.set(items, texts)
-  return texts
+function searchText(item: SaleItem): string {
+  const text = prepared.get(item) ?? plain(`${item.name}\n${item.code ?? ''}\n${item.barcode ?? ''}`)
+  prepared.set(item, text)
+  return text
 }
 
 /** The items with a text in their name, code or barcode, in the order of the list. */
 export function searchItems<Item extends SaleItem>(items: readonly Item[], text: string, category = ''): Item[] {
   const wanted = plain(text.trim())
-  const texts = wanted ? searchTexts(items) : []
   return items.filter(
-    (item, place) =>
-      (!category || category === (item.asset_category ?? '')) && (!wanted || texts[place].includes(wanted)),
+    item => (!category || category === (item.asset_category ?? '')) && (!wanted || searchText(item).includes(wanted)),
   )
 }
 
