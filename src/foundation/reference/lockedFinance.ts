@@ -2,7 +2,7 @@ import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
 
 /** Finance sections that open for a company only after the platform's operator approved a formal request. */
-const LOCKED_FEATURES = {
+export const LOCKED_FEATURES = {
   coa: {
     title: { ar: 'دليل الحسابات المخصص', en: 'Custom chart of accounts' },
     risk: {
@@ -25,7 +25,7 @@ const UNLOCK_DISCLAIMER = {
 }
 
 /** Stored with each request, so that the wording it was signed under stays known. */
-const UNLOCK_LETTER_VERSION = '2026-10-v1'
+export const UNLOCK_LETTER_VERSION = '2026-10-v1'
 
 /** The migration that brings the tables of these sections, for the notice that they are missing. */
 export const LOCKED_FINANCE_SQL = '20261015200000_locked_finance.sql'
@@ -33,7 +33,7 @@ export const LOCKED_FINANCE_SQL = '20261015200000_locked_finance.sql'
 const featureOf = (key: string) => Object.entries(LOCKED_FEATURES).find(([feature]) => feature === key)?.[1]
 const langOf = (lang: string): Lang => (lang === 'en' ? 'en' : 'ar')
 
-const unlockNotice = (feature: string, lang = 'ar'): { risk: string; disclaimer: string } => ({
+export const unlockNotice = (feature: string, lang = 'ar'): { risk: string; disclaimer: string } => ({
   risk: featureOf(feature)?.risk[langOf(lang)] ?? '',
   disclaimer: UNLOCK_DISCLAIMER[langOf(lang)],
 })
@@ -41,7 +41,7 @@ const unlockNotice = (feature: string, lang = 'ar'): { risk: string; disclaimer:
 /** A national ID or an iqama. */
 const isSaudiIdNumber = (value: unknown): boolean => /^[12]\d{9}$/.test(textOf(value).trim())
 
-interface UnlockRequester {
+export interface UnlockRequester {
   name?: string | null
   title?: string | null
   idNumber?: string | null

@@ -1,0 +1,32 @@
+import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
+import { useLanguage } from '../../foundation/text/language'
+import { ApprovalLimitsPanel } from '../approvalLimits/ApprovalLimitsPanel'
+import { ChartOfAccountsPanel } from '../chartOfAccounts/ChartOfAccountsPanel'
+import { LockedSectionGate } from './LockedSectionGate'
+import { lockText } from './texts'
+
+interface FinanceControlsPanelProps {
+  canManage?: boolean
+  /** Who changes something, by name. */
+  user?: string
+  /** The names of the built-in accounts, where they aren't the usual ones. */
+  accName?: (code: string) => string
+}
+
+/** What changes how the company's books are built or shared. */
+export function FinanceControlsPanel({ canManage = false, user = '', accName }: FinanceControlsPanelProps) {
+  const { lang } = useLanguage()
+  return (
+    <div data-testid="finance-controls" className="grid grid-cols-1 gap-4">
+      <PageHeading title={lockText(lang, 'controls')} subtitle={lockText(lang, 'controls_d')} />
+      <PageBody>
+        <LockedSectionGate feature="coa" canRequest={canManage}>
+          <ChartOfAccountsPanel canEdit={canManage} accName={accName} />
+        </LockedSectionGate>
+        <LockedSectionGate feature="approval_limits" canRequest={canManage}>
+          <ApprovalLimitsPanel canEdit={canManage} user={user} />
+        </LockedSectionGate>
+      </PageBody>
+    </div>
+  )
+}
