@@ -83,7 +83,7 @@ test('whatever gets lost on the way, a sale is in the books once', async () => {
   expect(await summary()).toMatchObject({ count: 0 })
   expect(await inBooks()).toEqual([
     [11.5, null],
-    [23, null],
+    [23, '0001'],
     [11.5, '0002'],
   ])
 })

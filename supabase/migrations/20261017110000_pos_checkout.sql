@@ -178,6 +178,13 @@ begin
   perform pg_advisory_xact_lock(hashtextextended(company || key, 0));
   select * into sale from public.pos_sales where tenant_id = company and idem_key = key;
   if sale.id is not null then
+    -- Its first answer was lost, so the customer holds a receipt with the device's number.
+    if uploaded and sale.provisional_no is null then
+      update public.pos_sales
+      set provisional_no = p ->> 'provisional_no', device_id = p ->> 'device_id', offline_at = made_at
+      where id = sale.id and tenant_id = company
+      returning * into sale;
+    end if;
     select app.posted(to_jsonb(stored), 0) into posted from public.invoices as stored where id = sale.invoice_id;
     return app.sold(sale, posted, '[]', true);
   end if;
