@@ -6,7 +6,7 @@ create table public.pos_label_jobs (
   operator text, -- who printed
   warehouse text, -- null: all warehouses
   template text not null check (template in ('small', 'std', 'wide', 'big')),
-  total_labels integer not null,
+  total_labels integer not null check (total_labels between 1 and 5000),
   items jsonb not null,
   outcome text not null check (outcome = 'sent_to_print') -- no browser tells more
 );

@@ -6,6 +6,7 @@ import { backOfficeText } from './texts'
 
 const RegistersMount = lazyScreen(() => import('./SetupMounts'), 'RegistersMount')
 const CashierAccessMount = lazyScreen(() => import('./SetupMounts'), 'CashierAccessMount')
+const LabelsMount = lazyScreen(() => import('./labels/LabelsMount'), 'LabelsMount')
 
 /** What managers do about their tills. */
 export function PosBackOffice() {
@@ -28,7 +29,7 @@ export function PosBackOffice() {
       tabs={[
         { key: 'reports', group: 'rep', label: 'reports' },
         { key: 'deposits', group: 'dep', label: 'deposits' },
-        { key: 'labels', group: 'lab', label: 'labels' },
+        { key: 'labels', group: 'lab', label: 'labels', Screen: LabelsMount },
         { key: 'hardware', group: 'hw', label: 'hardware' },
         { key: 'devcat', group: 'hw', label: 'devcat' },
         { key: 'registers', group: 'set', label: 'registers', Screen: RegistersMount },

@@ -25,7 +25,7 @@ export const LABEL_TEMPLATES = [
     barH: 20,
     font: 12,
   },
-]
+] as const
 export type LabelTemplate = (typeof LABEL_TEMPLATES)[number]
 
 export const DEFAULT_LABEL_TEMPLATE = 'std'
