@@ -1,5 +1,5 @@
 import { PackageOpen } from 'lucide-react'
-import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useState } from 'react'
+import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { TabBar } from '../../foundation/kit/TabBar'
@@ -29,15 +29,18 @@ interface ProductGridProps {
 
 /** What there is to sell. */
 export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: ProductGridProps) {
-  const { t, lang } = useLanguage()
+  const { t, lang, dir } = useLanguage()
   const [text, setText] = useState('')
-  const [category, setCategory] = useState('')
+  const [wanted, setWanted] = useState('')
   const [count, setCount] = useState(TILES_AT_ONCE)
+  const tiles = useRef<HTMLDivElement>(null)
 
   const categories = useMemo(
     () => [...new Set(items.map(item => item.asset_category ?? ''))].filter(Boolean).sort(),
     [items],
   )
+  // The last item of a category can get another one.
+  const category = categories.includes(wanted) ? wanted : ''
   const actions = useSteady({ onPick })
   useReadySearch(items)
   const found = useMemo(() => searchItems(items, text, category), [items, text, category])
@@ -48,6 +51,7 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
   }
 
   function pickByKey(event: KeyboardEvent) {
+    if (event.key === 'ArrowDown') moveTo(event, tiles.current?.firstElementChild)
     if (event.key !== 'Enter') return
     event.preventDefault()
     if (!text.trim()) return
@@ -55,6 +59,17 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
     if (!item) return onPick(null, text)
     onPick(item)
     search('')
+  }
+
+  /** Arrow keys lead from tile to tile, and back to the search. Tab leads past all of them at once. */
+  function moveByKey(event: KeyboardEvent) {
+    const all = [...(tiles.current?.children ?? [])]
+    const firstTop = all[0]?.getBoundingClientRect().top
+    const columns = all.filter(tile => tile.getBoundingClientRect().top === firstTop).length
+    const forward = dir === 'rtl' ? 'ArrowLeft' : 'ArrowRight'
+    const steps = { ArrowLeft: -1, ArrowRight: -1, [forward]: 1, ArrowUp: -columns, ArrowDown: columns }
+    const place = all.findIndex(tile => tile.matches(':focus')) + (steps[event.key] ?? Number.NaN)
+    moveTo(event, place < 0 ? searchRef.current : all[place])
   }
 
   return (
@@ -80,7 +95,7 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
             tabs={['', ...categories].map(key => ({ key, label: key || t('all') }))}
             selected={category}
             onSelect={key => {
-              setCategory(key)
+              setWanted(key)
               setCount(TILES_AT_ONCE)
             }}
           />
@@ -93,9 +108,10 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
             {cartText(lang, 'no_items')}
           </div>
         )}
-        <div className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-2">
-          {found.slice(0, count).map(item => (
-            <ItemTile key={item.id} item={item} lowStock={lowStock} actions={actions} />
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: its buttons have the focus */}
+        <div ref={tiles} onKeyDown={moveByKey} className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-2">
+          {found.slice(0, count).map((item, place) => (
+            <ItemTile key={item.id} item={item} isFirst={place === 0} lowStock={lowStock} actions={actions} />
           ))}
         </div>
         {found.length > count && (
@@ -126,12 +142,19 @@ function useReadySearch(items: readonly GridItem[]): void {
   }, [items])
 }
 
+function moveTo(event: KeyboardEvent, element: Element | null | undefined): void {
+  if (!(element instanceof HTMLElement)) return
+  event.preventDefault()
+  element.focus()
+}
+
 interface ItemTileProps extends Required<Pick<ProductGridProps, 'lowStock'>> {
   item: GridItem
+  isFirst: boolean
   actions: Pick<ProductGridProps, 'onPick'>
 }
 
-const ItemTile = memo(function ItemTile({ item, lowStock, actions }: ItemTileProps) {
+const ItemTile = memo(function ItemTile({ item, isFirst, lowStock, actions }: ItemTileProps) {
   const { lang } = useLanguage()
   const qty = num(item.qty)
   const isLow = qty <= (num(item.min_stock) || lowStock)
@@ -139,6 +162,7 @@ const ItemTile = memo(function ItemTile({ item, lowStock, actions }: ItemTilePro
     <button
       type="button"
       data-testid={`pos-item-${item.code}`}
+      tabIndex={isFirst ? 0 : -1}
       onClick={() => actions.onPick(item)}
       className="flex min-h-24 cursor-pointer flex-col justify-between gap-2 rounded-xl border border-slate-200 bg-white p-3 text-start transition-colors hover:border-brand active:bg-brand-soft"
     >

@@ -59,7 +59,8 @@ export function ReceiptDialog({ model, autoPrint, setAutoPrint, onPrint, onNew, 
             autoFocus
             // The Enter that completed the sale may still be held down.
             onKeyDown={event => event.repeat && event.preventDefault()}
-            onClick={onNew}
+            // So may the second half of a double click come only now.
+            onClick={event => event.detail < 2 && onNew()}
             className={`${POS_TOUCH_BUTTON} grow bg-brand text-white hover:bg-brand-dark`}
           >
             <Plus aria-hidden className="size-5" />
