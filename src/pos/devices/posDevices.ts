@@ -104,10 +104,16 @@ export function devicesStatus(
   return { ...about, level: kind === 'scanner' ? 'available' : 'not_configured' }
 }
 
-/** How all devices stand, also after the next scan, print or pulse. */
-export function useDevicesStatus(): Record<PosDeviceKind, PosDeviceStatus> {
+/** The settings, also after the next scan, print or pulse. */
+export function usePosDeviceSettings(): PosDeviceSettings {
   const [settings, setSettings] = useState(readPosDeviceSettings)
   useEffect(() => saved.subscribe(() => setSettings(saved.get().settings)), [])
+  return settings
+}
+
+/** How all devices stand. */
+export function useDevicesStatus(): Record<PosDeviceKind, PosDeviceStatus> {
+  const settings = usePosDeviceSettings()
   const support = deviceSupport()
   const statusOf = (kind: PosDeviceKind) => devicesStatus(kind, settings[kind], support)
   return {
