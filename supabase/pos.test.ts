@@ -4,6 +4,7 @@ import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import type { PosShift } from '../src/foundation/backend/schema'
 import { computeInvoiceTotals } from '../src/foundation/tax/invoiceMaths'
+import { todayISO } from '../src/foundation/text/dates'
 import {
   addCartLine,
   cartTotals,
@@ -452,4 +453,70 @@ test('cash of a register is due until its slip is recorded, and again when that 
   for (const _ of 'ab') expect(await decide(owner, false)).toEqual({ status: 'rejected' })
   await expect(decide(owner, true)).rejects.toThrow('deposit_decided')
   expect(await due()).toEqual([100])
+})
+
+test('the report of the tills agrees with the drawer, the invoices and the journal', async () => {
+  const other = await newRegister(shift.branch_id!)
+  const second = await openShift(owner, 'Owner', 0, other)
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10, discount_value: 1 }], {}, 50))
+  const sale = await basket([{ code: 'BAG', qty: 2 }, { code: 'MILK' }], { discount_type: 'amount', discount_value: 1 })
+  const { invoice: corrected } = await send(owner, { ...sale, shift_id: second.id })
+
+  // One comes back to the till, the other is corrected by the office: no drawer pays for that.
+  const lineOf = async (id: string) =>
+    (await one<{ items: Record<string, unknown>[] }>(owner, 'select items from invoices where id = $1', [id])).items[0]
+  const returned = randomUUID()
+  const lines = [{ line_id: (await lineOf(invoice.id)).id, qty: 3 }]
+  await owner.query('select request_sales_return($1)', [
+    { id: returned, invoice_id: invoice.id, reason: 'Torn', lines },
+  ])
+  await owner.query("select decide_sales_return($1, true, 'Owner')", [returned])
+  await owner.query("select pos_complete_return($1, 'Owner', $2)", [returned, shift.id])
+  const note = { id: randomUUID(), invoice_id: corrected.id, type: 'credit', date: todayISO() }
+  const items = [{ ...(await lineOf(corrected.id)), qty: 1 }]
+  await owner.query('select post_invoice_note($1)', [{ ...note, reason: 'Charged twice', items }])
+
+  type Row = Record<string, number>
+  const report = async (user: User, ...only: (string | null)[]) =>
+    (
+      await one<{ report: Record<'days' | 'registers' | 'cashiers' | 'products', Row[]> }>(
+        user,
+        "select pos_report('2020-01-01', '2999-01-01', $1, $2) as report",
+        [only[0] ?? null, only[1] ?? null],
+      )
+    ).report
+  const all = await report(cashier)
+  const sum = (rows: Row[], key: string) => Number(rows.reduce((whole, row) => whole + row[key], 0).toFixed(2))
+  const net = sum(all.days, 'total') - sum(all.days, 'ramount')
+
+  const booked = await one<Row>(
+    owner,
+    `select
+       (select sum(total) from invoices)::float - (select sum(total) from invoice_notes)::float as invoices,
+       (select sum(credit - debit) from journal_lines where account in ('4000', '2100'))::float as journal,
+       (select sum(expected_cash - opening_cash) from (
+         select (app.shift_figures(shift)).expected as expected_cash, opening_cash from pos_shifts as shift
+       ) as drawers)::float as drawers`,
+  )
+  expect(net).toBeCloseTo(booked.invoices, 4)
+  expect(net).toBeCloseTo(booked.journal, 4)
+  expect(sum(all.days, 'cash') - sum(all.days, 'rcash')).toBeCloseTo(booked.drawers, 4)
+  for (const key of ['total', 'disc', 'cash', 'rcash']) expect(sum(all.registers, key)).toBe(sum(all.days, key))
+  for (const key of ['cnt', 'total', 'disc']) expect(sum(all.cashiers, key)).toBe(sum(all.days, key))
+  for (const { gross, disc, vat, total } of all.days) expect(gross - disc + vat).toBeCloseTo(total, 4)
+  expect(all.products).toEqual([
+    { code: 'BAG', name: 'Bag', qty: 12, revenue: 110, returned: 4 },
+    { code: 'MILK', name: 'Milk', qty: 1, revenue: 4.35, returned: 0 },
+  ])
+
+  const ofOne = await report(owner, shift.branch_id, other)
+  expect(ofOne.registers).toEqual(all.registers.filter(({ register_id }) => String(register_id) === other))
+  expect(ofOne.products.map(({ qty, returned: back }) => [qty, back])).toEqual([
+    [2, 1],
+    [1, 0],
+  ])
+  expect((await report(await newOwner(db))).days).toEqual([])
+  await expect(report(await newStaff(db, owner, { permissions: { views: ['requests'] } }))).rejects.toThrow(
+    'not_allowed',
+  )
 })

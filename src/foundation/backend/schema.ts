@@ -2253,6 +2253,7 @@ export type Procedures = {
   pos_complete_return: { Args: { p_id: string | null; p_by: string | null; p_shift_id: string | null }; Returns: JsonColumns['pos_complete_return'] }
   pos_decide_deposit: { Args: { p_id: string | null; p_verified: boolean | null; p_by: string | null }; Returns: PosDeposit }
   pos_open_shift: { Args: { p_id: string | null; p_cashier: string | null; p_opening_cash?: number | null; p_register_id?: string | null }; Returns: PosShift }
+  pos_report: { Args: { p_from: string | null; p_to: string | null; p_branch?: string | null; p_register?: string | null }; Returns: JsonColumns['pos_report'] }
   pos_shift_summary: { Args: { p_shift_id: string | null }; Returns: JsonColumns['pos_shift_summary'] }
   pos_write_off: { Args: { p: JsonColumns['pos_write_off.p'] | null }; Returns: JsonColumns['pos_write_off'] }
   post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }

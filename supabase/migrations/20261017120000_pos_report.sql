@@ -1,0 +1,118 @@
+-- What tills sold, gave back and took in, between two days.
+
+-- The items of each sale of a till, apart from its invoice: a report over a year adds up a million of them.
+create table app.pos_sold_items (
+  tenant_id uuid not null,
+  business_date date not null,
+  branch text, -- as the sale has it, where it was checked
+  register_id text,
+  code text not null,
+  qty numeric not null,
+  revenue numeric not null -- after the discounts of the lines, before that of the invoice and VAT
+);
+select app.cover_columns('pos_sold_items');
+create index on app.pos_sold_items (tenant_id, business_date);
+
+create function app.keep_sold_items() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.pos_sold_items (tenant_id, business_date, branch, register_id, code, qty, revenue)
+  select new.tenant_id, new.business_date, new.branch_id, new.register_id, item_code, sum(pieces),
+    sum(round(greatest(0, pieces * (price - case line.discount_type
+      when 'percent' then price * discount / 100 else discount end)), 2))
+  from public.invoices as invoice
+  cross join jsonb_to_recordset(invoice.items) as line (
+    item_code text, qty text, unit_price text, discount_type text, discount_value text)
+  cross join lateral (
+    select app.figure(qty) as pieces, app.figure(unit_price) as price, app.figure(line.discount_value) as discount
+  ) as figures
+  where invoice.id = new.invoice_id and invoice.tenant_id = new.tenant_id and item_code is not null
+  group by item_code;
+  return null;
+end $$;
+create trigger sold_items after insert on public.pos_sales
+  for each row execute function app.keep_sold_items();
+
+-- Sales count on their business day, returns on theirs, also where nothing was sold then. A credit note that the office
+-- wrote for a sale of a till counts as well, so that the net is what the invoices come to. No drawer paid for that one.
+create function public.pos_report(p_from date, p_to date, p_branch text default null, p_register text default null)
+returns jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('view:pos', 'approve:finance');
+  return (
+    with returned as materialized (
+      select id, business_date as day, register_id, amount, cash_refund
+      from public.pos_returns
+      where tenant_id = company and business_date between p_from and p_to
+        and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
+      union all
+      select note.id, note.date, register_id, note.total, 0
+      from public.invoice_notes as note
+      join public.pos_sales as sale on sale.tenant_id = company and sale.invoice_id = note.invoice_id
+      where note.tenant_id = company and type = 'credit' and note.date between p_from and p_to
+        and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
+        and not exists (select from public.pos_returns as paid where paid.id = note.id and paid.tenant_id = company)
+    ),
+    sums as materialized (
+      select business_date as day, register_id, cashier_name, count(*) as cnt, sum(gross_amount) as gross,
+        sum(discount_total) as disc, sum(vat_total) as vat, sum(total) as total, sum(cash_amount) as cash,
+        sum(card_amount) as card, 0 as rcount, 0 as ramount, 0 as rcash
+      from public.pos_sales
+      where tenant_id = company and business_date between p_from and p_to
+        and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
+      group by business_date, register_id, cashier_name
+      union all
+      select day, register_id, null, 0, 0, 0, 0, 0, 0, 0, count(*), sum(amount), sum(cash_refund)
+      from returned group by day, register_id
+    ),
+    sold as (
+      select code, sum(qty) as qty, sum(revenue) as revenue
+      from app.pos_sold_items
+      where tenant_id = company and business_date between p_from and p_to
+        and (p_branch is null or branch = p_branch) and (p_register is null or register_id = p_register)
+      group by code
+    ),
+    ranked as (
+      select *, row_number() over (order by qty desc, revenue desc, code) as place, count(*) over () as products
+      from sold
+    ),
+    brought_back as (
+      select item_code as code, sum(app.figure(qty)) as returned
+      from returned
+      join public.invoice_notes as note on note.id = returned.id and note.tenant_id = company
+      cross join jsonb_to_recordset(note.items) as line (item_code text, qty text)
+      group by item_code
+    )
+    select jsonb_build_object(
+      'days', (
+        select coalesce(jsonb_agg(daily order by day), '[]')
+        from (
+          select day, sum(cnt) as cnt, sum(gross) as gross, sum(disc) as disc, sum(vat) as vat, sum(total) as total,
+            sum(cash) as cash, sum(card) as card, sum(rcount) as rcount, sum(ramount) as ramount, sum(rcash) as rcash
+          from sums group by day
+        ) as daily),
+      'registers', (
+        select coalesce(jsonb_agg(register order by total desc, register_id), '[]')
+        from (
+          select register_id, sum(total) as total, sum(disc) as disc, sum(cash) as cash, sum(rcash) as rcash
+          from sums group by register_id
+        ) as register),
+      'cashiers', (
+        select coalesce(jsonb_agg(cashier order by total desc, cashier_name), '[]')
+        from (
+          select cashier_name, sum(cnt) as cnt, sum(total) as total, sum(disc) as disc
+          from sums where cnt > 0 group by cashier_name
+        ) as cashier),
+      -- Both ends of the list. What lies between would be megabytes in a shop with many items, and nobody looks at it.
+      'products', (
+        select coalesce(jsonb_agg(jsonb_build_object(
+          'code', ranked.code, 'name', coalesce(item.name, ranked.code), 'qty', ranked.qty, 'revenue', revenue,
+          'returned', coalesce(returned, 0)) order by place), '[]')
+        from ranked
+        left join brought_back using (code)
+        left join lateral app.item_coded(company, ranked.code) as item on true
+        where place <= 100 or place > products - 100)));
+end $$;
