@@ -7,6 +7,7 @@ import { backOfficeText } from './texts'
 const RegistersMount = lazyScreen(() => import('./SetupMounts'), 'RegistersMount')
 const CashierAccessMount = lazyScreen(() => import('./SetupMounts'), 'CashierAccessMount')
 const LabelsMount = lazyScreen(() => import('./labels/LabelsMount'), 'LabelsMount')
+const CatalogueMount = lazyScreen(() => import('./hardware/CatalogueMount'), 'CatalogueMount')
 const PosHardwarePanel = lazyScreen(() => import('./hardware/PosHardwarePanel'), 'PosHardwarePanel')
 
 /** What managers do about their tills. */
@@ -32,7 +33,7 @@ export function PosBackOffice() {
         { key: 'deposits', group: 'dep', label: 'deposits' },
         { key: 'labels', group: 'lab', label: 'labels', Screen: LabelsMount },
         { key: 'hardware', group: 'hw', label: 'hardware', Screen: PosHardwarePanel },
-        { key: 'devcat', group: 'hw', label: 'devcat' },
+        { key: 'devcat', group: 'hw', label: 'devcat', Screen: CatalogueMount },
         { key: 'registers', group: 'set', label: 'registers', Screen: RegistersMount },
         { key: 'access', group: 'set', label: 'access', Screen: CashierAccessMount },
       ]}

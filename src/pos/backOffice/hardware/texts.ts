@@ -47,4 +47,24 @@ export const hardwareText = moduleTexts({
   save: ['حفظ', 'Save'],
   keys_saved: ['حُفظت الاختصارات على هذا الجهاز.', 'Shortcuts saved on this device.'],
   defaults: ['الافتراضي', 'Defaults'],
+
+  catalogue_missing: [
+    'كتالوج الأجهزة غير مفعّل بعد: شغّل ملف SQL الخاص به في قاعدة البيانات.',
+    'The device catalogue is not enabled yet: run its SQL file on the database.',
+  ],
+  catalogue: ['أجهزة ومزودو الدفع لكل نقطة بيع', 'Devices and payment providers per register'],
+  cards_by_hand: [
+    'بطاقات مدى اليوم: يُدخل الكاشير رقم الموافقة من الجهاز يدويًا. لا يدّعي النظام اتصالًا مباشرًا بأي جهاز دفع.',
+    'Card payments today: the cashier types the approval number from the terminal. The system does not claim a direct link to any terminal.',
+  ],
+  catalogue_failed: ['تعذّر تحميل الكتالوج.', 'Could not load the catalogue.'],
+  register: ['نقطة البيع', 'Register'],
+  kind: ['النوع', 'Kind'],
+  entry: ['الجهاز أو المزود', 'Device or provider'],
+  choose_entry: ['اختر من الكتالوج', 'Choose from catalogue'],
+  terminal: ['رقم الجهاز / التاجر', 'Terminal / merchant ID'],
+  terminal_hint: ['رقم الجهاز / التاجر (اختياري)', 'Terminal / merchant ID (optional)'],
+  add: ['إضافة لهذه النقطة', 'Add to this register'],
+  remove: ['حذف', 'Remove'],
+  none_attached: ['لا توجد أجهزة مضافة بعد.', 'Nothing added yet.'],
 })
