@@ -35,6 +35,8 @@ interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
   /** For a way back that loses nothing. */
   onCancel?: () => void
   cancelLabel?: string
+  /** Another button that sends the form, beside the first. */
+  alsoSends?: ReactNode
   /** Stands at the end of the bar. */
   foot?: ReactNode
 }
@@ -56,6 +58,7 @@ export function Form({
   onClose,
   onCancel,
   cancelLabel,
+  alsoSends,
   foot,
   children,
   ...attributes
@@ -123,6 +126,7 @@ export function Form({
           {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
           {saveLabel ?? t('save')}
         </button>
+        {alsoSends}
         {leave && (
           <button type="button" data-testid={`${id}-cancel`} onClick={leave} className={secondaryBtnCls}>
             {cancelLabel ?? t('cancel')}

@@ -6,6 +6,7 @@ import { Form } from '../kit/Form'
 import { DateInput } from '../kit/fields'
 import { formText } from '../kit/formTexts'
 import { Modal } from '../kit/Modal'
+import { SuggestInput } from '../kit/SuggestInput'
 import { inputCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
@@ -118,6 +119,16 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           field.onChange?.(chosen, fill)
         }}
         className={boxCls}
+      />
+    )
+  }
+  if (field.suggest && !locked) {
+    return (
+      <SuggestInput
+        {...common}
+        value={value}
+        onText={text => fill({ [key]: text })}
+        suggest={text => field.suggest?.(text, values) ?? []}
       />
     )
   }

@@ -1,4 +1,5 @@
 import type { Find } from '../kit/FindInput'
+import type { Suggestion } from '../kit/SuggestInput'
 import type { Bilingual } from '../text/language'
 import { type FieldOf, isMissing } from './columns'
 
@@ -38,6 +39,8 @@ export interface AnyField<Row extends object = object> {
   find?: Find
   /** What a record is known by that was chosen before. */
   nameOf?(value: string, values: FormValues): string | undefined
+  /** Proposes texts, where any other can be typed as well. */
+  suggest?(text: string, values: FormValues): Suggestion[]
   hidden?(values: FormValues, row?: Row): boolean
   readOnlyOnEdit?: boolean
   /** The same of some records only. */
