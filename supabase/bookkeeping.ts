@@ -129,22 +129,15 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       const movement = await some("cashbox where method = 'bank'")
       if (movement) await call('reconcile_movements', [movement.id], day())
     },
-    issueVoucher: async () => {
-      const [id, paid, party] = [randomUUID(), one(-1, 1) * amount(), one('customer', 'employee', 'other')]
-      const kind = paid > 0 ? 'receipt' : 'payment'
-      await write('cash_vouchers', {
-        ...{ id, kind, date: day(), party_type: party, party_name: 'Huda', amount: Math.abs(paid), method: 'cash' },
-        purpose: 'Deposit',
-      })
-      const words = kind === 'receipt' ? (party === 'customer' ? 'تحصيل من العميل: ' : 'سند قبض: ') : 'سند صرف: '
-      const book = (prefix: string, sum: number) =>
-        server.query(
-          `insert into cashbox (date, description, amount, method, ref)
-           select date, $2 || party_name, $3, method, number from cash_vouchers where id = $1`,
-          [id, prefix, sum],
-        )
-      await book(words, paid)
-      if (random(2)) await book('إلغاء سند 1: ', -paid)
+    issueVoucher: () =>
+      call('issue_voucher', {
+        ...{ id: randomUUID(), kind: one('receipt', 'payment'), date: day(), amount: amount(), method: method() },
+        ...{ party_type: one('customer', 'supplier', 'employee', 'other'), party_name: one('Ali', 'Noor') },
+        ...{ purpose: 'Deposit', category: one(null, 'Fuel') },
+      }),
+    voidVoucher: async () => {
+      const voucher = await some("cash_vouchers where status = 'issued'")
+      if (voucher) await call('void_voucher', voucher.id, 'Mistake')
     },
     runPayroll: () => {
       const nets = [amount(), amount(), amount()]
@@ -202,12 +195,12 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|custody_(balance|state)|expense_not_due|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed/
+  /credit_exceeds_invoice|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `
   with cash as (
-    select *, substr(description, 1, strpos(description, ': ')) as words from cashbox
+    select *, substr(description, 1, strpos(description, ': ')) as words, app.paid_document(id) as document from cashbox
   ),
   by_hand as (
     select id from journal_entries
@@ -229,8 +222,8 @@ export const BALANCES = `
     union all select '1100',
       (select sum(side * total) from owed where payment_method = 'credit')
         - (select sum(amount) from cash where words = 'تحصيل من العميل:')
-        - (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers on number = cash.ref
-           where party_type = 'customer' and words <> 'تحصيل من العميل:')
+        - (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
+           where party_type = 'customer' and category is null and words <> 'تحصيل من العميل:')
     union all select '2000', -(
       (select sum(coalesce(total_functional, total) + freight_cost) from purchases where payment_method = 'credit')
         + (select coalesce(sum(amount + coalesce(vat_amount, 0)), 0) from expenses where paid is false)
@@ -238,8 +231,9 @@ export const BALANCES = `
         + (select coalesce(sum(cost), 0) from fixed_assets where payment_method = 'credit')
         - (select sum(total) from purchase_returns)
         - (select sum(amount) from supplier_payments)
-        + (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers on number = cash.ref
-           where party_type = 'employee')
+        + (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
+           where concat_ws(' ', party_type, kind) in ('employee receipt', 'employee payment', 'supplier receipt')
+             and category is null)
         -- Paid for expenses that somebody deleted.
         + (select coalesce(sum(amount), 0) from cash where words = 'مصروف:' and id not in (select id from expenses))
         - (select coalesce(sum(amount), 0) from petty_cash_claims

@@ -75,7 +75,12 @@ const LEDGER_HUB_TABS = [
     views: ['expenses', 'cost_centers'],
     Screen: lazyScreen(() => import('./budgets/BudgetsMount'), 'BudgetsMount'),
   },
-  { key: 'cheques', label: 'tab_ledger_cheques', views: ['treasury_bank', 'journal'] },
+  {
+    key: 'cheques',
+    label: 'tab_ledger_cheques',
+    views: ['treasury_bank', 'journal'],
+    Screen: lazyScreen(() => import('./cheques/ChequesMount'), 'ChequesMount'),
+  },
   { key: 'mkt_requests', label: 'tab_ledger_mkt_requests', views: ['journal'] },
 ] satisfies HubTab<TextKey>[]
 

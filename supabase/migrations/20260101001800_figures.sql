@@ -72,7 +72,14 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', answers);
 end $$;
 
--- What each customer owes, in riyals. The cash book tells by its words who paid.
+-- What customers paid. The cash book tells by its words who did.
+create view app.collections with (security_invoker = true) as
+select tenant_id, substr(description, length(prefix) + 1) as customer, date, amount
+from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
+where description like prefix || '%';
+grant select on app.collections to authenticated, service_role;
+
+-- What each customer owes, in riyals.
 create view app.debts with (security_invoker = true) as
 select customer, invoiced, coalesce(collected, 0) as collected, invoiced - coalesce(collected, 0) as outstanding
 from (
@@ -80,9 +87,8 @@ from (
   from app.counted_invoices where payment_method = 'credit' group by customer_name
 ) as sold
 left join (
-  select substr(description, length(prefix) + 1) as customer, sum(amount) as collected
-  from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
-  where tenant_id = (select app.tenant_id()) and description like prefix || '%' group by 1
+  select customer, sum(amount) as collected
+  from app.collections where tenant_id = (select app.tenant_id()) group by customer
 ) as paid using (customer)
 where invoiced - coalesce(collected, 0) > 0.01;
 grant select on app.debts to authenticated, service_role;
@@ -97,8 +103,6 @@ create function app.debt_aging(
 )
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 #variable_conflict use_column
-declare
-  prefix constant text := app.cashbook_prefixes() ->> 'collection';
 begin
   return query
   with debts as materialized (
@@ -126,9 +130,7 @@ begin
   movements as (
     select customer, day, amount from sold
     union all
-    select debts.customer, date, -amount
-    from debts join public.cashbox on substr(description, length(prefix) + 1) = debts.customer
-    where tenant_id = app.tenant_id() and description like prefix || '%'
+    select customer, date, -amount from debts join app.collections using (customer) where tenant_id = app.tenant_id()
   ),
   months as (
     select customer, date_trunc('month', day) as month, sum(amount) as amount

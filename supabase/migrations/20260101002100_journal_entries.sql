@@ -174,7 +174,8 @@ declare
   voucher record;
 begin
   if kind like '%\_voucher' then
-    select * into voucher from public.cash_vouchers where number = movement.ref and tenant_id = movement.tenant_id;
+    select * into voucher from public.cash_vouchers
+    where id = app.paid_document(movement.id) and tenant_id = movement.tenant_id;
     return case
       when voucher.kind = 'payment' and voucher.category <> '' then '2000'
       when voucher.party_type = 'customer' then '1100'

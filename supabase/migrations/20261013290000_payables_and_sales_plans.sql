@@ -7,7 +7,7 @@ create table public.supplier_payments (
   created_at timestamptz not null default now(),
   supplier_name text not null, -- exactly as on the bills
   purchase_id text, -- null = oldest bill first
-  amount numeric not null check (amount > 0),
+  amount numeric not null check (amount <> 0), -- below 0: came back with a voucher that was voided
   method text not null check (method in ('bank', 'cash')),
   date date not null,
   ref text, -- voucher number, or "CHQ " and the cheque number

@@ -1,4 +1,7 @@
 import { sharedTables, useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { useStore } from '../../foundation/store'
 import { expensePostings } from '../expenses/expensePostings'
 import { addManualTx, useCashBook } from './cashBook'
 import { TreasuryPage } from './TreasuryPage'
@@ -8,8 +11,11 @@ const { addExpenseWithCashbox } = expensePostings({
   cashboxTable: sharedTables.cashbox.actions,
 })
 
+const VouchersMount = lazyScreen(() => import('../vouchers/VouchersMount'), 'VouchersMount')
+
 export function CashBookMount() {
   const { rows: bankAccounts } = useSharedTable('bank_accounts')
+  const withVouchers = useStore(tenantContext, ({ vch }) => vch)
   return (
     <TreasuryPage
       book={useCashBook()}
@@ -17,6 +23,7 @@ export function CashBookMount() {
       addExpense={addExpenseWithCashbox}
       bankAccounts={bankAccounts}
       settings={useCompanySettings()}
+      vouchers={withVouchers && <VouchersMount />}
     />
   )
 }

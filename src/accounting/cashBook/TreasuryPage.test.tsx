@@ -1,4 +1,5 @@
 import { screen } from '@testing-library/react'
+import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
 import { click, show } from '../../../tests/screen'
 import type { useCashBook } from './cashBook'
@@ -6,7 +7,7 @@ import { TreasuryPage } from './TreasuryPage'
 
 const row = { id: 'r', description: 'Rent', date: '2026-03-01', amount: -30, balance: 70, method: 'bank' }
 
-function open(changes: object = {}) {
+function open(changes: object = {}, vouchers: ReactNode = false) {
   const book = {
     rows: [row],
     summary: { count: 1, opening: 100, incoming: 0, outgoing: -30, cash: 50, bank: 20 },
@@ -15,7 +16,7 @@ function open(changes: object = {}) {
     ...changes,
   } as unknown as ReturnType<typeof useCashBook>
   const save = async () => null
-  show(<TreasuryPage book={book} addManualTx={save} addExpense={save} bankAccounts={[]} settings={null} />)
+  show(<TreasuryPage {...{ book, vouchers, addManualTx: save, addExpense: save, bankAccounts: [], settings: null }} />)
   return book
 }
 const lines = () => screen.getAllByRole('row').map(line => line.textContent?.replace(/Balance (?=\d)/, ''))
@@ -44,4 +45,21 @@ test('a book that was never read asks to try again', () => {
   expect(screen.queryByTestId('cash-ledger-row-r')).toBeNull()
   click('cash-retry')
   expect(retry).toHaveBeenCalled()
+})
+
+test.each([
+  ['vouchers, where there are some', 'The register', true, false],
+  ['the book itself, where there are none', false, false, true],
+  ['nowhere, until that is known', null, false, false],
+])('money is entered in %s', (_, vouchers, modes, manual) => {
+  open({}, vouchers)
+  expect([screen.queryByTestId('cash-mode-vouchers'), screen.queryByTestId('cash-manual-new')].map(Boolean)).toEqual([
+    modes,
+    manual,
+  ])
+  if (!modes) return
+  click('cash-mode-vouchers')
+  expect(screen.getByText('The register')).toBeTruthy()
+  expect(screen.getByTestId('cash-period-summary')).toBeTruthy()
+  expect(screen.queryByTestId('cash-ledger-row-r')).toBeNull()
 })

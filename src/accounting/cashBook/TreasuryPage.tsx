@@ -1,12 +1,12 @@
 import { Plus, Printer } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { type ReactNode, Suspense, useMemo, useState } from 'react'
 import type { BankAccount, CompanySettings, NewRow } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { FilterBar } from '../../foundation/reports/FilterBar'
@@ -29,12 +29,15 @@ interface TreasuryPageProps {
   addExpense: (expense: NewExpense) => Promise<unknown>
   bankAccounts: BankAccount[]
   settings: Partial<CompanySettings> | null
+  /** The register of vouchers. False where there are none, so that money is entered here; null until that is known. */
+  vouchers: ReactNode
 }
 
 const MODES = ['ledger', 'vouchers'] as const
 
 /** The cash book: all money that came in or went out, with the balance behind each movement. */
-export function TreasuryPage({ book, addManualTx, addExpense, bankAccounts, settings }: TreasuryPageProps) {
+export function TreasuryPage(props: TreasuryPageProps) {
+  const { book, addManualTx, addExpense, bankAccounts, settings, vouchers } = props
   const { t, lang } = useLanguage()
   const [mode, setMode] = useState<(typeof MODES)[number]>('ledger')
   const [writing, setWriting] = useState(false)
@@ -66,14 +69,16 @@ export function TreasuryPage({ book, addManualTx, addExpense, bankAccounts, sett
         subtitle={error ? undefined : cashBookText(lang, 'live')}
         actions={
           <>
-            <Segments
-              label={cashBookText(lang, 'mode')}
-              options={MODES.map(key => ({ key, label: cashBookText(lang, key) }))}
-              selected={mode}
-              onSelect={setMode}
-              testId="cash-mode"
-            />
-            {addButton('cash-manual-new', primaryBtnCls)}
+            {vouchers && (
+              <Segments
+                label={cashBookText(lang, 'mode')}
+                options={MODES.map(key => ({ key, label: cashBookText(lang, key) }))}
+                selected={mode}
+                onSelect={setMode}
+                testId="cash-mode"
+              />
+            )}
+            {vouchers === false && addButton('cash-manual-new', primaryBtnCls)}
           </>
         }
       />
@@ -91,8 +96,8 @@ export function TreasuryPage({ book, addManualTx, addExpense, bankAccounts, sett
             <BalanceCard method="bank" title={t('bank_available')} amount={summary?.bank} />
           </div>
           <PeriodSummary summary={summary} />
-          {mode === 'vouchers' ? (
-            <ComingScreen id="vouchers" title={cashBookText(lang, 'vouchers')} />
+          {vouchers && mode === 'vouchers' ? (
+            <Suspense fallback={<ScreenLoading />}>{vouchers}</Suspense>
           ) : (
             <ReportTable
               id="cash-ledger"
@@ -102,7 +107,17 @@ export function TreasuryPage({ book, addManualTx, addExpense, bankAccounts, sett
               orientation="landscape"
               pageSize={PAGE_SIZE}
               empty={t(summary ? 'no_tx_in_range' : 'ss_loading')}
-              first={none && { action: addButton('cash-manual-first', secondaryBtnCls) }}
+              first={
+                none && {
+                  action: vouchers ? (
+                    <button type="button" onClick={() => setMode('vouchers')} className={secondaryBtnCls}>
+                      {cashBookText(lang, 'vouchers')}
+                    </button>
+                  ) : (
+                    vouchers === false && addButton('cash-manual-first', secondaryBtnCls)
+                  ),
+                }
+              }
               columns={columns}
               rows={rows}
               period={range}

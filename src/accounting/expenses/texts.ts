@@ -45,6 +45,10 @@ export const expenseText = moduleTexts({
     'The expense leaves the register. No money of the cash book belongs to it.',
   ],
   expense_not_due: ['دُفع هذا المصروف أو حُذف في هذه الأثناء', 'This expense was paid or deleted in the meantime'],
+  expense_of_voucher: [
+    'هذا المصروف من السند {value}، ويُلغى بإلغاء السند',
+    'This expense belongs to voucher {value}, and goes when that is voided',
+  ],
 })
 
-addRefusals(expenseText, 'expense_not_due')
+addRefusals(expenseText, 'expense_not_due', 'expense_of_voucher')

@@ -189,6 +189,25 @@ export type ChatMessage = {
   body: string
 }
 
+/** A row of cheques. */
+export type Cheque = {
+  id: string
+  tenant_id: string
+  created_at: string
+  direction: 'in' | 'out'
+  cheque_no: string
+  bank_name: string | null
+  party_name: string
+  amount: number
+  issue_date: string | null
+  due_date: string
+  ref_invoice: string | null
+  notes: string | null
+  status: 'pending' | 'deposited' | 'cleared' | 'bounced' | 'cancelled'
+  status_date: string | null
+  created_by: string | null
+}
+
 /** A row of commission_statements. */
 export type CommissionStatement = {
   id: string
@@ -1953,6 +1972,7 @@ export type Tables = {
   cashbox: CashboxMovement
   chart_accounts: ChartAccount
   chat_messages: ChatMessage
+  cheques: Cheque
   commission_statements: CommissionStatement
   companies: Company
   company_groups: CompanyGroup
@@ -2071,6 +2091,7 @@ type RequiredColumns = {
   cashbox: 'date' | 'description' | 'amount'
   chart_accounts: 'code' | 'name_ar' | 'kind'
   chat_messages: 'channel' | 'sender_id' | 'sender_name' | 'body'
+  cheques: 'direction' | 'cheque_no' | 'party_name' | 'amount' | 'due_date'
   commission_statements: 'period' | 'owner_name'
   companies: 'id'
   company_groups: 'name'
@@ -2194,6 +2215,7 @@ export type Procedures = {
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
+  cash_position: { Args: { p_today?: string | null }; Returns: JsonColumns['cash_position'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   collect_installment: { Args: { p_receipt: string | null; p_installment: string | null; p_remaining: number | null; p_amount: number | null; p_method: string | null }; Returns: Installment }
   complete_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['complete_purchase_return'] }
@@ -2232,6 +2254,7 @@ export type Procedures = {
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
   issue_petty_cash: { Args: { p_custody: JsonColumns['issue_petty_cash.p_custody'] | null; p_lang: string | null }; Returns: JsonColumns['issue_petty_cash'] }
+  issue_voucher: { Args: { p_voucher: JsonColumns['issue_voucher.p_voucher'] | null }; Returns: JsonColumns['issue_voucher'] }
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['journal_page'] }
   ledger_assets_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
@@ -2242,6 +2265,7 @@ export type Procedures = {
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
+  move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
@@ -2304,6 +2328,8 @@ export type Procedures = {
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
   undecided_quotes: { Args: Record<string, never>; Returns: number }
   unposted_documents: { Args: Record<string, never>; Returns: number }
+  void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
+  vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['vouchers_page'] }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }
   year_close_preview: { Args: { p_year: number | null }; Returns: JsonColumns['year_close_preview'] }
   year_close_reverse: { Args: { p_year: number | null; p_reason: string | null }; Returns: undefined }

@@ -1,0 +1,225 @@
+import { ArrowDownLeft, ArrowUpRight, CalendarClock, Undo2 } from 'lucide-react'
+import { useMemo } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { Cheque } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { suggestNames } from '../../foundation/kit/suggestNames'
+import { showToast } from '../../foundation/kit/toasts'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { CrudRowAction } from '../../foundation/reports/CrudRowActions'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import { canMoveCheque, chequeSummary, chequeUrgency, validateCheque } from './cheques'
+import { CHEQUE_DIRECTIONS, CHEQUE_ERRORS, CHEQUE_STATUSES, CHEQUE_URGENCIES, chequeText } from './texts'
+
+interface ChequesPanelProps {
+  customers: { name: string }[]
+  suppliers: { name: string }[]
+  /** Who writes cheques down and moves them on. */
+  user: string
+  today?: string
+}
+
+const SQL_CHEQUES = '20261016400000_cheques.sql'
+
+/** Cheques of customers and for suppliers, until their money has moved. */
+export function ChequesPanel({ customers, suppliers, user, today = todayISO() }: ChequesPanelProps) {
+  const { lang } = useLanguage()
+  const {
+    exists,
+    rows: cheques,
+    ...source
+  } = useOptionalTenantTable('cheques', { orderBy: 'due_date', ascending: true })
+  const summary = useMemo(() => chequeSummary(cheques, today), [cheques, today])
+  const columns = useMemo(() => chequeColumns(today), [today])
+  const fields = useMemo(() => chequeFields(customers, suppliers), [customers, suppliers])
+
+  async function move({ id }: Cheque, p_status: Cheque['status']) {
+    let booked: number | undefined
+    const moved = await source.changeRow(async () => {
+      const { data, error } = await supabase.rpc('move_cheque', { p_id: id, p_status, p_by: user })
+      if (error) throw error
+      const { cheque, movement } = data
+      booked = movement?.amount
+      // The user may have gone on to another company.
+      if (movement?.tenant_id === tenantContext.get().id) sharedTables.cashbox.actions.takeRows([movement])
+      return cheque
+    })
+    if (!moved) return
+    if (booked === undefined) showToast(chequeText(lang, 'moved'), 'info')
+    else showToast(chequeText(lang, 'booked') + SAR(Math.abs(booked)), 'success')
+  }
+
+  function save(entered: FormValues, row?: Cheque) {
+    const cheque = {
+      party_name: textOf(entered.party_name).trim(),
+      amount: num(entered.amount),
+      issue_date: textOf(entered.issue_date) || null,
+      due_date: textOf(entered.due_date),
+      ref_invoice: textOf(entered.ref_invoice) || null,
+      notes: textOf(entered.notes) || null,
+    }
+    if (row) return source.updateRow(row.id, cheque)
+    return source.insertRow({
+      ...cheque,
+      direction: entered.direction === 'out' ? 'out' : 'in',
+      cheque_no: textOf(entered.cheque_no).trim(),
+      bank_name: textOf(entered.bank_name).trim() || null,
+      created_by: user,
+    })
+  }
+
+  const step = (
+    key: string,
+    to: Cheque['status'],
+    label: CrudRowAction<Cheque>['label'],
+    of?: Cheque['direction'],
+  ): CrudRowAction<Cheque> => ({
+    ...{ key, label, onClick: cheque => move(cheque, to) },
+    show: cheque => canMoveCheque(cheque, to) && (!of || cheque.direction === of),
+  })
+
+  return (
+    <CrudListScreen<Cheque>
+      id="cheques"
+      title={{ ar: 'الشيكات', en: 'Cheques' }}
+      subtitle={{
+        ar: 'تابع الشيكات المستلمة من العملاء والصادرة للموردين بتواريخ استحقاقها. عند تحصيل أو صرف الشيك يُسجَّل المبلغ تلقائيًا في الصندوق وحساب العميل أو المورد.',
+        en: 'Follow cheques received from customers and issued to suppliers by due date. Clearing a cheque books the cash and updates the customer or supplier account.',
+      }}
+      newLabel={{ ar: 'شيك جديد', en: 'New cheque' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_CHEQUES}
+      {...listState(source)}
+      banner={
+        summary.urgentCount > 0 && (
+          <Notice tone="warn" testId="cheques-urgent">
+            {formatInt(summary.urgentCount) + chequeText(lang, 'urgent')}
+          </Notice>
+        )
+      }
+      kpis={[
+        { id: 'in', icon: ArrowDownLeft, label: chequeText(lang, 'in_open'), value: SAR(summary.inAmount) },
+        { id: 'out', icon: ArrowUpRight, label: chequeText(lang, 'out_open'), value: SAR(summary.outAmount) },
+        {
+          ...{ id: 'u', icon: CalendarClock, label: chequeText(lang, 'due_soon') },
+          ...{ value: summary.urgentCount, warn: summary.urgentCount > 0 },
+        },
+        { id: 'b', icon: Undo2, label: chequeText(lang, 'bounced_ones'), value: summary.bounced },
+      ]}
+      fields={fields}
+      prefill={() => ({ direction: 'in', issue_date: today, due_date: today })}
+      validate={(values, row) => {
+        const fault = validateCheque(values, cheques, row?.id)
+        return fault && CHEQUE_ERRORS[fault]
+      }}
+      rows={cheques}
+      columns={columns}
+      searchKeys={['cheque_no', 'party_name', 'bank_name', 'ref_invoice']}
+      statusKey="status"
+      statusOptions={Object.entries(CHEQUE_STATUSES).map(([v, l]) => ({ v, l }))}
+      exportName="cheques"
+      rowActions={[
+        {
+          ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+          show: ({ status }) => status === 'pending',
+        },
+        step('dep', 'deposited', { ar: 'إيداع بالبنك', en: 'Deposit' }),
+        step('clr', 'cleared', { ar: 'تحصيل', en: 'Clear' }, 'in'),
+        step('pay', 'cleared', { ar: 'صرف', en: 'Cleared' }, 'out'),
+        step('bnc', 'bounced', { ar: 'مرتجع', en: 'Bounced' }),
+        step('cxl', 'cancelled', { ar: 'إلغاء', en: 'Cancel' }),
+      ]}
+      onSave={save}
+      onDelete={({ id }) => source.deleteRow(id)}
+      canDelete={({ status }) => status === 'pending' || status === 'cancelled'}
+    />
+  )
+}
+
+/** Money reaches an account by the very name, so the known ones are proposed. */
+function chequeFields(
+  customers: ChequesPanelProps['customers'],
+  suppliers: ChequesPanelProps['suppliers'],
+): CrudField<Cheque>[] {
+  const parties = { in: suggestNames(customers), out: suggestNames(suppliers) }
+  return [
+    {
+      ...{ key: 'direction', label: { ar: 'النوع', en: 'Type' }, type: 'select', required: true, readOnlyOnEdit: true },
+      options: [
+        { v: 'in', l: { ar: 'مستلم من عميل', en: 'Received from customer' } },
+        { v: 'out', l: { ar: 'صادر لمورد', en: 'Issued to supplier' } },
+      ],
+    },
+    {
+      ...{ key: 'party_name', label: { ar: 'الطرف (عميل / مورد)', en: 'Party' }, required: true },
+      suggest: (text, { direction }) => parties[direction === 'out' ? 'out' : 'in'](text),
+    },
+    { key: 'cheque_no', label: { ar: 'رقم الشيك', en: 'Cheque no.' }, required: true, readOnlyOnEdit: true },
+    { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' }, readOnlyOnEdit: true },
+    { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'number', required: true },
+    { key: 'issue_date', label: { ar: 'تاريخ الإصدار', en: 'Issue date' }, type: 'date' },
+    { key: 'due_date', label: { ar: 'تاريخ الاستحقاق', en: 'Due date' }, type: 'date', required: true },
+    { key: 'ref_invoice', label: { ar: 'رقم الفاتورة المرتبطة', en: 'Related invoice' } },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ]
+}
+
+const TONES: Record<Cheque['status'], BadgeTone> = {
+  ...{ pending: 'info', deposited: 'warn', cleared: 'good', bounced: 'risk', cancelled: 'none' },
+}
+const URGENCY_CLS = { overdue: 'text-rose-700', due: 'text-orange-700', soon: 'text-amber-700' }
+
+function DueDate({ cheque, today }: { cheque: Cheque; today: string }) {
+  const { lang } = useLanguage()
+  const urgency = chequeUrgency(cheque, today)
+  return (
+    <>
+      {cheque.due_date}
+      {(urgency === 'overdue' || urgency === 'due' || urgency === 'soon') && (
+        <span dir="auto" className={`block text-xs ${URGENCY_CLS[urgency]}`}>
+          {pickLang(CHEQUE_URGENCIES[urgency], lang)}
+        </span>
+      )}
+    </>
+  )
+}
+
+const chequeColumns = (today: string): ReportColumn<Cheque>[] => [
+  {
+    ...{ key: 'cheque_no', label: { ar: 'الشيك', en: 'Cheque' }, strong: true, card: 'plain' },
+    render: ({ cheque_no, bank_name }) => (
+      <>
+        <bdi dir="ltr" className="block w-fit">
+          {cheque_no}
+        </bdi>
+        <span className="font-normal text-slate-500 text-xs">{bank_name}</span>
+      </>
+    ),
+  },
+  {
+    ...{ key: 'direction', label: { ar: 'النوع', en: 'Type' }, card: 'plain' },
+    render: ({ direction }, lang) => (
+      <Badge tone={direction === 'in' ? 'good' : 'risk'} text={pickLang(CHEQUE_DIRECTIONS[direction], lang) ?? ''} />
+    ),
+  },
+  { key: 'party_name', label: { ar: 'الطرف', en: 'Party' }, card: 'name' },
+  { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
+  {
+    ...{ key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date', ltr: true },
+    render: cheque => <DueDate cheque={cheque} today={today} />,
+  },
+  {
+    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' }, card: 'plain' },
+    render: ({ status }, lang) => <Badge tone={TONES[status]} text={pickLang(CHEQUE_STATUSES[status], lang) ?? ''} />,
+  },
+]

@@ -1,0 +1,21 @@
+import type { ComponentProps } from 'react'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { VoucherForm } from './VoucherForm'
+
+/** The form with the parties, vaults and accounts that it proposes. */
+export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind' | 'onIssue'>) {
+  const { rows: customers } = useSharedTable('customers')
+  const { rows: suppliers } = useSharedTable('suppliers')
+  const { rows: accounts } = useSharedTable('bank_accounts')
+  const { figures } = useFigures('treasury_balances', {})
+  return (
+    <VoucherForm
+      {...props}
+      customers={customers}
+      suppliers={suppliers}
+      vaults={figures?.vaults.map(({ name }) => name) ?? []}
+      bankAccounts={accounts.map(({ bank_name }) => bank_name)}
+    />
+  )
+}

@@ -1,0 +1,199 @@
+import { type ChangeEvent, useMemo, useRef, useState } from 'react'
+import type { CashVoucher, NewRow } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { Notice } from '../../foundation/kit/Notice'
+import { SelectOrAddInput } from '../../foundation/kit/SelectOrAddInput'
+import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { suggestNames } from '../../foundation/kit/suggestNames'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { roundMoney } from '../../foundation/reports/series'
+import { amountInArabicWords } from '../../foundation/text/arabicWords'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { num } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
+import { voucherText } from './texts'
+
+export interface Party {
+  name: string
+  tax_number: string | null
+}
+
+interface VoucherFormProps {
+  kind: CashVoucher['kind']
+  customers: Party[]
+  suppliers: Party[]
+  vaults: string[]
+  bankAccounts: string[]
+  /** Null when nothing was saved. */
+  onIssue: (voucher: NewRow<'cash_vouchers'>, print: boolean) => Promise<unknown>
+}
+
+const PARTY_TYPES = ['customer', 'supplier', 'employee', 'other'] as const
+type PartyType = (typeof PARTY_TYPES)[number]
+
+const NOBODY: Party[] = []
+
+const newDraft = () => ({
+  ...{ id: uid(), date: todayISO(), party_name: '', party_tax_number: '', amount: '', purpose: '' },
+  ...{ terminal: '', ref: '', category: '', party_type: 'customer' as PartyType, method: 'cash' as 'cash' | 'bank' },
+})
+type Draft = ReturnType<typeof newDraft>
+
+/** Money that was received or paid, as a numbered document. */
+export function VoucherForm({ kind, customers, suppliers, vaults, bankAccounts, onIssue }: VoucherFormProps) {
+  const { lang } = useLanguage()
+  const [draft, setDraft] = useState(newDraft)
+  const prints = useRef(true)
+  const issueOnly = useRef<HTMLButtonElement>(null)
+  const { party_type, method } = draft
+  const amount = roundMoney(num(draft.amount))
+  const spends = kind === 'payment' && party_type !== 'supplier'
+
+  const parties = party_type === 'customer' ? customers : party_type === 'supplier' ? suppliers : NOBODY
+  const suggest = useMemo(() => suggestNames(parties), [parties])
+
+  const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
+  const change = (changes: Partial<Draft>) => setDraft(current => ({ ...current, ...changes }))
+  const bind = (key: 'party_tax_number' | 'purpose' | 'ref') => ({
+    value: draft[key],
+    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => change({ [key]: target.value }),
+    className: inputCls,
+  })
+
+  function nameParty(party_name: string) {
+    const known = parties.find(({ name }) => name === party_name.trim())
+    change({ party_name, ...(known?.tax_number && { party_tax_number: known.tax_number }) })
+  }
+
+  const issue = () =>
+    onIssue(
+      {
+        ...{ id: draft.id, kind, date: draft.date, party_type, method, amount },
+        ...{ party_name: draft.party_name.trim(), purpose: draft.purpose.trim() },
+        party_tax_number: draft.party_tax_number.trim() || null,
+        terminal: draft.terminal.trim() || null,
+        category: (spends && draft.category.trim()) || null,
+        ref: draft.ref.trim() || null,
+      },
+      prints.current,
+    )
+
+  return (
+    <Form
+      id="voucher"
+      data-testid={`voucher-form-${kind}`}
+      // The screen tells its number.
+      recordName={null}
+      onSave={issue}
+      check={() => (amount > 0 ? null : text('incomplete'))}
+      // Enter issues and prints, as the first button does.
+      onSubmitCapture={({ nativeEvent }) => {
+        prints.current = !(nativeEvent instanceof SubmitEvent && nativeEvent.submitter === issueOnly.current)
+      }}
+      saveLabel={text('issue_print')}
+      saveTestId="v-save-print"
+      alsoSends={
+        <button ref={issueOnly} type="submit" data-testid="v-save" className={secondaryBtnCls}>
+          {text('issue_only')}
+        </button>
+      }
+    >
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        <FieldLabel label={text('party_type')}>
+          <select
+            data-testid="v-party-type"
+            value={party_type}
+            onChange={({ target }) =>
+              change({ party_type: PARTY_TYPES.find(type => type === target.value), party_name: '' })
+            }
+            className={inputCls}
+          >
+            {PARTY_TYPES.map(type => (
+              <option key={type} value={type}>
+                {text(type)}
+              </option>
+            ))}
+          </select>
+        </FieldLabel>
+        <FieldLabel label={text('date')}>
+          <DateInput
+            required
+            data-testid="v-date"
+            value={draft.date}
+            onChange={({ target }) => change({ date: target.value })}
+          />
+        </FieldLabel>
+        <FieldLabel
+          label={text('party_name')}
+          hint={
+            kind === 'receipt' && party_type === 'customer'
+              ? text('from_customer')
+              : kind === 'payment' && party_type === 'supplier' && text('to_supplier')
+          }
+          className="sm:col-span-full"
+        >
+          <SuggestInput required data-testid="v-party" value={draft.party_name} onText={nameParty} suggest={suggest} />
+        </FieldLabel>
+        <FieldLabel
+          label={text('amount')}
+          hint={lang === 'ar' && amount > 0 && `${text('words')}: ${amountInArabicWords(amount)}`}
+        >
+          <AmountInput
+            required
+            data-testid="v-amount"
+            value={draft.amount}
+            onText={typed => change({ amount: typed })}
+          />
+        </FieldLabel>
+        <FieldLabel label={text('tax_number')}>
+          <input {...bind('party_tax_number')} dir="ltr" data-testid="v-tax" />
+        </FieldLabel>
+        <FieldLabel label={text('being')} className="sm:col-span-full">
+          <input {...bind('purpose')} required data-testid="v-purpose" />
+        </FieldLabel>
+        <FieldLabel label={text('method')}>
+          <select
+            data-testid="v-method"
+            value={method}
+            onChange={({ target }) => change({ method: target.value === 'bank' ? 'bank' : 'cash', terminal: '' })}
+            className={inputCls}
+          >
+            <option value="cash">{text('cash')}</option>
+            <option value="bank">{text('bank')}</option>
+          </select>
+        </FieldLabel>
+        <FieldLabel label={text(method === 'cash' ? 'vault' : 'bank_account')}>
+          <SelectOrAddInput
+            key={method}
+            testId="v-terminal"
+            value={draft.terminal}
+            onChange={terminal => change({ terminal })}
+            options={method === 'cash' ? vaults : bankAccounts}
+            placeholder="—"
+            newPlaceholder=""
+            addLabel="+"
+          />
+        </FieldLabel>
+        <FieldLabel label={text('ref')} className={spends ? '' : 'sm:col-span-full'}>
+          <input {...bind('ref')} dir="auto" data-testid="v-ref" />
+        </FieldLabel>
+        {spends && (
+          <FieldLabel label={text('category')}>
+            <ExpenseCategoryPicker
+              grouped
+              testId="v-category"
+              value={draft.category}
+              onChange={category => change({ category })}
+            />
+          </FieldLabel>
+        )}
+      </div>
+      <Notice tone="info">{text('final_note')}</Notice>
+    </Form>
+  )
+}

@@ -1,0 +1,238 @@
+import { Ban, FileText, type LucideIcon, Minus, Plus, Printer, Scale } from 'lucide-react'
+import { useState } from 'react'
+import type { CashVoucher, CompanySettings, NewRow } from '../../foundation/backend/schema'
+import { useTypedText } from '../../foundation/backend/serverPages'
+import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Segments } from '../../foundation/kit/Segments'
+import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { FilterBar } from '../../foundation/reports/FilterBar'
+import { periodRange } from '../../foundation/reports/periods'
+import { roundMoney } from '../../foundation/reports/series'
+import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { NewVoucher } from './NewVoucher'
+import { printVoucher } from './printVoucher'
+import { voucherText } from './texts'
+import { VoucherTable } from './VoucherTable'
+import { type ListedVoucher, useVoucherPage, type VoucherQuestion } from './voucherPages'
+
+interface VouchersPanelProps {
+  settings: Partial<CompanySettings> | null
+  /** Whether the user voids vouchers. */
+  canVoid: boolean
+  /** Null when nothing was saved, which the user was told. */
+  onIssue: (voucher: NewRow<'cash_vouchers'>) => Promise<CashVoucher | null>
+  onVoid: (id: string, reason: string) => Promise<boolean>
+}
+
+const KINDS = ['receipt', 'payment'] as const
+type Kind = (typeof KINDS)[number]
+type Figure = 'month_receipts' | 'month_payments' | 'net' | 'count'
+
+const NO_ROWS: object[] = []
+
+/** The receipt and payment vouchers: issued, found again, printed and voided. */
+export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPanelProps) {
+  const { lang } = useLanguage()
+  const [kind, setKind] = useState<Kind | 'all'>('all')
+  const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'vch' })
+  const question: VoucherQuestion = {
+    p_kind: kind === 'all' ? null : kind,
+    p_from: range.from || null,
+    p_to: range.to || null,
+    p_party: useTypedText(bar.party) || null,
+    p_q: useTypedText(bar.q) || null,
+  }
+  const vouchers = useVoucherPage(question)
+  const [issuing, setIssuing] = useState<Kind>()
+  const [voiding, setVoiding] = useState<ListedVoucher>()
+  const [opened, setOpened] = useState<Figure>()
+
+  const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
+  const all = vouchers.summary?.all
+  const none = all?.count === 0 && all.voided === 0
+
+  async function issue(voucher: NewRow<'cash_vouchers'>, print: boolean) {
+    const issued = await onIssue(voucher)
+    if (!issued) return null
+    showToast(`${text('issued')}: ${ltr(issued.number ?? '')}`, 'success')
+    if (print) printVoucher(issued, settings, lang)
+    return issued
+  }
+
+  const newButton = (of: Kind, testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={() => setIssuing(of)} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {text(`new_${of}`)}
+    </button>
+  )
+  const printButton = (voucher: ListedVoucher) => (
+    <button
+      type="button"
+      data-testid={`print-${voucher.number}`}
+      title="A5"
+      aria-label={`A5 ${voucher.number}`}
+      onClick={() => printVoucher(voucher, settings, lang)}
+      className={iconBtnCls}
+    >
+      <Printer aria-hidden className="size-4" />
+    </button>
+  )
+  const figure = (key: Figure, id: string, icon: LucideIcon, value: string | undefined) => ({
+    ...{ id, icon, label: text(key), value: value ?? '—', onClick: () => setOpened(key) },
+    ...(key === 'count' && all?.voided ? { sub: `${text('void')}: ${formatInt(all.voided)}` } : {}),
+  })
+
+  return (
+    <div data-testid="vouchers-panel" className="grid grid-cols-1 gap-3">
+      <PageHeading
+        title={text('register')}
+        actions={
+          <>
+            {newButton('receipt', 'new-receipt', primaryBtnCls)}
+            {newButton('payment', 'new-payment', secondaryBtnCls)}
+          </>
+        }
+      />
+      <KpiGrid
+        items={[
+          figure('month_receipts', 'vch-r', Plus, all && SAR(all.receipts_month)),
+          figure('month_payments', 'vch-p', Minus, all && SAR(all.payments_month)),
+          figure('net', 'vch-net', Scale, all && SAR(roundMoney(all.receipts - all.payments))),
+          figure('count', 'vch-n', FileText, all && formatInt(all.count)),
+        ]}
+      />
+      <FilterBar
+        {...bar}
+        parties={[...new Set(vouchers.rows.map(({ party_name }) => party_name))].sort()}
+        partyLabel={text('party')}
+        placeholder={text('search')}
+      />
+      <VoucherTable
+        id="vch"
+        vouchers={vouchers}
+        period={range}
+        first={none && { action: newButton('receipt', 'new-receipt-first', secondaryBtnCls) }}
+        toolbar={
+          <Segments
+            label={text('kind')}
+            options={(['all', ...KINDS] as const).map(key => ({ key, label: text(key) }))}
+            selected={kind}
+            onSelect={setKind}
+            testId="vch-kind"
+          />
+        }
+        rowActions={voucher => (
+          <span className="flex justify-end">
+            {printButton(voucher)}
+            {canVoid && !voucher._muted && (
+              <button
+                type="button"
+                data-testid={`void-${voucher.number}`}
+                title={text('void_voucher')}
+                aria-label={`${text('void_voucher')} ${voucher.number}`}
+                onClick={() => setVoiding(voucher)}
+                className={iconBtnCls}
+              >
+                <Ban aria-hidden className="size-4" />
+              </button>
+            )}
+          </span>
+        )}
+      />
+
+      <Modal
+        open={Boolean(issuing)}
+        wide
+        title={issuing && text(`new_${issuing}`)}
+        onClose={() => setIssuing(undefined)}
+      >
+        {issuing && <NewVoucher kind={issuing} onIssue={issue} />}
+      </Modal>
+      <Modal
+        open={Boolean(voiding)}
+        title={voiding && `${text('void_voucher')} ${ltr(voiding.number ?? '')}`}
+        onClose={() => setVoiding(undefined)}
+      >
+        {voiding && <VoidForm voucher={voiding} onVoid={onVoid} />}
+      </Modal>
+      <Modal open={Boolean(opened)} wide title={opened && text(opened)} onClose={() => setOpened(undefined)}>
+        {opened && <VouchersBehind question={behind(opened, question)} rowActions={printButton} />}
+      </Modal>
+    </div>
+  )
+}
+
+/** Which of the vouchers that are sought a figure is about. */
+function behind(figure: Figure, question: VoucherQuestion): VoucherQuestion {
+  if (figure === 'count') return question
+  if (figure === 'net') return { ...question, p_issued: true }
+  const month = periodRange('month')
+  return {
+    ...{ ...question, p_issued: true, p_kind: figure === 'month_receipts' ? 'receipt' : 'payment' },
+    p_from: [month.from, question.p_from ?? ''].sort()[1],
+    p_to: [month.to, question.p_to ?? month.to].sort()[0],
+  }
+}
+
+interface VouchersBehindProps {
+  question: VoucherQuestion
+  rowActions: (voucher: ListedVoucher) => React.ReactNode
+}
+
+const VouchersBehind = ({ question, rowActions }: VouchersBehindProps) => (
+  <VoucherTable id="vch-behind" vouchers={useVoucherPage(question)} brief rowActions={rowActions} />
+)
+
+interface VoidFormProps {
+  voucher: ListedVoucher
+  onVoid: VouchersPanelProps['onVoid']
+}
+
+function VoidForm({ voucher, onVoid }: VoidFormProps) {
+  const { lang } = useLanguage()
+  const [reason, setReason] = useState('')
+  const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
+
+  async function save() {
+    const voided = await onVoid(voucher.id, reason.trim())
+    if (voided) showToast(`${text('voided')}: ${ltr(voucher.number ?? '')}`, 'success')
+    return voided
+  }
+
+  return (
+    <Form
+      id="void"
+      danger
+      recordName={null}
+      onSave={save}
+      check={() => (reason.trim() ? null : text('reason'))}
+      saveLabel={text('confirm_void')}
+      saveTestId="void-confirm"
+    >
+      <Notice tone="warn" className="mb-4">
+        {text('void_note')}{' '}
+        {voucher.category
+          ? text('void_expense')
+          : voucher.kind === 'payment' && voucher.party_type === 'supplier' && text('void_supplier')}
+      </Notice>
+      <FieldLabel label={text('reason')}>
+        <input
+          required
+          data-testid="void-reason"
+          value={reason}
+          onChange={({ target }) => setReason(target.value)}
+          className={inputCls}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}

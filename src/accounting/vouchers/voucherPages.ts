@@ -1,0 +1,45 @@
+import { useMemo } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { CashVoucher, Procedures } from '../../foundation/backend/schema'
+import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { useStore } from '../../foundation/store'
+
+export type VoucherPage = Procedures['vouchers_page']['Returns']
+export type VoucherQuestion = Procedures['vouchers_page']['Args']
+
+export interface ListedVoucher extends Omit<CashVoucher, 'tenant_id'> {
+  /** Below 0 for money that was paid. */
+  signed: number
+  /** It was voided. */
+  _muted: boolean
+}
+
+export const PAGE_SIZE = 50
+
+async function readPage(
+  question: VoucherQuestion,
+  p_limit: number,
+  p_offset: number,
+): Promise<ServerPage<ListedVoucher, VoucherPage['summary']>> {
+  const { data, error } = await supabase.rpc('vouchers_page', { ...question, p_limit, p_offset })
+  if (error) throw error
+  const rows = data.rows.map(voucher => ({
+    ...voucher,
+    signed: voucher.kind === 'receipt' ? voucher.amount : -voucher.amount,
+    _muted: voucher.status === 'void',
+  }))
+  return { ...data, rows }
+}
+
+/** The vouchers that are sought, one page at a time. */
+export function useVoucherPage(question: VoucherQuestion) {
+  // Nobody reads the table itself: it holds what was issued and voided here.
+  const changed = useStore(sharedTables.cash_vouchers.state, ({ rows }) => rows)
+  const sent = JSON.stringify(question)
+  const same = useMemo((): VoucherQuestion => JSON.parse(sent), [sent])
+  return {
+    ...useServerPage(readPage, same, { size: PAGE_SIZE, version: changed }),
+    readAll: () => readServerPages(readPage, same),
+  }
+}
