@@ -41,7 +41,7 @@ export const unlockNotice = (feature: string, lang = 'ar'): { risk: string; disc
 /** A national ID or an iqama. */
 const isSaudiIdNumber = (value: unknown): boolean => /^[12]\d{9}$/.test(textOf(value).trim())
 
-export interface UnlockRequester {
+interface UnlockRequester {
   name?: string | null
   title?: string | null
   idNumber?: string | null

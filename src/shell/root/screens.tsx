@@ -18,6 +18,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   crm: lazyScreen(() => import('../../crm/SalesHub'), 'CrmHub'),
   marketing: lazyScreen(() => import('../../crm/SalesHub'), 'MarketingHub'),
   pos: lazyScreen(() => import('../../pos/backOffice/PosBackOffice'), 'PosBackOffice'),
+  dashboard: lazyScreen(() => import('../../accounting/cashPosition/CashPositionMount'), 'CashPositionMount'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

@@ -1,0 +1,208 @@
+import { CalendarDays, PackageMinus } from 'lucide-react'
+import { DataTable } from '../../foundation/kit/DataTable'
+import { AlertList } from '../../foundation/kit/dashboard/AlertList'
+import { BarChart } from '../../foundation/kit/dashboard/BarChart'
+import { BarList } from '../../foundation/kit/dashboard/BarList'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DonutChart } from '../../foundation/kit/dashboard/DonutChart'
+import { Gauge } from '../../foundation/kit/dashboard/Gauge'
+import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
+import type { KpiDetail } from '../../foundation/kit/dashboard/KpiDetailModal'
+import { LineChart } from '../../foundation/kit/dashboard/LineChart'
+import { StatCard } from '../../foundation/kit/dashboard/StatCard'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { OTHER, type SeriesPoint } from '../../foundation/reports/series'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import type { Navigation } from '../../foundation/workspace'
+import { BalanceCard } from '../cashBook/BalanceCard'
+import { type CashPosition, financeHomeFigures, type Insight } from './financeHomeFigures'
+import { MonthGroups } from './MonthGroups'
+import { SalesCard } from './SalesCard'
+import { SmartSummaryCard } from './SmartSummaryCard'
+import { cashPositionText } from './texts'
+
+interface CashPositionDashboardProps {
+  position: CashPosition
+  goTo: Navigation['goTo']
+  allowedViews: readonly string[]
+}
+
+/** The company's money at a glance: what there is, what comes in and goes out, and what that means. */
+export function CashPositionDashboard({ position, goTo, allowedViews }: CashPositionDashboardProps) {
+  const { t, tryText, lang } = useLanguage()
+  const text = (key: Parameters<typeof cashPositionText>[1]) => cashPositionText(lang, key)
+  const { today, cash, lowStock, lowItems, recent } = position
+  const figures = financeHomeFigures(position)
+  const opener = (view: 'invoices' | 'inventory') => (allowedViews.includes(view) ? () => goTo(view) : undefined)
+
+  const lowDetail: KpiDetail<LowItem> = {
+    title: text('k_low'),
+    cols: lowItemColumns(lang),
+    rows: lowItems,
+    onRow: opener('inventory'),
+  }
+  return (
+    <div data-testid="cash-position" className="grid grid-cols-1 gap-4">
+      <PageHeading title={t('dashboard_overview')} />
+      <PageBody>
+        <SmartSummaryCard
+          position={position}
+          change={figures.previousSales > 0 ? figures.change : null}
+          goTo={goTo}
+          allowedViews={allowedViews}
+        />
+        <div className="grid gap-3 sm:grid-cols-2 2xl:grid-cols-4">
+          <SalesCard
+            title={text('k_today')}
+            amount={position.todaySales}
+            testId="fin-today"
+            from={today}
+            to={today}
+            onOpen={opener('invoices')}
+          />
+          <SalesCard
+            title={text('k_month')}
+            amount={figures.monthSales}
+            icon={CalendarDays}
+            testId="fin-month"
+            from={`${today.slice(0, 7)}-01`}
+            to={today}
+            onOpen={opener('invoices')}
+          />
+          <BalanceCard method="cash" title={t('cash_balance')} amount={cash} />
+          <StatCard
+            title={text('k_low')}
+            value={formatInt(lowStock)}
+            icon={PackageMinus}
+            tone={lowStock > 0 ? 'rose' : 'azure'}
+            testId="fin-low"
+            detail={lowDetail}
+          />
+        </div>
+        <InsightsPanel
+          title={text('ins')}
+          badge={text('insBadge')}
+          empty={text('none')}
+          items={figures.insights.map(insight => ({ ...insight, text: insightText(lang, insight) }))}
+        />
+        <Charts position={position} figures={figures} onLowStock={() => opener('inventory')?.()} />
+        <DashCard title={text('recent')} testId="fin-recent">
+          <DataTable cols={invoiceColumns(lang, tryText)} rows={recent} empty={t('no_invoices_yet')} />
+        </DashCard>
+      </PageBody>
+    </div>
+  )
+}
+
+function insightText(lang: Lang, { id, params: { n, name, v, p } }: Insight): string {
+  return fillTemplate(cashPositionText(lang, `i_${id}`), {
+    ...{ n: n === undefined ? '' : formatInt(n), name },
+    ...{ v: v === undefined ? '' : SAR(v), p: p === undefined ? '' : SAR(p) },
+  })
+}
+
+type LowItem = CashPosition['lowItems'][number]
+const lowItemColumns = (lang: Lang): ReportColumn<LowItem>[] => [
+  { key: 'name', label: cashPositionText(lang, 'cItem'), card: 'name' },
+  { key: 'qty', label: cashPositionText(lang, 'cQty'), type: 'num' },
+  { key: 'min', label: cashPositionText(lang, 'cMin'), type: 'num' },
+]
+
+type RecentInvoice = CashPosition['recent'][number]
+const invoiceColumns = (lang: Lang, tryText: (key: string) => string): ReportColumn<RecentInvoice>[] => [
+  { key: 'number', label: cashPositionText(lang, 'cNum'), ltr: true },
+  { key: 'customer_name', label: cashPositionText(lang, 'cCust'), card: 'name' },
+  { key: 'date', label: cashPositionText(lang, 'cDate'), ltr: true, card: 'plain' },
+  { key: 'riyals', label: cashPositionText(lang, 'cAmt'), type: 'money' },
+  { key: 'status', label: cashPositionText(lang, 'cSt'), value: ({ status }) => tryText(`status_${status}`) },
+]
+
+interface ChartsProps {
+  position: CashPosition
+  figures: ReturnType<typeof financeHomeFigures>
+  onLowStock: () => void
+}
+
+/** Half a year of coverage fills the gauge. */
+const FULL_RUNWAY = 6
+
+function Charts({ position, figures, onLowStock }: ChartsProps) {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof cashPositionText>[1]) => cashPositionText(lang, key)
+  const { sales, buys, exps, net, prevYear, liquidity, runway, expenseCats } = figures
+  const empty = text('none')
+
+  if (liquidity === 0 && [...sales, ...buys, ...exps].every(({ value }) => value === 0)) {
+    return (
+      <DashCard title={text('trend')}>
+        <EmptyNote text={empty} />
+      </DashCard>
+    )
+  }
+  const halfYear = (series: SeriesPoint[]) => series.slice(-6)
+  const slices = (['cash', 'bank'] as const)
+    .map(name => ({ name, value: Math.max(0, position[name]) }))
+    .filter(({ value }) => value > 0)
+  return (
+    <>
+      <div className="grid gap-3 lg:grid-cols-[2fr_1fr]">
+        <DashCard title={text('trend')}>
+          <LineChart series={sales} prev={prevYear} fmt={SAR} empty={empty} />
+        </DashCard>
+        <DashCard title={text('runway')}>
+          <Gauge
+            value={Math.min(100, ((runway ?? 0) / FULL_RUNWAY) * 100)}
+            label={runway === null ? empty : formatInt(runway)}
+            sub={text('runwaySub')}
+            goodAbove={50}
+          />
+        </DashCard>
+      </div>
+      <div className="grid gap-3 lg:grid-cols-[2fr_1fr]">
+        <DashCard title={text('sp')}>
+          <MonthGroups
+            series={[
+              { name: text('sales'), points: halfYear(sales) },
+              { name: text('buys'), points: halfYear(buys) },
+              { name: text('exps'), points: halfYear(exps) },
+            ]}
+            empty={empty}
+          />
+        </DashCard>
+        <DashCard title={text('liq')}>
+          <DonutChart
+            slices={slices}
+            center={<bdi dir="ltr">{formatInt(Math.round(liquidity))}</bdi>}
+            nameOf={name => text(name === 'cash' ? 'cash' : 'bank')}
+            fmt={value => formatInt(Math.round(value))}
+            empty={empty}
+          />
+        </DashCard>
+      </div>
+      <div className="grid gap-3 lg:grid-cols-3">
+        <DashCard title={text('cats')}>
+          <BarList
+            rows={expenseCats}
+            nameOf={name => (name === OTHER ? text('other') : name)}
+            fmt={value => formatInt(Math.round(value))}
+            empty={empty}
+          />
+        </DashCard>
+        <DashCard title={text('net')}>
+          <BarChart
+            series={halfYear(net).map(({ key, value }) => ({ key, value: Math.max(0, value) }))}
+            fmt={SAR}
+            empty={empty}
+          />
+        </DashCard>
+        <DashCard title={text('k_low')}>
+          <AlertList items={[[position.lowStock, text('k_low'), onLowStock]]} empty={empty} />
+        </DashCard>
+      </div>
+    </>
+  )
+}

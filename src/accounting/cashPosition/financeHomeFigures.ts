@@ -1,0 +1,92 @@
+import type { SalesInvoice } from '../../foundation/backend/schema'
+import {
+  monthEndProjection,
+  monthlySeries,
+  percentChange,
+  previousYearSeries,
+  type RankedItem,
+  roundCents,
+  type SeriesPoint,
+  topSharePercent,
+  topWithOther,
+} from '../../foundation/reports/series'
+
+/** What the database sums up for the overview. */
+export interface CashPosition {
+  today: string
+  /** Months without any amount are left out. */
+  months: (SeriesPoint & { kind: 'sales' | 'buys' | 'exps' })[]
+  todaySales: number
+  /** What was spent this year, the largest category first. */
+  categories: RankedItem[]
+  cash: number
+  bank: number
+  todayFlow: number
+  /** Whether anything was ever sold or booked. */
+  traded: boolean
+  lowStock: number
+  /** Those that miss most. */
+  lowItems: { id: string; name: string; qty: number; min: number }[]
+  recent: (Pick<SalesInvoice, 'id' | 'number' | 'customer_name' | 'date' | 'status'> & { riyals: number })[]
+}
+
+export type InsightId =
+  'drop' | 'growth' | 'forecast' | 'loss' | 'runway' | 'topExpense' | 'lowStock' | 'pending' | 'steady'
+
+export interface Insight {
+  id: InsightId
+  tone: 'good' | 'info' | 'warn' | 'risk'
+  params: { n?: number; name?: string /** Amounts. */; v?: number; p?: number }
+}
+
+const MIN_CHANGE = 15
+const MIN_TOP_SHARE = 40
+
+/** What the sums mean: how the month compares, how it may end, and for how long the money lasts. */
+export function financeHomeFigures(position: CashPosition, pendingApprovals = 0) {
+  const { today, months, categories, cash, bank, lowStock } = position
+  const seriesOf = (kind: 'sales' | 'buys' | 'exps') => {
+    const own = months.filter(month => month.kind === kind)
+    return { own, series: monthlySeries(own, keyOf, amountOf, today) }
+  }
+  const { own: allSales, series: sales } = seriesOf('sales')
+  const { series: buys } = seriesOf('buys')
+  const { series: exps } = seriesOf('exps')
+  const net = sales.map(({ key, value }, at) => ({ key, value: roundCents(value - buys[at].value - exps[at].value) }))
+
+  const [previousSales, monthSales] = sales.slice(-2).map(amountOf)
+  const monthNet = net[net.length - 1].value
+  const change = percentChange(monthSales, previousSales)
+  const liquidity = roundCents(cash + bank)
+  const outflow = [...buys.slice(-4, -1), ...exps.slice(-4, -1)].reduce((sum, { value }) => sum + value, 0) / 3
+  const runway = liquidity > 0 && outflow > 0 ? roundCents(liquidity / outflow) : null
+  const forecast = monthEndProjection(monthSales, today)
+
+  const insights: Insight[] = []
+  const tell = (id: InsightId, tone: Insight['tone'], params: Insight['params'] = {}) =>
+    insights.push({ id, tone, params })
+
+  if (monthSales > 0 && previousSales > 0 && change !== null && Math.abs(change) >= MIN_CHANGE) {
+    if (change < 0) tell('drop', 'risk', { n: -change })
+    else tell('growth', 'good', { n: change })
+  }
+  if (forecast !== null) tell('forecast', 'info', { v: forecast, p: previousSales })
+  if (monthNet < 0) tell('loss', 'risk', { v: -monthNet })
+  if (runway !== null) tell('runway', runway < 2 ? 'risk' : runway < 4 ? 'warn' : 'good', { n: runway })
+  const topShare = topSharePercent(categories)
+  if (categories.length >= 3 && topShare >= MIN_TOP_SHARE) {
+    tell('topExpense', 'warn', { name: categories[0].name, n: topShare })
+  }
+  if (lowStock > 0) tell('lowStock', 'warn', { n: lowStock })
+  if (pendingApprovals > 0) tell('pending', 'info', { n: pendingApprovals })
+  if (insights.length === 0 && position.traded) tell('steady', 'good')
+
+  return {
+    ...{ sales, buys, exps, net, prevYear: previousYearSeries(allSales, keyOf, amountOf, today) },
+    ...{ monthSales, previousSales, monthNet, change, liquidity, runway, insights },
+    expenseCats: topWithOther(categories),
+  }
+}
+
+const keyOf = ({ key }: SeriesPoint) => key
+const amountOf = ({ value }: SeriesPoint) => value
