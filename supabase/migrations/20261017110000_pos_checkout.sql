@@ -223,15 +223,8 @@ begin
   end if;
 
   insert into public.invoices values (invoice.*) returning * into invoice;
-  if sale.cash_amount > 0 then
-    perform app.book_cash(
-      invoice.id, app.cashbook_prefixes() ->> 'invoice' || invoice.number, sale.cash_amount, 'cash', invoice.payment_ref,
-      invoice.date);
-  end if;
-  if sale.card_amount > 0 then
-    perform app.book_cash(
-      invoice.id || case when sale.cash_amount > 0 then '/card' else '' end,
-      app.cashbook_prefixes() ->> 'invoice' || invoice.number, sale.card_amount, 'bank', invoice.payment_ref, invoice.date);
+  if invoice.total > 0 then
+    perform app.book_sale(invoice, sale.card_amount);
   end if;
   posted := app.posted(to_jsonb(invoice), -1);
 
