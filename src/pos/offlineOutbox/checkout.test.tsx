@@ -95,10 +95,10 @@ test('without a network a sale is kept as long as the known stock lasts', async 
 test('a database that can’t sell is asked once', async () => {
   const checkOut = newCheckout()
   answer = { message: 'Could not find the function public.pos_checkout', code: 'PGRST202', status: 404 }
-  expect([await checkOut(orderOf(cart)), await checkOut(orderOf(cart))]).toEqual([
-    { kind: 'missing' },
-    { kind: 'missing' },
-  ])
+  const [{ idem_key }] = [await checkOut(orderOf(cart))].flatMap(outcome =>
+    'payload' in outcome ? outcome.payload : [],
+  )
+  expect(await checkOut(orderOf(cart))).toMatchObject({ kind: 'missing', payload: { idem_key } })
   expect(sent).toHaveLength(1)
 })
 

@@ -1,6 +1,6 @@
 import { uid } from '../../foundation/text/uid'
 import type { PaidSettlement, PosCart, SaleItem } from './cart'
-import { enqueueSale, nextProvisionalNumber, offlineStockShortfall, whileSending } from './outbox'
+import { keepSale, offlineStockShortfall, whileSending } from './outbox'
 import { buildSale, type PosCheckoutPayload, type SalePlace } from './posInvoice'
 import type { ReceiptModel } from './receipt'
 import {
@@ -32,8 +32,8 @@ export type CheckoutOutcome =
   | { kind: 'refused'; code: string }
   | { kind: 'short'; codes: string[] }
   | { kind: 'not_stored' | 'unconfirmed' }
-  /** The database has no `pos_checkout`. */
-  | { kind: 'missing' }
+  /** The database has no `pos_checkout`, and the sale has to be booked in another way. */
+  | { kind: 'missing'; payload: PosCheckoutPayload }
 
 /** Sells one cart after the other on one screen. A sale that is confirmed again, unchanged, is sold once. */
 export function createCheckout(send: SendSale): (order: Order) => Promise<CheckoutOutcome> {
@@ -41,7 +41,6 @@ export function createCheckout(send: SendSale): (order: Order) => Promise<Checko
   let isMissing = false
 
   return async order => {
-    if (isMissing) return { kind: 'missing' }
     const { tenant, cart, paid, place } = order
     const { lines, discount_type, discount_value, customer } = cart
     const payment = [paid.cashBooked, paid.cardBooked, paid.cardRef ?? '']
@@ -49,6 +48,7 @@ export function createCheckout(send: SendSale): (order: Order) => Promise<Checko
     if (sale !== last.sale) last = { sale, key: uid() }
 
     const payload = buildSale(cart, paid, place, last.key)
+    if (isMissing) return { kind: 'missing', payload }
     const outcome = await whileSending(tenant, payload, () => sell(order, payload, send))
     isMissing = outcome.kind === 'missing'
     if (['booked', 'kept', 'refused'].includes(outcome.kind)) last = { sale: '', key: '' }
@@ -66,7 +66,7 @@ async function sell(order: Order, payload: PosCheckoutPayload, send: SendSale): 
     const receipt = data.sale.receipt ?? payload.receipt
     return { kind: 'booked', receipt: { ...receipt, number: data.invoice.number ?? '' }, booked: data }
   }
-  if (isProcedureMissing(error)) return { kind: 'missing' }
+  if (isProcedureMissing(error)) return { kind: 'missing', payload }
   const code = refusalOf(error)
   if (code) return { kind: 'refused', code }
   // Only the answer may have been lost. So the sale is kept whatever the stock: the server decides when it comes again.
@@ -77,7 +77,6 @@ const isProcedureMissing = ({ code = '', message = '' }: CheckoutError): boolean
   ['PGRST202', '42883'].includes(code) || /could not find the function/i.test(message)
 
 async function keep(tenant: string, payload: PosCheckoutPayload): Promise<CheckoutOutcome> {
-  const number = nextProvisionalNumber(tenant)
-  const isKept = await enqueueSale(tenant, payload, number)
-  return isKept ? { kind: 'kept', receipt: { ...payload.receipt, number, provisional: true } } : { kind: 'not_stored' }
+  const receipt = await keepSale(tenant, payload)
+  return receipt ? { kind: 'kept', receipt } : { kind: 'not_stored' }
 }

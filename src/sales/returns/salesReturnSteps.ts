@@ -1,6 +1,7 @@
+import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import { supabase } from '../../foundation/backend/client'
 import { takePosted } from '../../foundation/backend/postedDocument'
-import type { InvoiceNote, SalesReturn } from '../../foundation/backend/schema'
+import type { InvoiceNote, Procedures, SalesReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import type { Find } from '../../foundation/kit/FindInput'
@@ -50,10 +51,15 @@ export interface CompletedReturn {
   note: InvoiceNote
 }
 
-/** Issues the credit note of an approved return, once. Fails with the reason when nothing was done. */
-export async function completeReturn({ id }: SalesReturn, by: string): Promise<CompletedReturn> {
-  const answer = await supabase.rpc('complete_sales_return', { p_id: id, p_by: by })
+/** Shows what the server did to complete a return. */
+export function takeCompleted(
+  answer: PostgrestSingleResponse<Procedures['complete_sales_return']['Returns']>,
+): CompletedReturn {
   const { document: note, returned } = takePosted(answer, invoices.actions, invoice_notes.actions)
   if (note.tenant_id === tenantContext.get().id) invoice_notes.actions.takeRows([note])
   return { returned, note }
 }
+
+/** Issues the credit note of an approved return, once. Fails with the reason when nothing was done. */
+export const completeReturn = async ({ id }: SalesReturn, by: string): Promise<CompletedReturn> =>
+  takeCompleted(await supabase.rpc('complete_sales_return', { p_id: id, p_by: by }))
