@@ -29,6 +29,7 @@ const InstallmentsMount = lazyScreen(() => import('../sales/installments/Install
 const InvoiceNotesMount = lazyScreen(() => import('./notes/InvoiceNotesMount'), 'InvoiceNotesMount')
 const InvoicesMount = lazyScreen(() => import('../sales/InvoicesMount'), 'InvoicesMount')
 const LeadsMount = lazyScreen(() => import('./leads/LeadsMount'), 'LeadsMount')
+const PosMount = lazyScreen(() => import('../pos/screen/PosMount'), 'PosMount')
 const PriceListsMount = lazyScreen(() => import('./priceLists/PriceListsMount'), 'PriceListsMount')
 const QuotationsMount = lazyScreen(() => import('./quotations/QuotationsMount'), 'QuotationsMount')
 const RecurringMount = lazyScreen(() => import('../sales/recurring/RecurringMount'), 'RecurringMount')
@@ -69,7 +70,7 @@ export function SalesHub() {
       ]}
       tabs={[
         { key: 'dashboard', group: 'over', label: 'dashboard' },
-        { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'] },
+        { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'], Screen: PosMount },
         { key: 'quotes', group: 'sell', label: 'quotes', badge: undecided ?? 0, Screen: QuotationsMount },
         { key: 'orders', group: 'sell', label: 'orders', Screen: SalesOrdersMount },
         { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },

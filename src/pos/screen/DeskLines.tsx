@@ -1,0 +1,113 @@
+import { Trash2 } from 'lucide-react'
+import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { tableCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { formatAmount, formatInt } from '../../foundation/text/numbers'
+import type { PosCartLine } from '../offlineOutbox/cart'
+import { priceOfLine } from './priceOfLine'
+import { deskText } from './texts'
+
+interface DeskLinesProps {
+  lines: readonly PosCartLine[]
+  selId: string
+  onSelect: (id: string) => void
+  onRemove: (line: PosCartLine) => void
+}
+
+/** The cart as a table. */
+export function DeskLines({ lines, selId, onSelect, onRemove }: DeskLinesProps) {
+  const { lang } = useLanguage()
+  const selected = useRef<HTMLTableRowElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the line that was just scanned comes into view
+  useLayoutEffect(() => void selected.current?.scrollIntoView({ block: 'nearest' }), [selId, lines])
+
+  return (
+    <div
+      data-testid="cashier-lines"
+      className="min-h-40 grow overflow-y-auto overscroll-contain rounded-xl border border-slate-200 bg-white max-lg:max-h-[45dvh]"
+    >
+      <table className={tableCls.table}>
+        <thead className="sticky top-0 z-1 bg-slate-50 text-slate-600 text-xs shadow-xs">
+          <tr>
+            <th className={`${tableCls.heading} w-full text-start`}>{deskText(lang, 'item')}</th>
+            <th className={`${tableCls.heading} ${tableCls.number}`}>{deskText(lang, 'qty')}</th>
+            <th className={`${tableCls.heading} ${tableCls.number} max-sm:hidden`}>{deskText(lang, 'net')}</th>
+            <th className={`${tableCls.heading} ${tableCls.number} max-sm:hidden`}>{deskText(lang, 'vat')}</th>
+            <th className={`${tableCls.heading} ${tableCls.number}`}>{deskText(lang, 'total')}</th>
+            <th aria-label={deskText(lang, 'remove')} />
+          </tr>
+        </thead>
+        <tbody className={tableCls.body}>
+          {lines.length === 0 && (
+            <tr>
+              <td colSpan={6} className="px-3 py-10 text-center text-slate-600">
+                {deskText(lang, 'no_items')}
+              </td>
+            </tr>
+          )}
+          {lines.map(line => (
+            <DeskLine
+              key={line.id}
+              ref={line.id === selId ? selected : undefined}
+              line={line}
+              isSelected={line.id === selId}
+              onSelect={onSelect}
+              onRemove={onRemove}
+            />
+          ))}
+        </tbody>
+      </table>
+    </div>
+  )
+}
+
+interface DeskLineProps extends Pick<DeskLinesProps, 'onSelect' | 'onRemove'> {
+  line: PosCartLine
+  isSelected: boolean
+  ref?: RefObject<HTMLTableRowElement | null>
+}
+
+function DeskLine({ line, isSelected, ref, onSelect, onRemove }: DeskLineProps) {
+  const { lang } = useLanguage()
+  const { net, vat, total } = priceOfLine(line)
+  const figure = `${tableCls.cell} ${tableCls.number}`
+  return (
+    <tr
+      ref={ref}
+      data-testid="cashier-line"
+      onClick={() => onSelect(line.id)}
+      className={`scroll-mt-9 cursor-pointer ${isSelected ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
+    >
+      <td className="max-w-0 px-3">
+        <button
+          type="button"
+          aria-pressed={isSelected}
+          className="block min-h-11 w-full cursor-pointer truncate py-2 text-start text-slate-900"
+        >
+          <b className="font-semibold">
+            <bdi>{line.description}</bdi>
+          </b>
+          {line.serial_no && ` · ${ltr(line.serial_no)}`}
+        </button>
+      </td>
+      <td className={`${figure} font-semibold`}>{formatInt(line.qty)}</td>
+      <td className={`${figure} max-sm:hidden`}>{formatAmount(net)}</td>
+      <td className={`${figure} max-sm:hidden`}>{formatAmount(vat)}</td>
+      <td className={`${figure} font-semibold`}>{formatAmount(total)}</td>
+      <td className="pe-2">
+        <button
+          type="button"
+          aria-label={deskText(lang, 'remove')}
+          onClick={event => {
+            event.stopPropagation()
+            onRemove(line)
+          }}
+          className="grid size-11 cursor-pointer place-content-center rounded-lg text-slate-500 hover:bg-rose-50 hover:text-rose-700"
+        >
+          <Trash2 aria-hidden className="size-5" />
+        </button>
+      </td>
+    </tr>
+  )
+}

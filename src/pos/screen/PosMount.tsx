@@ -1,0 +1,29 @@
+import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useStore } from '../../foundation/store'
+import { useWorkspace } from '../../foundation/workspace'
+import { SalesReturnsPanel } from '../../sales/returns/SalesReturnsPanel'
+import { PosScreen } from './PosScreen'
+
+export function PosMount() {
+  const { access, acting, actorName } = useWorkspace()
+  const tenant = useStore(tenantContext, ({ id }) => id ?? '')
+  const { rows: items } = useSharedTable('inventory')
+  const { rows: customers } = useSharedTable('customers')
+  const { rows: branches } = useSharedTable('branches')
+  const isManager = access.approvals.includes('finance')
+  return (
+    <PosScreen
+      key={tenant}
+      tenant={tenant}
+      items={items}
+      customers={customers}
+      branches={branches}
+      settings={useCompanySettings()}
+      returnsSlot={complete => <SalesReturnsPanel user={actorName} canApprove={isManager} complete={complete} />}
+      user={actorName}
+      isManager={isManager}
+      employeeId={acting?.id ?? null}
+    />
+  )
+}

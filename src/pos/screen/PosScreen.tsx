@@ -1,0 +1,182 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
+import { translate } from '../../foundation/text/dictionary'
+import { useLanguage } from '../../foundation/text/language'
+import { uploadMessages } from '../offlineOutbox/messages'
+import type { ReceiptModel } from '../offlineOutbox/receipt'
+import { RefusedSalesDialog } from '../offlineOutbox/review/RefusedSalesDialog'
+import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
+import { useOutbox } from '../offlineOutbox/useOutbox'
+import { CloseShiftDialog } from '../shifts/CloseShiftDialog'
+import { OfflineSalesBar } from '../shifts/OfflineSalesBar'
+import type { ClosingCount } from '../shifts/ShiftCloseReport'
+import { InterruptedSales } from './InterruptedSales'
+import type { ReturnsSlot } from './openTill'
+import { RegisterChoice } from './RegisterChoice'
+import { Selling } from './Selling'
+import { ShiftOpening } from './ShiftOpening'
+import { screenText } from './texts'
+import { takeSold } from './useCheckout'
+import { useFullScreen } from './useFullScreen'
+import { useMatchingRows } from './useMatchingRows'
+import { useRegister } from './useRegister'
+
+const UPLOAD_EVERY_MS = 30_000
+
+interface PosScreenProps {
+  tenant: string
+  items: readonly InventoryItem[]
+  customers: readonly Customer[]
+  branches: readonly Branch[]
+  settings: Partial<CompanySettings> | null
+  /** Without one the till takes no returns. */
+  returnsSlot?: ReturnsSlot
+  /** The cashier's name, as records bear it. */
+  user?: string
+  /** What the till is called where the company has no registers. */
+  register?: string
+  maxDiscount?: number | string | null
+  /** Sells on every register, and closes the shifts of others. */
+  isManager?: boolean
+  employeeId?: string | null
+}
+
+/** Where a cashier chooses a register, opens a shift, sells and closes it again. */
+export function PosScreen(props: PosScreenProps) {
+  const { tenant, items, customers, branches, settings, returnsSlot, user = 'admin', register: name = 'Main' } = props
+  const { maxDiscount = null, isManager = false, employeeId = null } = props
+  const { lang } = useLanguage()
+  const { register, limits, ...registers } = useRegister({ tenant, user, employeeId, isManager, maxDiscount })
+  const label = register?.code ?? name
+  const tables = [useTableExists('pos_shifts'), useTableExists('pos_sales')]
+  const shifts = useMatchingRows('pos_shifts', tables.every(Boolean) ? { status: 'open' } : null)
+  const openHere = (shifts.rows ?? []).filter(one => one.status === 'open' && one.register_name === label)
+  const shift = openHere.find(one => isOwnShift(one, user, employeeId))
+  const sales = useMatchingRows('pos_sales', shift ? { shift_id: shift.id } : null)
+  const [closing, setClosing] = useState<PosShift | null>(null)
+  const [isReviewing, setReviewing] = useState(false)
+  const [interrupted, setInterrupted] = useState<ReceiptModel[]>([])
+  const [isDesk, setDesk] = useState(false)
+  const fullScreen = useFullScreen()
+
+  const outbox = useOutbox({
+    tenant,
+    everyMs: UPLOAD_EVERY_MS,
+    onUploaded(result) {
+      for (const { text, kind } of uploadMessages(result, lang)) showToast(text, kind)
+      if (result.done.length === 0) return
+      sales.refresh()
+      for (const table of [sharedTables.invoices, sharedTables.cashbox, sharedTables.inventory]) table.renew(0)
+    },
+    onInterrupted: receipts => setInterrupted(before => [...before, ...receipts]),
+  })
+
+  async function closeShift({ counted_cash, notes }: ClosingCount) {
+    const count = { p_shift_id: closing?.id ?? null, p_counted_cash: counted_cash, p_notes: notes }
+    const { data: closed, error } = await supabase.rpc('pos_close_shift', count)
+    if (error) {
+      showToast(failureReason(error, lang))
+      return false
+    }
+    setClosing(null)
+    shifts.take(closed)
+    showToast(screenText(lang, 'closed'), 'success')
+  }
+
+  function content() {
+    const isKnown = registers.isReady && (shifts.rows !== null || tables.includes(false))
+    if (!isKnown) {
+      if (!registers.retry && !shifts.failed) return <ScreenLoading />
+      return <NotLoaded id="pos" onRetry={registers.retry ?? shifts.refresh} />
+    }
+    if (registers.areUsed && !register) {
+      return <RegisterChoice grants={registers.grants} branches={branches} onChoose={registers.choose} />
+    }
+    if (!shift) {
+      return (
+        <ShiftOpening
+          cashier={user}
+          label={label}
+          registerId={register?.id ?? null}
+          shifts={openHere}
+          notEnabled={tables.includes(false)}
+          onOpened={shifts.take}
+          onRefused={shifts.refresh}
+          onCloseOther={isManager ? setClosing : undefined}
+          onChangeRegister={registers.grants.length > 1 ? () => registers.choose(null) : undefined}
+        />
+      )
+    }
+    const branch = branches.find(({ id }) => id === register?.branch_id) ?? null
+    return (
+      <Selling
+        key={shift.id}
+        till={{
+          ...{ tenant, cashier: user, label, register, branch, shift, limits, sales },
+          ...{ items, customers, settings, returnsSlot, outbox },
+        }}
+        paused={interrupted.length > 0}
+        isDesk={isDesk}
+        onDesk={setDesk}
+        fullScreen={fullScreen}
+        notice={outbox.signedOut && <SignInToUpload lang={lang} />}
+        onCloseShift={() => setClosing(shift)}
+      />
+    )
+  }
+
+  return (
+    <div data-testid="pos-screen">
+      {content()}
+      {closing && (
+        <CloseShiftDialog
+          tenant={tenant}
+          shift={closing}
+          settings={settings}
+          outbox={outbox}
+          onReview={() => setReviewing(true)}
+          onConfirm={closeShift}
+          onClose={() => setClosing(null)}
+        />
+      )}
+      {interrupted.length > 0 && (
+        <InterruptedSales receipts={interrupted} logo={settings?.logo} onClose={() => setInterrupted([])} />
+      )}
+      {isReviewing && (
+        <RefusedSalesDialog
+          tenant={tenant}
+          items={items}
+          isManager={isManager}
+          onDecided={booked => {
+            if (booked) takeSold(booked)
+            if (booked && booked.sale.shift_id === shift?.id) sales.take(booked.sale)
+            outbox.refresh()
+          }}
+          onClose={() => setReviewing(false)}
+        />
+      )}
+      <OfflineSalesBar
+        online={outbox.online}
+        sum={outbox.summary}
+        syncing={outbox.uploading}
+        onSync={outbox.upload}
+        onReview={() => setReviewing(true)}
+      />
+    </div>
+  )
+}
+
+const OWNER = (['ar', 'en'] as const).map(lang => translate(lang, 'owner_name_label'))
+
+/** Shifts of managers bear no employee, only a name, and the owner's is another one in each language. */
+function isOwnShift({ employee_id, cashier_name }: PosShift, user: string, employeeId: string | null): boolean {
+  if (employee_id) return employee_id === employeeId
+  return cashier_name === user || (OWNER.includes(cashier_name) && OWNER.includes(user))
+}

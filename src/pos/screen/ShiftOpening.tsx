@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { PosShift } from '../../foundation/backend/schema'
+import { Notice } from '../../foundation/kit/Notice'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { uid } from '../../foundation/text/uid'
+import { receiptMinute } from '../offlineOutbox/receipt'
+import { OpenShiftForm } from '../shifts/OpenShiftForm'
+import { screenText } from './texts'
+
+interface ShiftOpeningProps {
+  cashier: string
+  /** What the register is called on its shifts. */
+  label: string
+  registerId: string | null
+  /** Those that are open here. */
+  shifts: readonly PosShift[]
+  notEnabled: boolean
+  onOpened: (shift: PosShift) => void
+  /** Something stands in the way that isn't shown yet. */
+  onRefused: () => void
+  /** Only for managers, who close what others left open. */
+  onCloseOther?: (shift: PosShift) => void
+  onChangeRegister?: () => void
+}
+
+/** Stands in place of the till until its cashier has an open shift. */
+export function ShiftOpening(props: ShiftOpeningProps) {
+  const { cashier, label, registerId, shifts, notEnabled, onCloseOther, onChangeRegister } = props
+  const { lang } = useLanguage()
+  /** Sent again with it, a shift is opened once. */
+  const [id] = useState(uid)
+  // Without registers each cashier has a till of his own.
+  const taken = registerId ? shifts[0] : undefined
+
+  async function openShift(cash: number) {
+    const asked = { p_id: id, p_cashier: cashier, p_opening_cash: cash, p_register_id: registerId }
+    const { data: shift, error } = await supabase.rpc('pos_open_shift', asked)
+    if (!error) return props.onOpened(shift)
+    showToast(failureReason(error, lang))
+    props.onRefused()
+    return false
+  }
+
+  return (
+    <>
+      {taken && (
+        <Notice
+          tone="warn"
+          testId="pos-taken"
+          className="mx-auto mt-6 max-w-md"
+          action={
+            onCloseOther && (
+              <button
+                type="button"
+                data-testid="pos-close-other"
+                onClick={() => onCloseOther(taken)}
+                className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+              >
+                {screenText(lang, 'close_shift')}
+              </button>
+            )
+          }
+        >
+          {fillTemplate(screenText(lang, 'taken'), {
+            cashier: apart(taken.cashier_name),
+            since: ltr(receiptMinute(taken.opened_at)),
+          })}
+        </Notice>
+      )}
+      <OpenShiftForm cashier={cashier} register={label} shifts={shifts} notEnabled={notEnabled} onOpen={openShift} />
+      {onChangeRegister && (
+        <p className="mt-4 text-center">
+          <button
+            type="button"
+            data-testid="pos-change-register"
+            onClick={onChangeRegister}
+            className={secondaryBtnCls}
+          >
+            {screenText(lang, 'change_register')}
+          </button>
+        </p>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,47 @@
+import { useMemo, useState } from 'react'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { recall, remember } from '../../foundation/remember'
+import { cashierLimits, registersForUser } from '../backOffice/access/registerGrants'
+
+interface RegisterUser {
+  tenant: string
+  user: string
+  employeeId: string | null
+  isManager: boolean
+  /** In percent, beside what the register and its grants allow. */
+  maxDiscount: number | string | null
+}
+
+/** On which register somebody sells: the only one they may sell on, or the one that they chose on this browser. */
+export function useRegister({ tenant, user, employeeId, isManager, maxDiscount }: RegisterUser) {
+  const key = `navo_pos_reg_${tenant || 'x'}_${user}`
+  const registers = useOptionalTenantTable('pos_registers')
+  const access = useOptionalTenantTable('pos_register_access')
+  const [chosenId, setChosenId] = useState(() => recall(key))
+
+  const grants = useMemo(
+    () => registersForUser({ registers: registers.rows, access: access.rows, employeeId, isManager }),
+    [registers.rows, access.rows, employeeId, isManager],
+  )
+  const chosen = grants.find(({ reg }) => reg.id === chosenId) ?? (grants.length === 1 ? grants[0] : null)
+  const sources = [registers, access].filter(({ exists }) => exists !== false)
+  const isKnown = sources.every(({ exists, loading, connected }) => exists && connected && !loading)
+  // Whatever is read again later, nobody loses the cart over it.
+  const [isReady, setReady] = useState(isKnown)
+  if (isKnown && !isReady) setReady(true)
+
+  return {
+    /** Whether it is known which registers there are. */
+    isReady,
+    /** Given when they couldn't be read. */
+    retry: sources.some(({ connected }) => !connected) ? () => sources.forEach(one => void one.refresh()) : null,
+    areUsed: registers.rows.some(({ active }) => active !== false),
+    grants,
+    register: chosen?.reg ?? null,
+    limits: cashierLimits(chosen?.reg ?? null, chosen?.acc ?? null, maxDiscount),
+    choose(id: string | null) {
+      remember(key, id)
+      setChosenId(id)
+    },
+  }
+}

@@ -1,0 +1,181 @@
+import { useMemo, useState } from 'react'
+import { isDialogOpen } from '../../foundation/kit/dialogs'
+import { showToast, type ToastKind } from '../../foundation/kit/toasts'
+import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { formatInt } from '../../foundation/text/numbers'
+import type { HeldSale } from '../cart/HeldSalesDialog'
+import type { GridItem } from '../cart/ProductGrid'
+import type { OfferedUnit } from '../cart/SerialPickerDialog'
+import { parseScanText } from '../devices/scanText'
+import { useScanner } from '../devices/useScanner'
+import { exceedsDiscountCap, type SaleItem } from '../offlineOutbox/cart'
+import type { ConfirmedPayment } from '../offlineOutbox/checkout'
+import { findItemByCode, stockShortfall } from '../offlineOutbox/items'
+import type { PriceOverride } from '../payment/PriceOverrideDialog'
+import type { OpenTill } from './openTill'
+import type { TillDialog } from './TillDialogs'
+import { screenText } from './texts'
+import { useCheckout } from './useCheckout'
+import { useDrawer } from './useDrawer'
+import { MOST_HELD, useHeldSales } from './useHeldSales'
+import { useMatchingRows } from './useMatchingRows'
+import { useReceipts } from './useReceipts'
+import { useTillCart } from './useTillCart'
+import { useTillLog } from './useTillLog'
+import { useTillSnapshot } from './useTillSnapshot'
+
+/** What was scanned before a receipt came up doesn't take it away again. */
+const RECEIPT_STAYS_MS = 1000
+
+/** What a cashier does with a cart, from the first scan to the receipt. While `paused`, scans wait. */
+export function useSelling(till: OpenTill, paused: boolean) {
+  const { tenant, cashier, label, limits, items, settings, outbox } = till
+  const { lang } = useLanguage()
+  const { cart, ...basket } = useTillCart()
+  const held = useHeldSales(tenant, label, cashier)
+  const log = useTillLog(till)
+  const drawer = useDrawer(log)
+  const receipts = useReceipts(till, log, settings?.logo)
+  const posCheckout = useCheckout(till)
+  const [dialog, setDialog] = useState<TillDialog | null>(null)
+  /** Items whose unit has yet to be chosen. */
+  const [unchosen, setUnchosen] = useState<SaleItem[]>([])
+  const [receiptAt, setReceiptAt] = useState(0)
+  const [scanError, setScanError] = useState('')
+  const [busy, setBusy] = useState(false)
+
+  const sellable = useMemo(() => items.filter(({ code, name }) => code && name), [items])
+  const hasUnits = useMemo(() => sellable.some(({ tracking }) => tracking === 'serial'), [sellable])
+  // All of them, because the network may be gone when one is sold.
+  const units = useMatchingRows('stock_serials', hasUnits ? { status: 'in_stock' } : null)
+  const isEmpty = cart.lines.length === 0
+
+  useDirtyForm(!isEmpty, screenText(lang, 'cart_lost'))
+  useTillSnapshot({ ...till, user: cashier, maxDiscount: limits.maxDiscount }, outbox.online, cart)
+
+  const tell = (
+    key: Parameters<typeof screenText>[1],
+    kind: ToastKind = 'error',
+    values: Record<string, string> = {},
+  ) => showToast(fillTemplate(screenText(lang, key), values), kind)
+
+  /** Runs one thing at a time; scans wait until it is over. */
+  async function alone(work: () => Promise<void>): Promise<void> {
+    if (busy) return
+    setBusy(true)
+    await work().finally(() => setBusy(false))
+  }
+
+  function add(item: SaleItem, qty?: number) {
+    if (item.tracking !== 'serial') return basket.add(item, qty)
+    setUnchosen([...unchosen, item])
+    units.refresh()
+  }
+
+  function scan(text: string) {
+    const { qty, code } = parseScanText(text)
+    const item = findItemByCode(sellable, code)
+    const isHidden = isDialogOpen()
+    setScanError(item || isHidden ? '' : fillTemplate(screenText(lang, 'no_barcode'), { code: ltr(code) }))
+    if (!item) return isHidden && tell('no_barcode', 'error', { code: ltr(code) })
+
+    const endsReceipt = dialog === 'receipt' && performance.now() - receiptAt > RECEIPT_STAYS_MS
+    // Its unit has to be chosen before the sale can be paid.
+    if (endsReceipt || (dialog === 'pay' && item.tracking === 'serial')) setDialog(null)
+    else if (isHidden) tell('added', 'success', { name: apart(item.name) })
+    add(item, qty)
+  }
+  useScanner(scan, !busy && !paused)
+
+  return {
+    ...{ cart, basket, held: held.held, drawer, receipts, sellable, units: units.rows ?? [], busy, scan, scanError },
+    dialog: dialog ?? (unchosen.length > 0 ? { item: unchosen[0] } : null),
+    open: setDialog,
+    closeDialog() {
+      if (dialog) setDialog(null)
+      else setUnchosen(unchosen.slice(1))
+    },
+    forgetScanError: () => setScanError(''),
+
+    pick(item: GridItem | null, text = '') {
+      if (item) add(item)
+      else tell('no_item', 'info', { code: ltr(text.trim()) })
+    },
+    /** Adds the item whose unit was asked for; without one it is sold all the same. */
+    addUnit(item: SaleItem, unit?: OfferedUnit) {
+      basket.add(item, 1, unit && { serial_no: unit.serial_no, serial_id: unit.id })
+      setUnchosen(unchosen.slice(1))
+    },
+
+    holdSale() {
+      if (isEmpty) return
+      if (held.held.length >= MOST_HELD) return tell('held_full', 'error', { count: formatInt(held.held.length) })
+      held.park(cart)
+      basket.start()
+      tell('held', 'info')
+    },
+    openHeld() {
+      held.refresh()
+      setDialog('held')
+    },
+    recallHeldSale: (sale: HeldSale) =>
+      alone(async () => {
+        // Another cashier may have taken it.
+        if (!(await held.drop(sale))) return
+        if (!isEmpty) held.park(cart)
+        basket.start(sale.cart)
+        setDialog(null)
+      }),
+    dropHeldSale: held.drop,
+
+    startPayment() {
+      if (isEmpty) return
+      const { maxDiscount } = limits
+      if (exceedsDiscountCap(cart, maxDiscount)) return tell('over_cap', 'error', { cap: String(maxDiscount) })
+      const [short] = stockShortfall(cart, items)
+      if (short) tell('over_stock', 'info', { code: ltr(short.code), have: formatInt(short.have) })
+      setDialog('pay')
+    },
+    pay: (paid: ConfirmedPayment) =>
+      alone(async () => {
+        const receipt = await posCheckout(cart, paid)
+        if (!receipt) return
+        receipts.show(receipt)
+        setReceiptAt(performance.now())
+        basket.start()
+        setDialog('receipt')
+        if (paid.cashBooked > 0) drawer.openForCash(receipt.provisional ? null : receipt.number)
+      }),
+
+    startPriceOverride(line = basket.line) {
+      if (!limits.canPrice) return tell('may_not_price')
+      if (!line) return
+      if (!log.isThere) return tell('no_audit')
+      setDialog({ line })
+    },
+    applyPriceOverride: ({ price, reason }: PriceOverride) =>
+      alone(async () => {
+        if (dialog === null || typeof dialog === 'string' || !('line' in dialog)) return
+        const { item_code, unit_price } = dialog.line
+        const changes = { item_code, old_value: unit_price, new_value: price, reason }
+        if (!(await log.logPosEvent({ kind: 'price_override', ...changes }))) return tell('price_not_logged')
+        basket.update(dialog.line, { unit_price: price, price_overridden: true })
+        setDialog(null)
+      }),
+
+    startDrawer() {
+      if (!limits.canDrawer) return tell('may_not_open')
+      if (!log.isThere) return tell('no_audit')
+      setDialog('drawer')
+    },
+    openDrawerManually: (reason: string) =>
+      alone(async () => {
+        await drawer.openManually(reason)
+        setDialog(null)
+      }),
+  }
+}
+export type SellingState = ReturnType<typeof useSelling>

@@ -1,0 +1,25 @@
+import { useEffect, useEffectEvent } from 'react'
+import { buildTillSnapshot, saveTillSnapshot, setTillTenant } from '../offlineOutbox/tillSnapshot'
+
+const QUIET_MS = 1500
+
+/**
+ * Keeps what the till without a network sells from on this device. Writing down fifty thousand items takes a moment that a
+ * scan would have to wait for, so it is done in a pause.
+ */
+export function useTillSnapshot(
+  known: Parameters<typeof buildTillSnapshot>[0],
+  online: boolean,
+  busyWith: unknown,
+): void {
+  const { tenant, items, customers, shift, register, maxDiscount } = known
+  const save = useEffectEvent(async () => {
+    if (await saveTillSnapshot(buildTillSnapshot(known))) setTillTenant(tenant)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins the wait anew
+  useEffect(() => {
+    if (!online || !shift || !items?.length) return
+    const waiting = setTimeout(save, QUIET_MS)
+    return () => clearTimeout(waiting)
+  }, [tenant, items, customers, shift?.id, register?.id, maxDiscount, online, busyWith])
+}
