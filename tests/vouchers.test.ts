@@ -1,0 +1,65 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openView, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+test('a receipt is issued once though its answer is lost, and voided; a cheque brings its money when it clears', async () => {
+  const { email, client } = await app.user('vouchers.owner')
+  await client.from('customers').insert({ name: 'Noor Foods', tax_number: '3001' }).throwOnError()
+  const cash = async () => {
+    const { data } = await client.from('cashbox').select('description, amount').order('created_at').throwOnError()
+    return data?.map(({ description, amount }) => `${description} ${amount}`)
+  }
+
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_finance', 'journal')
+  await page.getByTestId('ledger-tab-cashbox').click()
+  await page.getByTestId('cash-mode-vouchers').click()
+  await page.getByTestId('new-receipt').click()
+  await page.getByTestId('v-party').fill('noo')
+  await page.getByRole('option', { name: 'Noor Foods' }).click()
+  expect(await page.getByTestId('v-tax').inputValue()).toBe('3001')
+  await page.getByTestId('v-amount').fill('250')
+  await page.getByTestId('v-purpose').fill('Deposit')
+
+  // The server issues it, and the page doesn't hear of that.
+  await page.route(
+    '**/rpc/issue_voucher',
+    async route => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await page.getByTestId('v-save').click()
+  await page.getByTestId('v-save').and(page.locator(':enabled')).waitFor()
+  expect(await page.getByTestId('v-purpose').inputValue()).toBe('Deposit')
+  const [paper] = await Promise.all([page.waitForEvent('popup'), page.getByTestId('v-save-print').click()])
+  expect(await paper.locator('.strip').innerText()).toContain('RV-000001')
+  await paper.close()
+  await page.getByTestId('voucher-RV-000001').waitFor()
+  expect(await cash()).toEqual(['تحصيل من العميل: Noor Foods 250'])
+
+  await page.getByTestId('void-RV-000001').click()
+  await page.getByTestId('void-reason').fill('Wrong customer')
+  await page.getByTestId('void-confirm').click()
+  await page.getByTestId('void-RV-000001').waitFor({ state: 'detached' })
+  expect((await cash())?.[1]).toBe('إلغاء سند RV-000001: Noor Foods -250')
+
+  await page.getByTestId('ledger-tab-cheques').click()
+  await page.getByTestId('cheques-new').click()
+  await page.getByTestId('cheques-f-party_name').fill('Noor Foods')
+  await page.getByTestId('cheques-f-cheque_no').fill('000123')
+  await page.getByTestId('cheques-f-amount').fill('1000')
+  await page.getByTestId('cheques-save').click()
+  await page.getByTestId(/^cheques-dep-/).click()
+  await page.getByTestId(/^cheques-clr-/).waitFor()
+  expect(await cash()).toHaveLength(2)
+  await page.getByTestId(/^cheques-clr-/).click()
+  await page.getByText(/^(سُجّلت الحركة النقدية|Cash movement booked)/).waitFor()
+  expect((await cash())?.[2]).toBe('تحصيل من العميل: Noor Foods 1000')
+})
