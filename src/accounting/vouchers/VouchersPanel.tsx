@@ -63,7 +63,7 @@ export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPa
   async function issue(voucher: NewRow<'cash_vouchers'>, print: boolean) {
     const issued = await onIssue(voucher)
     if (!issued) return null
-    showToast(`${text('issued')}: ${ltr(issued.number ?? '')}`, 'success')
+    showToast(`✅ ${text('issued')}: ${ltr(issued.number ?? '')}`, 'success')
     if (print) printVoucher(issued, settings, lang)
     return issued
   }
