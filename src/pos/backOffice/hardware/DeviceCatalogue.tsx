@@ -75,7 +75,7 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
         </Notice>
       )}
 
-      <div className="grid gap-x-4 sm:grid-cols-2 xl:grid-cols-4">
+      <div className="grid gap-x-4 sm:grid-cols-2 xl:grid-cols-[4fr_3fr_6fr_4fr]">
         <FieldLabel label={hardwareText(lang, 'register')}>
           <select
             data-testid="devcat-reg"

@@ -39,10 +39,12 @@ export function PosHardwarePanel() {
         ))}
         <section className={`${cardCls} p-4`}>
           <h2 className="mb-3 font-semibold text-slate-900">{hardwareText(lang, 'legend')}</h2>
-          <dl className="grid gap-2 text-sm">
+          <dl className="grid grid-cols-[auto_1fr] items-start gap-x-3 gap-y-2 text-sm">
             {Object.entries(DEVICE_STATUS_LEVELS).map(([level, { label, hint, look }]) => (
-              <div key={level} title={hint[lang]} className="flex flex-wrap items-center gap-x-2 gap-y-1">
-                <dt className={`rounded-full px-2 py-0.5 text-xs ${look}`}>{label[lang]}</dt>
+              <div key={level} className="contents">
+                <dt title={hint[lang]} className={`justify-self-start rounded-full px-2 py-0.5 text-xs ${look}`}>
+                  {label[lang]}
+                </dt>
                 <dd className="text-slate-600">{hint[lang]}</dd>
               </div>
             ))}

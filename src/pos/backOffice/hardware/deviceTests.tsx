@@ -52,7 +52,7 @@ export function ScannerTest() {
           placeholder={hardwareText(lang, 'scan_now')}
           onKeyDown={press}
           onBlur={() => setOpen(false)}
-          className={`${inputCls} w-auto! min-w-0 grow basis-40`}
+          className={`${inputCls} w-auto! min-w-0 grow basis-48`}
         />
       )}
       {scanned && (
