@@ -26,6 +26,7 @@ test('a register is set up, granted once to an employee, and stays on while some
     await field(`${form}-save`).waitFor({ state: 'detached' })
   }
   await openView(page, 'navgrp_pos', 'pos')
+  await field('posadmin-workspace-branch-set').click()
   await field('pos-registers-new').click()
   await field('pos-registers-f-name').fill('Front till')
   await field('pos-registers-f-branch_id').selectOption({ label: '\u2066BR01\u2069 — \u2068Main street\u2069' })
