@@ -97,6 +97,12 @@ async function leaksBetweenCompanies(): Promise<string[]> {
   const [victim, intruder] = [await newOwner(db), await newOwner(db)]
   const dismissed = await newStaff(db, victim, { active: false })
   const leaks: string[] = []
+  // Who agreed to join a group shares the totals that its procedure gives, and no row.
+  await db.query(
+    `insert into group_members (tenant_id, group_id, invited_email, display_name, status, member_tenant_id)
+     values ($1, 'group', 'a@b.test', 'Member', 'accepted', $2)`,
+    [intruder.id, victim.id],
+  )
 
   for (const { name, stored, values } of tables) {
     const {
@@ -105,7 +111,8 @@ async function leaksBetweenCompanies(): Promise<string[]> {
       `${insert(stored, { ...values, tenant_id: victim.id })} returning id, to_jsonb(${stored.split('.').at(-1)})::text as state`,
     )
     const reads = async (user: User) =>
-      !(await refused(user, `select * from ${name}`)) && (await user.query(`select * from ${name}`)).length > 0
+      !(await refused(user, `select * from ${name}`)) &&
+      (await user.query(`select * from ${name} where tenant_id = '${victim.id}'`)).length > 0
 
     const { rows: rights } = await db.query<{ write: boolean }>(
       "select has_table_privilege('authenticated', $1, 'insert') as write",

@@ -394,13 +394,17 @@ begin
   return answer;
 end $$;
 
--- What was posted on each account in a period; without its start, since the beginning.
+-- What was posted on each account of a company in a period; without its start, since the beginning.
+create function app.account_totals(p_tenant uuid, p_from date, p_to date)
+returns table (account text, debit numeric, credit numeric)
+language sql stable set search_path = '' as $$
+  select account, sum(debit), sum(credit) from public.journal_lines
+  where tenant_id = p_tenant and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+  group by account
+$$;
+
 create function public.journal_balances(p_from date default null, p_to date default null) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(balance order by account), '[]')
-  from (
-    select account, sum(debit) as debit, sum(credit) as credit from public.journal_lines
-    where entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-    group by account
-  ) as balance
+  from app.account_totals(app.tenant_id(), p_from, p_to) as balance
 $$;

@@ -584,6 +584,7 @@ export type GroupMember = {
   member_tenant_id: string | null
   consent_name: string | null
   consent_title: string | null
+  consented_at: string | null
   last_access: string | null
 }
 
@@ -2233,6 +2234,7 @@ export type Procedures = {
   customer_statement: { Args: { p_customer: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_statement'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
+  decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['decide_request'] }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
   delete_installment_plan: { Args: { p_id: string | null }; Returns: undefined }
@@ -2246,6 +2248,7 @@ export type Procedures = {
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
+  group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
   installment_plans_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installment_plans_page'] }
   installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installments_page'] }
@@ -2257,6 +2260,7 @@ export type Procedures = {
   issue_voucher: { Args: { p_voucher: JsonColumns['issue_voucher.p_voucher'] | null }; Returns: JsonColumns['issue_voucher'] }
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['journal_page'] }
+  leave_group: { Args: { p_id: string | null }; Returns: undefined }
   ledger_assets_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
   ledger_cash_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
   ledger_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
@@ -2267,6 +2271,7 @@ export type Procedures = {
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
   move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
+  my_group_invitations: { Args: Record<string, never>; Returns: { id: string | null; group_name: string | null; status: string | null; last_access: string | null }[] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -2300,9 +2305,11 @@ export type Procedures = {
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
+  respond_group_invitation: { Args: { p_id: string | null; p_accept: boolean | null; p_name: string | null; p_title: string | null }; Returns: undefined }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
+  revoke_group_member: { Args: { p_id: string | null }; Returns: undefined }
   sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['sales_orders_page'] }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
