@@ -77,7 +77,8 @@ const waiting = (page: Page) => page.evaluate(() => outbox.readOutbox('t').map(e
 /** A pass as a screen runs it. */
 const upload = (page: Page) =>
   page.evaluate(async () => {
-    const receipts = await outbox.recoverOutbox('t')
+    const receipts: unknown[] = []
+    await outbox.recoverOutbox('t', receipt => receipts.push(receipt))
     const result = await outbox.syncOutbox('t', async ({ idem_key }) => {
       const arrived = await book(idem_key)
       const data = { invoice: { number: idem_key }, replayed: false } as never
@@ -120,7 +121,7 @@ test('a sale whose receipt is printed outlives a power cut, and its number isnâ€
   device = await startDevice()
   const again = await openTill()
   expect(await again.evaluate(() => outbox.loadTillSnapshot('t'))).toMatchObject(snapshot)
-  await again.evaluate(() => outbox.recoverOutbox('t'))
+  await again.evaluate(() => outbox.recoverOutbox('t', () => {}))
   expect(await waiting(again)).toEqual(['sale'])
   expect(await again.evaluate(() => outbox.nextProvisionalNumber('t'))).not.toBe(first)
   await upload(again)
@@ -142,9 +143,11 @@ test('a page that dies while it sells leaves the sale to the next one, with a re
   expect((await upload(other)).receipts).toEqual([])
 
   await page.close()
-  const { receipts, done } = await upload(other)
-  expect(receipts).toEqual([{ number: expect.stringMatching(/^OFF-D\w{6}-0001$/), provisional: true }])
-  expect(done.map(({ key }) => key)).toEqual(['sale'])
+  let brought = await upload(other)
+  // The browser lets go of what a closed page held a moment later.
+  while (brought.receipts.length === 0) brought = await upload(other)
+  expect(brought.receipts).toEqual([{ number: expect.stringMatching(/^OFF-D\w{6}-0001$/), provisional: true }])
+  expect(brought.done.map(({ key }) => key)).toEqual(['sale'])
   expect((await upload(other)).receipts).toEqual([])
   expect(books).toEqual(['sale'])
 })

@@ -139,7 +139,9 @@ export function enqueueSale(tenant: string, payload: PosCheckoutPayload, provisi
 
 /** Keeps a sale under a number of this device. Gives the receipt for its customer; null when it couldn't be stored. */
 export async function keepSale(tenant: string, payload: PosCheckoutPayload): Promise<ReceiptModel | null> {
-  const number = nextProvisionalNumber(tenant)
+  // A page that died since may have kept it, and goes by that number from then on.
+  const known = readOutbox(tenant).find(({ key }) => key === payload.idem_key)
+  const number = known?.provisional_no ?? nextProvisionalNumber(tenant)
   const isKept = await enqueueSale(tenant, payload, number)
   return isKept ? { ...payload.receipt, number, provisional: true } : null
 }
@@ -185,10 +187,10 @@ export function whileSending<Result>(
 }
 
 /**
- * Brings back what a crash or a power cut took from the outbox. The answer is the receipts of sales whose page died while
- * they were sent: they wait in the outbox now, and nobody has seen a receipt of them.
+ * Brings back what a crash or a power cut took from the outbox. Sales whose page died while they were sent wait there too
+ * from now on. Their customers have yet to get a receipt: `give` takes it, and this device owes it until then.
  */
-export async function recoverOutbox(tenant: string): Promise<ReceiptModel[]> {
+export async function recoverOutbox(tenant: string, give: (receipt: ReceiptModel) => void): Promise<void> {
   await inTurn(tenant, async () => {
     const kept = await deviceStore.list<OutboxEntry>(keptPrefix(tenant)).catch(() => [])
     const entries = readOutbox(tenant)
@@ -201,7 +203,6 @@ export async function recoverOutbox(tenant: string): Promise<ReceiptModel[]> {
     )
   })
 
-  const receipts: ReceiptModel[] = []
   const interrupted = await deviceStore.list<PosCheckoutPayload>(sendingPrefix(tenant)).catch(() => [])
   for (const payload of interrupted) {
     const place = sendingPrefix(tenant) + payload.idem_key
@@ -209,11 +210,10 @@ export async function recoverOutbox(tenant: string): Promise<ReceiptModel[]> {
       if (!lock) return
       const receipt = await keepSale(tenant, payload)
       if (!receipt) return
+      give(receipt)
       await deviceStore.remove(place).catch(() => {})
-      receipts.push(receipt)
     })
   }
-  return receipts
 }
 
 export interface OutboxSummary {

@@ -41,8 +41,7 @@ export function useOutbox({ tenant, everyMs, onUploaded, onInterrupted }: Outbox
 
   async function bringIn() {
     try {
-      const receipts = await recoverOutbox(tenant)
-      if (receipts.length > 0) onInterrupted(receipts)
+      await recoverOutbox(tenant, receipt => onInterrupted([receipt]))
       if (!navigator.onLine || outboxSummary(tenant).pending === 0) return
       setUploading(true)
       const result = await syncOutbox(tenant, uploadFor(tenant))
