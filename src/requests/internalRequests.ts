@@ -1,12 +1,18 @@
-import type { HrRequest, InventoryItem, NewRow } from '../foundation/backend/schema'
+import { supabase } from '../foundation/backend/client'
+import { takePosted } from '../foundation/backend/postedDocument'
+import type { HrRequest, InventoryItem, NewRow, Procedures } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
+import { addRefusals } from '../foundation/kit/saveMessages'
 import { tellSaved } from '../foundation/kit/toasts'
 import { roundCents } from '../foundation/reports/series'
 import { reorderQtyOf } from '../foundation/stock'
 import type { Translate } from '../foundation/text/language'
 import { formatInt, num } from '../foundation/text/numbers'
 import type { Workspace } from '../foundation/workspace'
+import { requestsText } from './texts'
+
+addRefusals(requestsText, 'request_decided')
 
 const requests = sharedTables.hr_requests.actions
 
@@ -45,5 +51,12 @@ const rejectionReason = (reason: string): Partial<HrRequest> =>
 export const rejectRequestByDept = (request: Pick<HrRequest, 'id'>, remarks = ''): Promise<boolean> =>
   requests.updateRow(request.id, { status: 'rejected', dept_remarks: remarks, ...rejectionReason(remarks) })
 
-export const rejectRequestFinal = (request: Pick<HrRequest, 'id'>, reason = ''): Promise<boolean> =>
-  requests.updateRow(request.id, { status: 'rejected', ...rejectionReason(reason) })
+/** The last word on a request. Approved, it is carried out with that: an advance is paid, and material taken. */
+const decideRequest = (decision: Procedures['decide_request']['Args']): Promise<HrRequest | null> =>
+  requests.changeRow(async () => takePosted(await supabase.rpc('decide_request', decision)).document)
+
+export const approveRequestFinal = (request: Pick<HrRequest, 'id'>, by: string) =>
+  decideRequest({ p_id: request.id, p_approved: true, p_by: by })
+
+export const rejectRequestFinal = (request: Pick<HrRequest, 'id'>, by: string, reason = '') =>
+  decideRequest({ p_id: request.id, p_approved: false, p_by: by, p_reason: rejectionReason(reason).rejection_reason })

@@ -1,4 +1,5 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
+import type { CashboxMovement, HrRequest, InventoryItem } from '../foundation/backend/schema'
 
 interface FileReference {
   path: string
@@ -25,6 +26,7 @@ declare module '../foundation/backend/jsonColumns' {
       est_price?: Figure
     }[]
     'hr_requests.meta': Record<string, string>
+    decide_request: { document: HrRequest; movements: CashboxMovement[]; items: InventoryItem[] }
     'request_types.stages': RequestStage[]
     'requests.stages_snapshot': RequestStage[]
     'requests.payload': Record<string, unknown>

@@ -23,6 +23,7 @@ export const requestsText = moduleTexts({
   trk_final: ['تم الاعتماد النهائي', 'Fully approved'],
   trk_closed: ['أُوقف الطلب', 'Request stopped'],
   trk_reason: ['سبب الرفض', 'Rejection reason'],
+  request_decided: ['لا ينتظر هذا الطلب اعتماداً نهائياً', 'This request isn’t waiting for a final approval'],
 })
 
 export const departmentLabel = (lang: Lang, department: RequestDepartment): string =>

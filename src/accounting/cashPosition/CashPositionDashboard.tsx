@@ -1,4 +1,5 @@
 import { CalendarDays, PackageMinus } from 'lucide-react'
+import type { HrRequest } from '../../foundation/backend/schema'
 import { DataTable } from '../../foundation/kit/DataTable'
 import { AlertList } from '../../foundation/kit/dashboard/AlertList'
 import { BarChart } from '../../foundation/kit/dashboard/BarChart'
@@ -19,6 +20,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { Navigation } from '../../foundation/workspace'
 import { BalanceCard } from '../cashBook/BalanceCard'
+import { FinalApprovals } from './FinalApprovals'
 import { type CashPosition, financeHomeFigures, type Insight } from './financeHomeFigures'
 import { MonthGroups } from './MonthGroups'
 import { SalesCard } from './SalesCard'
@@ -27,16 +29,21 @@ import { cashPositionText } from './texts'
 
 interface CashPositionDashboardProps {
   position: CashPosition
+  /** Those that wait for this user; none for people who don't decide. */
+  pendingFinalRequests: HrRequest[]
+  onFinalApprove: (request: HrRequest) => Promise<unknown>
+  onFinalReject: (request: HrRequest) => Promise<unknown>
   goTo: Navigation['goTo']
   allowedViews: readonly string[]
 }
 
 /** The company's money at a glance: what there is, what comes in and goes out, and what that means. */
-export function CashPositionDashboard({ position, goTo, allowedViews }: CashPositionDashboardProps) {
+export function CashPositionDashboard(props: CashPositionDashboardProps) {
+  const { position, pendingFinalRequests, onFinalApprove, onFinalReject, goTo, allowedViews } = props
   const { t, tryText, lang } = useLanguage()
   const text = (key: Parameters<typeof cashPositionText>[1]) => cashPositionText(lang, key)
   const { today, cash, lowStock, lowItems, recent } = position
-  const figures = financeHomeFigures(position)
+  const figures = financeHomeFigures(position, pendingFinalRequests.length)
   const opener = (view: 'invoices' | 'inventory') => (allowedViews.includes(view) ? () => goTo(view) : undefined)
 
   const lowDetail: KpiDetail<LowItem> = {
@@ -50,11 +57,13 @@ export function CashPositionDashboard({ position, goTo, allowedViews }: CashPosi
       <PageHeading title={t('dashboard_overview')} />
       <PageBody>
         <SmartSummaryCard
+          pending={pendingFinalRequests.length}
           position={position}
           change={figures.previousSales > 0 ? figures.change : null}
           goTo={goTo}
           allowedViews={allowedViews}
         />
+        <FinalApprovals requests={pendingFinalRequests} onApprove={onFinalApprove} onReject={onFinalReject} />
         <div className="grid gap-3 sm:grid-cols-2 2xl:grid-cols-4">
           <SalesCard
             title={text('k_today')}

@@ -8,7 +8,15 @@ const position = { cash: 10, bank: -5, lowStock: 2, todayFlow: -3.5 } as CashPos
 
 test('the summary tells what moved, and leads where the user may go', () => {
   const goTo = vi.fn()
-  show(<SmartSummaryCard position={position} change={-20} goTo={goTo} allowedViews={['inventory', 'invoices']} />)
+  show(
+    <SmartSummaryCard
+      position={position}
+      change={-20}
+      pending={0}
+      goTo={goTo}
+      allowedViews={['inventory', 'invoices']}
+    />,
+  )
   const text = field('smart-summary').textContent?.replace(/[\u2066-\u2069]/g, '')
   expect(text).toContain('down 20.0% vs. last month')
   expect(text).toContain('3.50 SAR Out (-)')

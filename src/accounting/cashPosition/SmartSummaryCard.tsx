@@ -13,12 +13,14 @@ interface SmartSummaryCardProps {
   position: CashPosition
   /** This month's sales against the last, in percent; null when there were none. */
   change: number | null
+  /** How many requests wait for the user's final approval. */
+  pending: number
   goTo: Navigation['goTo']
   allowedViews: readonly string[]
 }
 
 /** How the company does, in a few sentences, and a box that leads to any screen. */
-export function SmartSummaryCard({ position, change, goTo, allowedViews }: SmartSummaryCardProps) {
+export function SmartSummaryCard({ position, change, pending, goTo, allowedViews }: SmartSummaryCardProps) {
   const { t } = useLanguage()
   const { cash, bank, lowStock, todayFlow } = position
   const lowText = fillTemplate(t('summary_low_stock'), { count: formatInt(lowStock) })
@@ -49,6 +51,7 @@ export function SmartSummaryCard({ position, change, goTo, allowedViews }: Smart
             )}
           </Line>
         )}
+        {pending > 0 && <Line>{fillTemplate(t('summary_pending_approvals'), { count: formatInt(pending) })}</Line>}
         <Line>
           {fillTemplate(t('summary_today_flow'), {
             amount: SAR(Math.abs(todayFlow)),

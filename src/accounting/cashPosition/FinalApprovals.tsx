@@ -1,0 +1,97 @@
+import { MessageCircle } from 'lucide-react'
+import { useState } from 'react'
+import type { HrRequest } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { supportWhatsAppLink } from '../../foundation/reference/publisher'
+import { typeLabel } from '../../foundation/reference/requestTypes'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, num, SAR } from '../../foundation/text/numbers'
+
+interface FinalApprovalsProps {
+  requests: HrRequest[]
+  onApprove: (request: HrRequest) => Promise<unknown>
+  onReject: (request: HrRequest) => Promise<unknown>
+}
+
+/** The requests that wait for the last word; nothing while there are none. */
+export function FinalApprovals({ requests, onApprove, onReject }: FinalApprovalsProps) {
+  const { t } = useLanguage()
+  if (requests.length === 0) return null
+  return (
+    <DashCard
+      title={t('final_approvals')}
+      action={<Badge tone="warn" text={formatInt(requests.length)} />}
+      testId="final-approvals"
+    >
+      <ul className="divide-y divide-slate-100">
+        {requests.map(request => (
+          <WaitingRequest key={request.id} request={request} onApprove={onApprove} onReject={onReject} />
+        ))}
+      </ul>
+    </DashCard>
+  )
+}
+
+const itemsText = (items: HrRequest['items']): string =>
+  (items ?? []).map(({ item_name, description, qty }) => `${item_name || description || ''} ×${qty}`).join('، ')
+
+function WaitingRequest({
+  request,
+  onApprove,
+  onReject,
+}: Omit<FinalApprovalsProps, 'requests'> & { request: HrRequest }) {
+  const { t } = useLanguage()
+  const [deciding, setDeciding] = useState(false)
+  const label = typeLabel(t, request.type)
+  const name = request.requested_by_name ?? ''
+  const about = [num(request.amount) > 0 && SAR(request.amount), itemsText(request.items), request.details]
+
+  async function decide(decision: (request: HrRequest) => Promise<unknown>) {
+    setDeciding(true)
+    await decision(request)
+    setDeciding(false)
+  }
+
+  return (
+    <li data-testid={`final-${request.id}`} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 text-sm">
+      <div className="min-w-0 flex-1 basis-60 leading-6">
+        <p className="font-medium text-slate-900">
+          {label} · <bdi>{name}</bdi>
+        </p>
+        <p className="break-words text-slate-600">{about.filter(Boolean).join(' · ')}</p>
+      </div>
+      <div className="flex items-center gap-2">
+        <a
+          href={supportWhatsAppLink(`${label} — ${name}`)}
+          target="_blank"
+          rel="noreferrer"
+          title={t('notify_whatsapp')}
+          aria-label={t('notify_whatsapp')}
+          className={iconBtnCls}
+        >
+          <MessageCircle aria-hidden className="size-4.5" />
+        </a>
+        <button
+          type="button"
+          data-testid={`final-approve-${request.id}`}
+          disabled={deciding}
+          onClick={() => decide(onApprove)}
+          className={`${primaryBtnCls} ${compactBtnCls}`}
+        >
+          {t('final_approve')}
+        </button>
+        <button
+          type="button"
+          data-testid={`final-reject-${request.id}`}
+          disabled={deciding}
+          onClick={() => decide(onReject)}
+          className={`${secondaryBtnCls} ${compactBtnCls}`}
+        >
+          {t('reject')}
+        </button>
+      </div>
+    </li>
+  )
+}

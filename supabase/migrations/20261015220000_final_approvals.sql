@@ -1,0 +1,47 @@
+-- The last word on a departmental request: an administrator's. What is approved is carried out with it, once: an advance
+-- is paid in cash, and material leaves the stock. Gives the request with the money and the items that it moved.
+create function public.decide_request(p_id text, p_approved boolean, p_by text, p_reason text default null) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  request public.hr_requests;
+  goods jsonb := '[]';
+begin
+  perform app.demand('admin');
+  select * into request from public.hr_requests where id = p_id and tenant_id = app.tenant_id() for update;
+  if request.id is null then
+    perform app.refuse();
+  elsif request.status in ('dept_approved', 'pending_finance_clearance') then
+    update public.hr_requests
+    set
+      status = case when p_approved then 'approved' else 'rejected' end,
+      final_approved_by = case when p_approved then p_by end,
+      final_approved_at = case when p_approved then now() end,
+      rejection_reason = coalesce(case when not p_approved then nullif(p_reason, '') end, rejection_reason)
+    where id = request.id and tenant_id = request.tenant_id;
+
+    if p_approved and request.type = 'advance' and request.amount > 0 then
+      perform app.book_cash(
+        request.id, (app.cashbook_prefixes() ->> 'advance') || coalesce(request.employee_name, ''), -request.amount,
+        'cash', '', (now() at time zone 'Asia/Riyadh')::date);
+    elsif p_approved and request.type = 'material_request' then
+      select coalesce(jsonb_agg(to_jsonb(item)), '[]') into goods
+      from app.change_stock((
+        select coalesce(jsonb_agg(jsonb_build_object('id', stock.id, 'qty', -app.figure(line ->> 'qty'))), '[]')
+        from jsonb_array_elements(coalesce(request.items, '[]')) as line
+        join public.inventory as stock on stock.tenant_id = request.tenant_id and stock.code = line ->> 'item_code'
+        where app.figure(line ->> 'qty') > 0)) as item; -- nobody adds to the stock by asking for less than nothing
+    end if;
+  elsif request.status <> all (case when p_approved
+    then '{approved,approved_and_active,settled}'::text[] else '{rejected,rejected_with_reason}' end)
+  then
+    raise exception 'request_decided';
+  end if;
+
+  return jsonb_build_object(
+    'document', (
+      select to_jsonb(stored) from public.hr_requests as stored where id = p_id and tenant_id = request.tenant_id),
+    'movements', (
+      select coalesce(jsonb_agg(movement), '[]')
+      from public.cashbox as movement where id = request.id and tenant_id = request.tenant_id),
+    'items', goods);
+end $$;
