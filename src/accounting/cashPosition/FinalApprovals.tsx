@@ -7,6 +7,7 @@ import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../..
 import { supportWhatsAppLink } from '../../foundation/reference/publisher'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 
 interface FinalApprovalsProps {
@@ -35,7 +36,7 @@ export function FinalApprovals({ requests, onApprove, onReject }: FinalApprovals
 }
 
 const itemsText = (items: HrRequest['items']): string =>
-  (items ?? []).map(({ item_name, description, qty }) => `${item_name || description || ''} ×${qty}`).join('، ')
+  (items ?? []).map(({ item_name, description, qty }) => apart(`${item_name || description || ''} ×${qty}`)).join('، ')
 
 function WaitingRequest({
   request,

@@ -2235,7 +2235,6 @@ export type Procedures = {
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['decide_request'] }
-  decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['decide_request'] }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
   delete_installment_plan: { Args: { p_id: string | null }; Returns: undefined }
