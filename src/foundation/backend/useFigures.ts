@@ -7,7 +7,7 @@ import { useFresh } from './useFresh'
 
 interface Answer {
   figures: unknown
-  failed: boolean
+  error: { code?: string; message: string } | null
   askedAt: number
 }
 
@@ -28,21 +28,23 @@ export function useFigures<Name extends keyof Procedures>(procedure: Name, args:
 
   const renew = useCallback(
     async (olderThanMs: number) => {
-      const before = answers.get()[question] ?? { figures: null, failed: false, askedAt: Number.NEGATIVE_INFINITY }
+      const before = answers.get()[question] ?? { figures: null, error: null, askedAt: Number.NEGATIVE_INFINITY }
       if (!company || performance.now() - before.askedAt < olderThanMs) return
-      const asked = { ...before, failed: before.failed && olderThanMs > 0, askedAt: performance.now() }
+      const asked = { ...before, error: olderThanMs > 0 ? before.error : null, askedAt: performance.now() }
       answers.set({ [question]: asked })
       const { data, error } = await supabase.rpc(procedure, JSON.parse(sent))
       if (answers.get()[question] !== asked) return
       if (error) console.warn(`${procedure}:`, error.message)
-      answers.set({ [question]: { ...asked, figures: data ?? before.figures, failed: error !== null } })
+      answers.set({ [question]: { ...asked, figures: data ?? before.figures, error } })
     },
     [company, procedure, sent, question],
   )
   useFresh(renew)
   return {
     figures: (answer?.figures ?? null) as Figures | null,
-    failed: answer?.failed ?? false,
+    failed: Boolean(answer?.error),
+    /** Why, for a screen that tells more than that. */
+    error: answer?.error ?? null,
     retry: useCallback(() => renew(0), [renew]),
   }
 }

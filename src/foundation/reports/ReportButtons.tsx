@@ -16,6 +16,8 @@ interface ReportButtonsProps {
   /** Fetches the rows of the report, where the screen holds one page of them. */
   exportAll?: () => Promise<object[]>
   exportName?: string
+  /** There is nothing to write. */
+  disabled?: boolean
   testIds: { print?: string; xlsx?: string; csv?: string }
 }
 
@@ -26,7 +28,14 @@ const withRows = (spec: ReportSpec, rows: object[]): ReportSpec => {
 }
 
 /** Prints what a screen shows, and writes it as files. */
-export function ReportButtons({ report, plainReport, exportAll, exportName, testIds }: ReportButtonsProps) {
+export function ReportButtons({
+  report,
+  plainReport,
+  exportAll,
+  exportName,
+  disabled = false,
+  testIds,
+}: ReportButtonsProps) {
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
 
@@ -47,7 +56,7 @@ export function ReportButtons({ report, plainReport, exportAll, exportName, test
     <button
       type="button"
       data-testid={testId}
-      disabled={waits && busy}
+      disabled={disabled || (waits && busy)}
       onClick={() => produce(write)}
       className="inline-flex cursor-pointer items-center gap-2 px-3 py-2 transition-colors first:rounded-s-lg last:rounded-e-lg pointer-coarse:min-h-11 not-disabled:hover:bg-slate-50 disabled:cursor-not-allowed disabled:opacity-55"
     >
