@@ -4,8 +4,10 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { backOfficeText } from './texts'
 
-const RegistersMount = lazyScreen(() => import('./SetupMounts'), 'RegistersMount')
-const CashierAccessMount = lazyScreen(() => import('./SetupMounts'), 'CashierAccessMount')
+const ReportMount = lazyScreen(() => import('./BackOfficeMounts'), 'ReportMount')
+const RegistersMount = lazyScreen(() => import('./BackOfficeMounts'), 'RegistersMount')
+const DepositsMount = lazyScreen(() => import('./BackOfficeMounts'), 'DepositsMount')
+const CashierAccessMount = lazyScreen(() => import('./BackOfficeMounts'), 'CashierAccessMount')
 const LabelsMount = lazyScreen(() => import('./labels/LabelsMount'), 'LabelsMount')
 const CatalogueMount = lazyScreen(() => import('./hardware/CatalogueMount'), 'CatalogueMount')
 const PosHardwarePanel = lazyScreen(() => import('./hardware/PosHardwarePanel'), 'PosHardwarePanel')
@@ -29,8 +31,8 @@ export function PosBackOffice() {
         { key: 'set', label: 'set', icon: Settings2 },
       ]}
       tabs={[
-        { key: 'reports', group: 'rep', label: 'reports' },
-        { key: 'deposits', group: 'dep', label: 'deposits' },
+        { key: 'reports', group: 'rep', label: 'reports', Screen: ReportMount },
+        { key: 'deposits', group: 'dep', label: 'deposits', Screen: DepositsMount },
         { key: 'labels', group: 'lab', label: 'labels', Screen: LabelsMount },
         { key: 'hardware', group: 'hw', label: 'hardware', Screen: PosHardwarePanel },
         { key: 'devcat', group: 'hw', label: 'devcat', Screen: CatalogueMount },

@@ -1,7 +1,9 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useWorkspace } from '../../foundation/workspace'
 import { CashierAccessManager } from './access/CashierAccessManager'
+import { RegisterDeposits } from './deposits/RegisterDeposits'
 import { RegistersManager } from './registers/RegistersManager'
+import { PosSalesReport } from './report/PosSalesReport'
 
 export function RegistersMount() {
   const { isAdmin } = useWorkspace()
@@ -14,4 +16,14 @@ export function CashierAccessMount() {
   const { isAdmin } = useWorkspace()
   const { rows: employees } = useSharedTable('employees')
   return <CashierAccessManager canManage={isAdmin} employees={employees} />
+}
+
+export function DepositsMount() {
+  const { access, actorName } = useWorkspace()
+  return <RegisterDeposits canVerify={access.approvals.includes('finance')} actor={actorName} />
+}
+
+export function ReportMount() {
+  const { rows: branches } = useSharedTable('branches')
+  return <PosSalesReport branches={branches} />
 }

@@ -1,0 +1,61 @@
+import type { Procedures } from '../../../foundation/backend/schema'
+import { DataTable } from '../../../foundation/kit/DataTable'
+import { DashCard } from '../../../foundation/kit/dashboard/DashCard'
+import { Notice } from '../../../foundation/kit/Notice'
+import type { ReportColumn } from '../../../foundation/reports/columns'
+import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { useLanguage } from '../../../foundation/text/language'
+import { num, SAR } from '../../../foundation/text/numbers'
+import { isDue } from './depositError'
+import { depositText } from './texts'
+
+export type CashPositionRow = Procedures['pos_cash_position']['Returns'][number] & {
+  /** The register's. */
+  code: string
+}
+
+interface CashPositionProps {
+  /** Null until they are known. */
+  rows: CashPositionRow[] | null
+  failed: boolean
+}
+
+/** The cash that each register took in, and what of it has yet to reach the bank. */
+export function CashPosition({ rows, failed }: CashPositionProps) {
+  const { t, lang } = useLanguage()
+  const due = rows?.filter(({ balance }) => isDue(balance)).length ?? 0
+  const empty = failed ? t('ss_err_load') : rows ? depositText(lang, 'no_cash') : t('ss_loading')
+  return (
+    <DashCard testId="pos-cash-position" title={depositText(lang, 'position')}>
+      <DataTable cols={COLUMNS} rows={rows ?? []} empty={empty} />
+      {due > 0 && (
+        <Notice tone="warn" className="mt-3">
+          {fillTemplate(depositText(lang, 'due'), { count: due })}
+        </Notice>
+      )}
+    </DashCard>
+  )
+}
+
+const amount = (key: 'collected' | 'refunds' | 'deposited', ar: string, en: string): ReportColumn<CashPositionRow> => ({
+  ...{ key, label: { ar, en }, type: 'money' },
+  render: row => SAR(row[key]),
+})
+
+const balanceLook = (balance: number): string =>
+  isDue(balance) ? 'text-amber-700' : isDue(-balance) ? 'text-rose-700' : 'text-emerald-700'
+
+const COLUMNS: ReportColumn<CashPositionRow>[] = [
+  { key: 'code', label: { ar: 'النقطة', en: 'Register' }, ltr: true, card: 'name' },
+  amount('collected', 'نقد محصّل', 'Cash collected'),
+  amount('refunds', 'مرتجعات نقدية', 'Cash refunds'),
+  amount('deposited', 'أُودع', 'Deposited'),
+  {
+    ...{ key: 'balance', label: { ar: 'المستحق إيداعه', en: 'Still due' }, type: 'money', strong: true },
+    render: ({ balance }) => <span className={balanceLook(num(balance))}>{SAR(balance)}</span>,
+  },
+  {
+    ...{ key: 'last_deposit_for', label: { ar: 'آخر يوم أُودع', en: 'Last day deposited' }, ltr: true },
+    text: ({ last_deposit_for }) => last_deposit_for ?? '—',
+  },
+]

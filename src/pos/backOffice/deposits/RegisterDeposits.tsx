@@ -1,0 +1,160 @@
+import { CircleCheck, Hourglass } from 'lucide-react'
+import { useEffect, useMemo } from 'react'
+import { supabase } from '../../../foundation/backend/client'
+import type { PosDeposit, PosRegister } from '../../../foundation/backend/schema'
+import { useFigures } from '../../../foundation/backend/useFigures'
+import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../../foundation/backend/useTenantTable'
+import { Badge, type BadgeTone } from '../../../foundation/kit/Badge'
+import { showToast } from '../../../foundation/kit/toasts'
+import { CrudListScreen } from '../../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../../foundation/reports/columns'
+import type { CrudField, FormValues } from '../../../foundation/reports/crudSpec'
+import { optionsOf } from '../../../foundation/reports/optionsOf'
+import { todayISO } from '../../../foundation/text/dates'
+import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { coded } from '../../../foundation/text/ltr'
+import { formatInt, num, SAR, textOf } from '../../../foundation/text/numbers'
+import { SQL_REGISTERS } from '../flags'
+import { CashPosition } from './CashPosition'
+import { depositError, isDue } from './depositError'
+import { DEPOSIT_ERRORS, DEPOSIT_STATUSES, depositText } from './texts'
+
+interface RegisterDepositsProps {
+  /** Administrators, and whoever approves for finance. */
+  canVerify?: boolean
+  /** Who records and decides. */
+  actor?: string
+}
+
+interface ListedDeposit extends PosDeposit {
+  /** The register's. */
+  code: string
+}
+
+/** The cash of all registers on its way to the bank. It is compared here, and posted nowhere. */
+export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepositsProps) {
+  const { lang } = useLanguage()
+  const { rows: registers } = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
+  const { exists, rows: deposits, ...source } = useOptionalTenantTable('pos_deposits')
+  const position = useFigures('pos_cash_position', { p_branch: null, p_register: null })
+
+  const codeOf = useMemo(() => new Map(registers.map(({ id, code }) => [id, code])), [registers])
+  const rows = useMemo(
+    () => deposits.map(deposit => ({ ...deposit, code: codeOf.get(deposit.register_id) ?? '—' })),
+    [deposits, codeOf],
+  )
+  const cash = useMemo(() => {
+    const known = position.failed ? null : position.figures
+    return known ? known.map(row => ({ ...row, code: codeOf.get(row.register_id ?? '') ?? '—' })) : null
+  }, [position.figures, position.failed, codeOf])
+  const fields = useMemo(() => depositFields(registers), [registers])
+  const columns = useMemo(() => depositColumns(lang), [lang])
+
+  // Whoever recorded or decided: what is due follows.
+  const statuses = deposits.map(({ status }) => status).join()
+  const askAgain = position.retry
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked whenever a slip comes or is decided on
+  useEffect(() => {
+    askAgain()
+  }, [statuses, askAgain])
+
+  function prefill(): FormValues {
+    const today = { for_date: todayISO(), deposited_on: todayISO() }
+    const due = cash?.filter(({ balance }) => isDue(balance))
+    return due?.length === 1 ? { ...today, register_id: due[0].register_id, amount: due[0].balance } : today
+  }
+
+  const save = (entered: FormValues) =>
+    source.insertRow({
+      register_id: textOf(entered.register_id),
+      branch_id: registers.find(({ id }) => id === entered.register_id)?.branch_id ?? null,
+      for_date: textOf(entered.for_date),
+      amount: num(entered.amount),
+      bank_name: textOf(entered.bank_name) || null,
+      reference: textOf(entered.reference) || null,
+      deposited_on: textOf(entered.deposited_on) || todayISO(),
+      notes: textOf(entered.notes) || null,
+      created_by: actor,
+    })
+
+  async function decide({ id }: ListedDeposit, verified: boolean) {
+    const decided = await source.changeRow(async () => {
+      const { data, error } = await supabase.rpc('pos_decide_deposit', { p_id: id, p_verified: verified, p_by: actor })
+      if (error) throw error
+      return data
+    })
+    if (decided) showToast(depositText(lang, verified ? 'verified' : 'rejected'), 'success')
+  }
+  const count = (status: PosDeposit['status']) => formatInt(deposits.filter(row => row.status === status).length)
+
+  return (
+    <div data-testid="pos-deposits" className="grid grid-cols-1 gap-4">
+      <CashPosition rows={cash} failed={position.failed} />
+      <CrudListScreen<ListedDeposit>
+        id="pos-dep"
+        title={{ ar: 'سندات الإيداع البنكي', en: 'Bank deposit slips' }}
+        subtitle={{
+          ar: 'سجّل كل إيداع (المبلغ، البنك، رقم الإيصال). يعتمده المحاسب أو يرفضه؛ المرفوض لا يُحتسب. التسجيل هنا للرقابة والمطابقة ولا يُنشئ قيدًا محاسبيًا.',
+          en: 'Record each deposit (amount, bank, slip number). The accountant verifies or rejects it; rejected ones do not count. This is a reconciliation control and posts nothing to the books.',
+        }}
+        newLabel={{ ar: 'تسجيل إيداع', en: 'Record deposit' }}
+        notEnabled={exists === false}
+        sqlFile={SQL_REGISTERS}
+        {...listState(source)}
+        kpis={[
+          { id: 'waiting', icon: Hourglass, label: depositText(lang, 'waiting'), value: count('recorded') },
+          { id: 'verified', icon: CircleCheck, label: depositText(lang, 'decided'), value: count('verified') },
+        ]}
+        fields={fields}
+        validate={entered => {
+          const fault = depositError(entered)
+          return fault && DEPOSIT_ERRORS[fault]
+        }}
+        rows={rows}
+        columns={columns}
+        searchKeys={['bank_name', 'reference']}
+        statusKey="status"
+        statusOptions={optionsOf(DEPOSIT_STATUSES)}
+        exportName="pos-deposits"
+        prefill={prefill}
+        rowActions={([true, false] as const).map(verified => ({
+          key: verified ? 'verify' : 'reject',
+          label: verified ? { ar: 'اعتماد', en: 'Verify' } : { ar: 'رفض', en: 'Reject' },
+          show: ({ status }) => canVerify && status === 'recorded',
+          inSeries: true,
+          onClick: row => decide(row, verified),
+        }))}
+        onSave={save}
+      />
+    </div>
+  )
+}
+
+const depositFields = (registers: PosRegister[]): CrudField<ListedDeposit>[] => [
+  {
+    ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
+    options: registers.map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
+  },
+  { key: 'for_date', label: { ar: 'عن مبيعات يوم', en: 'For sales of' }, type: 'date', required: true },
+  { key: 'amount', label: { ar: 'المبلغ المودع', en: 'Amount deposited' }, type: 'number', required: true },
+  { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
+  { key: 'reference', label: { ar: 'رقم إيصال الإيداع', en: 'Deposit slip no.' } },
+  { key: 'deposited_on', label: { ar: 'تاريخ الإيداع الفعلي', en: 'Deposit date' }, type: 'date' },
+  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+]
+
+const TONES: Record<PosDeposit['status'], BadgeTone> = { recorded: 'warn', verified: 'good', rejected: 'risk' }
+
+const depositColumns = (lang: Lang): ReportColumn<ListedDeposit>[] => [
+  { key: 'code', label: { ar: 'النقطة', en: 'Register' }, strong: true, ltr: true },
+  { key: 'for_date', label: { ar: 'عن يوم', en: 'For' }, type: 'date' },
+  { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money', render: ({ amount }) => SAR(amount) },
+  { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
+  { key: 'reference', label: { ar: 'الإيصال', en: 'Slip' }, ltr: true },
+  {
+    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    text: ({ status }) => DEPOSIT_STATUSES[status][lang],
+    render: ({ status }) => <Badge tone={TONES[status]} text={DEPOSIT_STATUSES[status][lang]} />,
+  },
+]

@@ -1,0 +1,24 @@
+import { moduleTexts } from '../../../foundation/text/moduleTexts'
+
+/** The texts of the cash that goes to the bank: Arabic, English. */
+export const depositText = moduleTexts({
+  position: ['الرصيد المستحق إيداعه لكل نقطة', 'Cash due at the bank, per register'],
+  no_cash: ['لا مبيعات نقدية مسجلة على نقاط البيع بعد.', 'No cash sales on registers yet.'],
+  due: ['{count} نقطة لديها نقد لم يُودع بعد.', '{count} register(s) hold cash not yet deposited.'],
+  waiting: ['إيداعات بانتظار الاعتماد', 'Awaiting verification'],
+  decided: ['إيداعات معتمدة', 'Verified'],
+  verified: ['اعتُمد الإيداع.', 'Deposit verified.'],
+  rejected: ['رُفض الإيداع وعاد المبلغ إلى الرصيد المستحق.', 'Deposit rejected; the amount is due again.'],
+})
+
+export const DEPOSIT_STATUSES = {
+  recorded: { ar: 'مسجّل', en: 'Recorded' },
+  verified: { ar: 'معتمد', en: 'Verified' },
+  rejected: { ar: 'مرفوض', en: 'Rejected' },
+}
+
+export const DEPOSIT_ERRORS = {
+  register: { ar: 'اختر نقطة البيع.', en: 'Choose a register.' },
+  amount: { ar: 'المبلغ يجب أن يكون أكبر من صفر.', en: 'Amount must be above zero.' },
+  date: { ar: 'حدد تاريخ المبيعات.', en: 'Choose the sales date.' },
+}
