@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import type { GroupAccountTotal } from '../src/accounting/group/consolidateGroup'
+import type { GroupInvitation } from '../src/accounting/group/GroupInvitations'
 import { newOwner, newStaff, type User } from './callers'
 
 let db: PGlite
@@ -38,7 +40,10 @@ const answer = (user: User, id: string, accept = true, name = 'Sara bint Ali', t
   user.query('select respond_group_invitation($1, $2, $3, $4)', [id, accept, name, title])
 const leave = (user: User, id: string) => user.query('select leave_group($1)', [id])
 const revoke = (user: User, id: string) => user.query('select revoke_group_member($1)', [id])
-const invitations = (user: User) => user.query('select group_name, status, last_access from my_group_invitations()')
+const invitations = async (user: User) => {
+  const [{ rows }] = await user.query<{ rows: GroupInvitation[] }>('select my_group_invitations() as rows')
+  return rows.map(({ id, ...invitation }) => invitation)
+}
 const statusOf = async (id: string) =>
   (await holding.query<{ status: string }>('select status from group_members where id = $1', [id]))[0]?.status
 
@@ -51,16 +56,9 @@ const post = (user: User, amount: number, date: string) =>
       { account: '4000', credit: amount },
     ]),
   ])
-interface Total {
-  member_id: string
-  member_label: string
-  account: string
-  debit: number
-  credit: number
-}
 /** The totals by company and account. */
 async function totals(user = holding, from: string | null = null, to: string | null = null, of = group) {
-  const [{ rows }] = await user.query<{ rows: Total[] }>('select group_trial_balance($1, $2, $3) as rows', [
+  const [{ rows }] = await user.query<{ rows: GroupAccountTotal[] }>('select group_trial_balance($1, $2, $3) as rows', [
     of,
     from,
     to,
@@ -86,7 +84,7 @@ test('the totals of a company cross over while it agrees, and only as totals', a
   expect(await invitations(company)).toEqual([{ group_name: 'All', status: 'accepted', last_access: null }])
   expect(await totals()).toEqual([...own, 'Member 1100: 123 0', 'Member 4000: 0 123'])
   expect(await totals(holding, '2026-02-01', '2026-02-27')).toEqual(['Member 1100: 20 0', 'Member 4000: 0 20'])
-  expect(await invitations(company)).toMatchObject([{ last_access: expect.any(Date) }])
+  expect(await invitations(company)).toMatchObject([{ last_access: expect.any(String) }])
   expect(await holding.query('select * from journal_lines where tenant_id = $1', [company.id])).toEqual([])
   expect(
     await holding.query('select account, debit::int from app.account_totals($1, null, null)', [company.id]),

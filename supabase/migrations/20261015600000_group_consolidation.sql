@@ -67,22 +67,22 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- The groups that the company is invited to, and those that read its totals.
-create function public.my_group_invitations()
-returns table (id text, group_name text, status text, last_access timestamptz)
+create function public.my_group_invitations() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.demand('view:journal');
-  return query
-  select member.id, company_group.name, member.status, member.last_access
-  from (
-    select * from app.open_invitations()
-    union all
-    select * from public.group_members as joined
-    where joined.member_tenant_id = app.tenant_id() and joined.status = 'accepted'
-  ) as member
-  join public.company_groups as company_group
-    on company_group.tenant_id = member.tenant_id and company_group.id = member.group_id
-  order by member.created_at, member.id;
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'id', member.id, 'group_name', company_group.name, 'status', member.status, 'last_access', last_access
+    ) order by member.created_at, member.id), '[]')
+    from (
+      select * from app.open_invitations()
+      union all
+      select * from public.group_members where member_tenant_id = app.tenant_id() and status = 'accepted'
+    ) as member
+    join public.company_groups as company_group
+      on company_group.tenant_id = member.tenant_id and company_group.id = member.group_id
+  );
 end $$;
 
 -- Accepting opens the company's totals to the group's owner, so that somebody puts his name to it.

@@ -2,6 +2,7 @@ import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { useLanguage } from '../../foundation/text/language'
 import { ApprovalLimitsPanel } from '../approvalLimits/ApprovalLimitsPanel'
 import { ChartOfAccountsPanel } from '../chartOfAccounts/ChartOfAccountsPanel'
+import { GroupConsolidationPanel } from '../group/GroupConsolidationPanel'
 import { LockedSectionGate } from './LockedSectionGate'
 import { lockText } from './texts'
 
@@ -26,6 +27,7 @@ export function FinanceControlsPanel({ canManage = false, user = '', accName }: 
         <LockedSectionGate feature="approval_limits" canRequest={canManage}>
           <ApprovalLimitsPanel canEdit={canManage} user={user} />
         </LockedSectionGate>
+        <GroupConsolidationPanel canManage={canManage} />
       </PageBody>
     </div>
   )

@@ -218,6 +218,7 @@ export type CommissionStatement = {
   net_sales: number | null
   target_amount: number | null
   commission_pct: number | null
+  taken_back: number
   amount: number | null
   status: 'draft' | 'approved' | 'paid' | 'cancelled'
   created_by: string | null
@@ -2219,6 +2220,7 @@ export type Procedures = {
   cash_position: { Args: { p_today?: string | null }; Returns: JsonColumns['cash_position'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   collect_installment: { Args: { p_receipt: string | null; p_installment: string | null; p_remaining: number | null; p_amount: number | null; p_method: string | null }; Returns: Installment }
+  commissions_to_draft: { Args: { p_period: string | null }; Returns: number }
   complete_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['complete_purchase_return'] }
   complete_sales_return: { Args: { p_id: string | null; p_by: string | null }; Returns: JsonColumns['complete_sales_return'] }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
@@ -2230,9 +2232,11 @@ export type Procedures = {
   customer_360: { Args: { p_customer: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['customer_360'] }
   customer_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_balances'] }
   customer_credit: { Args: { p_customer: string | null; p_id?: string | null }; Returns: JsonColumns['customer_credit'] }
+  customer_debts: { Args: Record<string, never>; Returns: JsonColumns['customer_debts'] }
   customer_lifetime_figures: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_lifetime_figures'] }
   customer_statement: { Args: { p_customer: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_statement'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
+  decide_commission: { Args: { p_id: string | null; p_status: string | null; p_by: string | null }; Returns: CommissionStatement }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['decide_request'] }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
@@ -2244,6 +2248,7 @@ export type Procedures = {
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
+  draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
@@ -2271,7 +2276,7 @@ export type Procedures = {
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
   move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
-  my_group_invitations: { Args: Record<string, never>; Returns: { id: string | null; group_name: string | null; status: string | null; last_access: string | null }[] }
+  my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -2311,6 +2316,7 @@ export type Procedures = {
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   revoke_group_member: { Args: { p_id: string | null }; Returns: undefined }
   sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['sales_orders_page'] }
+  sales_targets_report: { Args: { p_period: string | null }; Returns: JsonColumns['sales_targets_report'] }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
   save_quote: { Args: { p_quote: unknown | null }; Returns: Quotation }
@@ -2331,6 +2337,9 @@ export type Procedures = {
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
+  trade_documents: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_party?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['trade_documents'] }
+  trade_parties: { Args: { p_kind: string | null }; Returns: string[] }
+  trade_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null }; Returns: JsonColumns['trade_report'] }
   transfer_stock: { Args: { p_transfer: JsonColumns['transfer_stock.p_transfer'] | null }; Returns: JsonColumns['transfer_stock'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
   undecided_quotes: { Args: Record<string, never>; Returns: number }

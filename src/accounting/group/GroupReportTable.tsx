@@ -1,0 +1,124 @@
+import type { ReactNode } from 'react'
+import { Notice } from '../../foundation/kit/Notice'
+import { TableBox } from '../../foundation/kit/TableBox'
+import { tableCls } from '../../foundation/kit/theme'
+import { BUILTIN_ACCOUNTS } from '../../foundation/reference/chartOfAccounts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
+import type { GroupReport, GroupWarning } from './consolidateGroup'
+import { groupText, groupWarningText } from './texts'
+
+const cellText = (amount: number): string => (amount === 0 ? '—' : SAR(amount))
+
+const warnText = (lang: Lang, warning: GroupWarning): string =>
+  fillTemplate(groupWarningText(lang, warning.type), {
+    label: 'label' in warning ? apart(warning.label) : '',
+    diff: SAR('diff' in warning ? warning.diff : 0),
+    accounts: 'accounts' in warning ? ltr(warning.accounts.join(', ')) : '',
+  })
+
+/** The books of a group as one: each account by company, and the statements that follow. */
+export function GroupReportTable({ res }: { res: GroupReport }) {
+  const { lang, tryText } = useLanguage()
+  const { incomeStatement, balanceSheet } = res
+  const number = `${tableCls.cell} ${tableCls.number}`
+  const headings = [
+    ...res.members.map(({ id, label }) => ({ id, label })),
+    ...(['c_tot', 'c_el', 'c_con'] as const).map(id => ({ id, label: groupText(lang, id) })),
+  ]
+  return (
+    <div data-testid="grp-report" className="mt-5 grid grid-cols-1 gap-4">
+      {res.warnings.length > 0 && (
+        <Notice tone="warn" testId="grp-warnings">
+          <ul>
+            {res.warnings.map(warning => (
+              <li key={`${warning.type} ${'id' in warning ? warning.id : ''}`} data-testid={`grp-warn-${warning.type}`}>
+                {warnText(lang, warning)}
+              </li>
+            ))}
+          </ul>
+        </Notice>
+      )}
+      <TableBox className="rounded-lg border border-slate-200">
+        <table className={`${tableCls.table} min-w-[640px]`}>
+          <thead className={tableCls.head}>
+            <tr>
+              <th scope="col" className={`${tableCls.heading} text-start`}>
+                {groupText(lang, 'c_acc')}
+              </th>
+              {headings.map(({ id, label }) => (
+                <th key={id} scope="col" className={`${tableCls.heading} ${tableCls.number}`}>
+                  <bdi>{label}</bdi>
+                </th>
+              ))}
+            </tr>
+          </thead>
+          <tbody className={tableCls.body}>
+            {res.lines.map(({ account, per, total, elimination, consolidated }) => (
+              <tr key={account} data-testid={`grp-line-${account}`}>
+                <th scope="row" className={`${tableCls.cell} text-start font-normal`}>
+                  <b className="font-semibold">{account}</b>{' '}
+                  {BUILTIN_ACCOUNTS.includes(account) && tryText(`acc_${account}`)}
+                </th>
+                {res.members.map(({ id }) => (
+                  <td key={id} className={number}>
+                    {cellText(per[id])}
+                  </td>
+                ))}
+                <td className={number}>{cellText(total)}</td>
+                <td className={`${number} text-rose-700`}>{cellText(elimination)}</td>
+                <td className={`${number} font-semibold`}>{cellText(consolidated)}</td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </TableBox>
+      <div className="grid gap-4 md:grid-cols-2">
+        <Statement title={groupText(lang, 'is')}>
+          <Figure label={groupText(lang, 'rev')} amount={incomeStatement.revenue} testId="grp-rev" />
+          <Figure label={groupText(lang, 'exp')} amount={incomeStatement.expense} testId="grp-exp" />
+          <Figure label={groupText(lang, 'prof')} amount={incomeStatement.profit} testId="grp-profit" strong />
+        </Statement>
+        <Statement title={groupText(lang, 'bs')}>
+          <Figure label={groupText(lang, 'assets')} amount={balanceSheet.assets} testId="grp-assets" />
+          <Figure label={groupText(lang, 'liab')} amount={balanceSheet.liabilities} />
+          <Figure
+            label={`${groupText(lang, 'eq')} + ${groupText(lang, 'prof')}`}
+            amount={balanceSheet.equity + balanceSheet.profit}
+          />
+          <p
+            data-testid="grp-balanced"
+            data-ok={balanceSheet.balanced}
+            className={`pt-2 font-semibold ${balanceSheet.balanced ? 'text-emerald-700' : 'text-rose-700'}`}
+          >
+            {groupText(lang, balanceSheet.balanced ? 'bal' : 'unbal')}
+          </p>
+        </Statement>
+      </div>
+      <p className="text-slate-600 text-xs leading-5">{groupText(lang, 'limits')}</p>
+    </div>
+  )
+}
+
+const Statement = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className="rounded-lg border border-slate-200 px-4 py-3">
+    <h4 className="mb-1 font-semibold text-slate-900">{title}</h4>
+    {children}
+  </section>
+)
+
+interface FigureProps {
+  label: string
+  amount: number
+  testId?: string
+  strong?: boolean
+}
+
+const Figure = ({ label, amount, testId, strong }: FigureProps) => (
+  <p className={`flex justify-between gap-4 py-0.5 text-slate-800 ${strong ? 'font-semibold' : ''}`}>
+    <span>{label}</span>
+    <span data-testid={testId}>{SAR(amount)}</span>
+  </p>
+)
