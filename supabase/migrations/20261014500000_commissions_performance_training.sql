@@ -8,13 +8,14 @@ create table public.commission_statements (
   net_sales numeric, -- when generated
   target_amount numeric, -- when generated
   commission_pct numeric, -- when generated
-  amount numeric, -- the commission
+  taken_back numeric not null default 0, -- given earlier for sales that came back since
+  amount numeric, -- the commission, less that
   status text not null default 'draft' check (status in ('draft', 'approved', 'paid', 'cancelled')),
   created_by text,
   approved_by text,
   paid_date date
 );
-select app.tenant_table('commission_statements', writers => '{approve:finance}', readers => '{view:sales,approve:finance}');
+select app.tenant_table('commission_statements', writers => '{procedures}', readers => '{view:sales,approve:finance}');
 create unique index on public.commission_statements (tenant_id, period, owner_name) where status <> 'cancelled';
 
 -- Employees' goals.

@@ -1,0 +1,74 @@
+-- What each salesperson sold, and the commission that is due on it.
+
+-- The salespeople of a month by what they sold in it before VAT. An invoice counts for whoever stands on it, in its own
+-- month; its notes count for the same person, in the month of the note. So this reads invoices as they were issued, and
+-- not app.counted_invoices, which would take a later credit note off the earlier month. The empty name stands for sales
+-- of nobody, and for the target of the whole company.
+create function app.salespeople(p_period text, p_until timestamptz default 'infinity')
+returns table (
+  owner text, count bigint, actual numeric, target numeric, pct numeric,
+  commission_pct numeric, commission numeric, target_id text
+) language sql stable set search_path = '' as $$
+  with month as materialized (
+    select app.tenant_id() as company, (p_period || '-01')::date as first,
+      ((p_period || '-01')::date + interval '1 month')::date as next
+  ),
+  booked as (
+    select coalesce(salesperson, '') as owner, 1 as sales,
+      coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0) as net
+    from month join public.invoices on tenant_id = company and date >= first and date < next
+    where status = 'active' and created_at <= p_until
+    union all
+    select coalesce(invoice.salesperson, ''), 0, case note.type when 'credit' then -1 else 1 end *
+      (coalesce(note.total_functional, note.total) - coalesce(note.vat_total_functional, note.vat_total, 0))
+    from month join public.invoice_notes as note on note.tenant_id = company and note.date >= first and note.date < next
+    left join public.invoices as invoice on invoice.tenant_id = company and invoice.id = note.invoice_id
+    where coalesce(invoice.status, 'active') = 'active' and note.created_at <= p_until
+  ),
+  sold as (
+    select booked.owner, sum(sales) as sales, round(sum(net), 2) as net from booked group by booked.owner
+  ),
+  targets as (
+    select distinct on (coalesce(owner_name, '')) coalesce(owner_name, '') as owner, id, target_amount,
+      sales_targets.commission_pct as rate
+    from month join public.sales_targets on tenant_id = company and period = p_period
+    order by coalesce(owner_name, ''), id
+  ),
+  people as (
+    select owner, coalesce(sales, 0) as sales, coalesce(net, 0) as net,
+      coalesce(target_amount, 0) as wanted, coalesce(rate, 0) as rate, id
+    from sold full join targets using (owner)
+  )
+  select owner, sales, net, wanted, floor(net / nullif(wanted, 0) * 1000 + 0.5) / 10, rate,
+    case when wanted = 0 or net >= wanted then round(greatest(net, 0) * rate / 100, 2) else 0 end, id
+  from people
+$$;
+
+-- The same for the screens, who sold most first, with what all of them come to. The company's own target goes before the
+-- sum of those of its people.
+create function public.sales_targets_report(p_period text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand('view:sales', 'approve:finance');
+  return (
+    with people as materialized (
+      select * from app.salespeople(p_period)
+    ),
+    wanted as (
+      select coalesce(
+        (select nullif(sum(target_amount), 0) from public.sales_targets
+         where tenant_id = app.tenant_id() and period = p_period and coalesce(owner_name, '') = ''),
+        (select sum(target) from people), 0) as target
+    )
+    select jsonb_build_object(
+      'period', p_period,
+      'rows', coalesce(jsonb_agg(jsonb_build_object(
+        'owner', owner, 'count', count, 'actual', actual, 'target', people.target, 'pct', pct,
+        'commissionPct', commission_pct, 'commission', commission, 'targetId', target_id)
+        order by actual desc, owner), '[]'),
+      'actual', coalesce(sum(actual), 0),
+      'target', (select target from wanted),
+      'pct', floor(coalesce(sum(actual), 0) / (select nullif(target, 0) from wanted) * 1000 + 0.5) / 10,
+      'commission', coalesce(sum(commission), 0))
+    from people);
+end $$;
