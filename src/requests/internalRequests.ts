@@ -58,5 +58,5 @@ const decideRequest = (decision: Procedures['decide_request']['Args']): Promise<
 export const approveRequestFinal = (request: Pick<HrRequest, 'id'>, by: string) =>
   decideRequest({ p_id: request.id, p_approved: true, p_by: by })
 
-export const rejectRequestFinal = (request: Pick<HrRequest, 'id'>, by: string, reason = '') =>
-  decideRequest({ p_id: request.id, p_approved: false, p_by: by, p_reason: rejectionReason(reason).rejection_reason })
+export const rejectRequestFinal = (request: Pick<HrRequest, 'id'>, reason = '') =>
+  decideRequest({ p_id: request.id, p_approved: false, p_by: null, p_reason: rejectionReason(reason).rejection_reason })

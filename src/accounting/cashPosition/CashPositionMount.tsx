@@ -22,7 +22,7 @@ export function CashPositionMount() {
       position={figures}
       pendingFinalRequests={isAdmin ? requests.rows.filter(({ status }) => status === 'dept_approved') : []}
       onFinalApprove={approve}
-      onFinalReject={request => rejectRequestFinal(request, actorName)}
+      onFinalReject={request => rejectRequestFinal(request)}
       goTo={navigation.goTo}
       allowedViews={access.views}
     />
