@@ -58,6 +58,8 @@ export function useCheckout(till: OpenTill) {
     if (outcome.kind === 'booked') {
       takeSold(outcome.booked)
       sales.take(outcome.booked.sale)
+      // The network is back, which browsers don't always notice.
+      if (outbox.summary.pending > 0) outbox.upload()
     }
     outbox.refresh()
     return 'receipt' in outcome ? outcome.receipt : null

@@ -1,0 +1,185 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openView, startApp } from './app'
+import { scan } from './scanner'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+const BARCODES = { bread: '6281000000017', milk: '6281000000024', dates: '6281000000031' }
+
+/** A shop with two registers: Huda manages it, and Sami may sell on the first. */
+async function openShop(name: string) {
+  const owner = await app.user(`${name}.owner`)
+  const [huda, sami] = [await app.user(`${name}.huda`), await app.user(`${name}.sami`)]
+  const { client } = owner
+  await client
+    .from('employees')
+    .insert([
+      { id: 'huda', name: 'هدى' },
+      { id: 'sami', name: 'سامي' },
+    ])
+    .throwOnError()
+  const permissions = { ver: 2, views: ['sales', 'invoices'] }
+  await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert([
+      { user_id: huda.id, company_id: owner.id, staff_id: 'huda', is_admin: true, permissions: {} },
+      { user_id: sami.id, company_id: owner.id, staff_id: 'sami', is_admin: false, permissions },
+    ])
+    .throwOnError()
+  const { data: branch } = await client.from('branches').insert({ name: 'العليا' }).select().single().throwOnError()
+  const { data: registers } = await client
+    .from('pos_registers')
+    .insert(['الأمامية', 'الخلفية'].map(name => ({ name, branch_id: branch.id })))
+    .select()
+    .order('code')
+    .throwOnError()
+  const grant = { register_id: registers[0].id, employee_id: 'sami', employee_name: 'سامي' }
+  await client.from('pos_register_access').insert(grant).throwOnError()
+  await client
+    .from('inventory')
+    .insert([
+      { code: 'BREAD', barcode: BARCODES.bread, name: 'خبز بر', sale_price: 4, qty: 100 },
+      { code: 'MILK', barcode: BARCODES.milk, name: 'حليب', sale_price: 6, qty: 100 },
+      { code: 'DATES', barcode: BARCODES.dates, name: 'تمر سكري', sale_price: 40, qty: 100 },
+    ])
+    .throwOnError()
+  return { client, huda, sami }
+}
+
+async function openTill(email: string): Promise<Page> {
+  const page = await app.openAs(email, { lang: 'ar' })
+  await openView(page, 'navgrp_sales', 'sales')
+  await page.getByTestId(/branch-sell$/).click()
+  return page
+}
+
+async function openShift(page: Page, cash: string) {
+  await page.getByTestId('open-cash').fill(cash)
+  await page.keyboard.press('Enter')
+  await page.getByTestId('pos-products').waitFor()
+}
+
+async function closeShift(page: Page, button: string): Promise<number> {
+  await page.getByTestId(button).click()
+  const expected = await page.getByTestId('close-expected').innerText()
+  const cash = expected.replace(/[^\d.]/g, '')
+  await page.getByTestId('close-counted').fill(cash)
+  await page.getByTestId('close-diff').filter({ hasText: 'مطابق تمامًا' }).waitFor()
+  await page.getByTestId('close-confirm').click()
+  await page.getByTestId('pos-open-shift').waitFor()
+  return Number(cash)
+}
+
+test('a day of a shop with two registers: the drawers, the reports and the journal agree', async () => {
+  const { client, huda, sami } = await openShop('day')
+  const [first, second] = await Promise.all([openTill(sami.email), openTill(huda.email)])
+
+  // The only register that Sami may sell on is his. Huda chooses.
+  await openShift(first, '500')
+  await second.getByTestId('pick-BR01-POS02').click()
+  await openShift(second, '200')
+
+  // Five scans and two keys.
+  await first.getByTestId('pos-cashier-enter').click()
+  await first.getByTestId('cashier-scan').waitFor()
+  const { bread, milk, dates } = BARCODES
+  for (const code of [bread, milk, dates, milk, bread]) {
+    await scan(first, code)
+    await first.waitForTimeout(20)
+  }
+  await first.keyboard.press('F4')
+  await first.getByTestId('pay-due').filter({ hasText: '69.00' }).waitFor()
+  await first.keyboard.press('Enter')
+  await first.getByTestId('receipt-number').filter({ hasText: 'INV-' }).waitFor()
+  await first.keyboard.press('Enter')
+
+  // One customer forgot something and waits, while the next one pays partly by card.
+  await scan(first, bread)
+  await first.getByTestId('cashier-grand').filter({ hasText: '4.60' }).waitFor()
+  await first.keyboard.press('F8')
+  await first.getByTestId('cashier-recall').filter({ hasText: '1' }).waitFor()
+  await first.getByTestId('cashier-scan').fill('2*dates')
+  await first.keyboard.press('Enter')
+  await first.keyboard.press('F4')
+  await first.getByTestId('pay-mode-split').click()
+  await first.getByTestId('pay-card').fill('60')
+  await first.getByTestId('pay-cash').fill('50')
+  await first.getByTestId('pay-change').filter({ hasText: '18.00' }).waitFor()
+  await first.keyboard.press('Enter')
+  const split = (await first.getByTestId('receipt-number').filter({ hasText: 'INV-' }).innerText()).trim()
+
+  // The network goes. Scans go on at once, also over the last receipt.
+  await first.context().setOffline(true)
+  await first.waitForTimeout(1000)
+  await scan(first, milk)
+  await first.getByTestId('pos-receipt').waitFor({ state: 'detached' })
+  await first.keyboard.press('F4')
+  await first.keyboard.press('Enter')
+  await first.getByTestId('pos-receipt-provisional').waitFor()
+  await first.keyboard.press('Enter')
+  await first.getByTestId('pos-offline-count').filter({ hasText: '1' }).waitFor()
+
+  // The first customer is back, and so is the network. The next sale takes those before it along.
+  await first.context().setOffline(false)
+  await first.getByTestId('cashier-recall').click()
+  await first.getByTestId(/^held-recall-/).click()
+  await first.keyboard.press('F4')
+  await first.keyboard.press('Enter')
+  await first.getByTestId('receipt-number').filter({ hasText: 'INV-' }).waitFor()
+  await first.keyboard.press('Enter')
+  await first.getByTestId('pos-offline-bar').waitFor({ state: 'detached' })
+
+  // One pack of dates comes back to the other till, whose drawer pays its share of the cash.
+  await scan(second, dates)
+  await second.getByTestId('pos-pay').click()
+  await second.getByTestId('pay-confirm').click()
+  await second.getByTestId('receipt-new').click()
+  await second.getByTestId('pos-returns').click()
+  await second.getByTestId('sreturns-new').click()
+  await second.getByTestId('sreturns-f-invoice_id').fill(split)
+  await second.getByRole('option', { name: split }).click()
+  await second.getByTestId('sreturns-f-reason').fill('مفتوح')
+  await second.getByTestId('rec-line-lines-0-qty').fill('1')
+  await second.getByTestId('sreturns-save').click()
+  await second.getByTestId(/^sreturns-approve-/).click()
+  await second.getByTestId(/^sreturns-issue-/).click()
+  await second.getByTestId('sreturns-msg').filter({ hasText: 'صدر الإشعار الدائن' }).waitFor()
+  await second.keyboard.press('Escape')
+
+  // 69 and 32 in cash, what was sold without the network, and the bread.
+  expect(await closeShift(first, 'cashier-close-shift')).toBe(500 + 69 + 32 + 6.9 + 4.6)
+  // 46 came in. Of the 46 that went back, 60/92 went to the card.
+  expect(await closeShift(second, 'pos-close-shift')).toBe(200 + 46 - 16)
+
+  const rows = async (table: string) => (await client.from(table).select().throwOnError()).data
+  const sum = (list: Record<string, number>[], key: string) =>
+    Number(list.reduce((whole, row) => whole + row[key], 0).toFixed(2))
+  const [shifts, sales, returns, cashbox, journal] = await Promise.all(
+    ['pos_shifts', 'pos_sales', 'pos_returns', 'cashbox', 'journal_lines'].map(rows),
+  )
+  const inDrawers = sum(shifts, 'counted_cash') - sum(shifts, 'opening_cash')
+  const balance = (...accounts: string[]) => {
+    const lines = journal.filter(({ account }) => accounts.includes(account))
+    return Number((sum(lines, 'debit') - sum(lines, 'credit')).toFixed(2))
+  }
+  const taken = (method: string) => sum(cashbox.filter(row => row.method === method), 'amount')
+  expect(shifts.map(({ status, difference }) => [status, difference])).toEqual([
+    ['closed', 0],
+    ['closed', 0],
+  ])
+  expect(inDrawers).toBeCloseTo(taken('cash'), 4)
+  expect(sum(sales, 'cash_amount') - sum(returns, 'cash_refund')).toBeCloseTo(inDrawers, 4)
+  expect(sum(sales, 'card_amount') - sum(returns, 'card_refund')).toBeCloseTo(taken('bank'), 4)
+  expect([balance('1000'), balance('1010')]).toEqual([taken('cash'), taken('bank')])
+  expect((await rows('inventory')).map(({ code, qty }) => [code, qty]).sort()).toEqual([
+    ['BREAD', 97],
+    ['DATES', 97],
+    ['MILK', 97],
+  ])
+})
