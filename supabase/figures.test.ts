@@ -62,10 +62,10 @@ test('sales and debts count what the credit notes leave, in riyals', async () =>
   await store(
     'invoice_notes',
     credit('returned', 40.05),
-    credit('returned', 10, { type: 'debit' }),
+    credit('returned', 10, { type: 'debit', customer_name: 'Noor', payment_method: 'credit' }),
     credit('foreign', 20, { ...dollars, total_functional: 75, vat_total_functional: 0 }),
   )
-  expect(await figures()).toMatchObject({ monthSales: 360.05, receivables: 367.05 })
+  expect(await figures()).toMatchObject({ monthSales: 360.05, receivables: 377.05 })
 })
 
 const aging = (today = '2026-06-30') =>

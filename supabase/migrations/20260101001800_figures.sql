@@ -79,12 +79,21 @@ from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as p
 where description like prefix || '%';
 grant select on app.collections to authenticated, service_role;
 
+-- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes.
+create view app.credit_sales with (security_invoker = true) as
+select customer_name as customer, coalesce(due_date, date) as day, total as amount
+from app.counted_invoices where payment_method = 'credit'
+union all
+select customer_name, date, coalesce(total_functional, total)
+from public.invoice_notes
+where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
+grant select on app.credit_sales to authenticated, service_role;
+
 -- What each customer owes, in riyals.
 create view app.debts with (security_invoker = true) as
 select customer, invoiced, coalesce(collected, 0) as collected, invoiced - coalesce(collected, 0) as outstanding
 from (
-  select customer_name as customer, sum(total) as invoiced
-  from app.counted_invoices where payment_method = 'credit' group by customer_name
+  select customer, sum(amount) as invoiced from app.credit_sales group by customer
 ) as sold
 left join (
   select customer, sum(amount) as collected
@@ -109,9 +118,9 @@ begin
     select * from app.debts where p_customer is null or customer = p_customer
   ),
   sold as materialized (
-    select debts.customer, collected, coalesce(due_date, date) as day, total as amount
-    from debts join app.counted_invoices on customer_name = debts.customer and payment_method = 'credit'
-    where p_customer is null or customer_name = p_customer
+    select customer, collected, day, amount
+    from debts join app.credit_sales using (customer)
+    where p_customer is null or customer = p_customer
   ),
   ages as (
     select

@@ -1,0 +1,21 @@
+-- Who owes the company money for sales on credit, and for how long.
+
+-- The customers who owe most come first. "collected30" is what all customers paid in the last 30 days, also those who owe
+-- nothing any more.
+create function public.customer_debts() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+begin
+  perform app.demand('view:debtaging', 'view:crm', 'view:sales');
+  return jsonb_build_object(
+    'rows', (
+      select coalesce(jsonb_agg(jsonb_build_object(
+        'customer', customer, 'totalInvoiced', invoiced, 'totalCollected', collected, 'totalOutstanding', outstanding,
+        'buckets', jsonb_build_object('b0_30', b0_30, 'b31_60', b31_60, 'b61_90', b61_90, 'b90plus', b90plus),
+        'trend', trend) order by outstanding desc, customer), '[]')
+      from app.debt_aging(today)),
+    'collected30', (
+      select coalesce(sum(amount), 0) from app.collections
+      where tenant_id = app.tenant_id() and date >= today - 30));
+end $$;
