@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { migrate, migrationFiles, openDatabase } from '../backend/database'
+import { todayISO } from '../src/foundation/text/dates'
 import { type App, openView, startApp } from './app'
 import { scan } from './scanner'
 
@@ -168,7 +170,11 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
     const lines = journal.filter(({ account }) => accounts.includes(account))
     return Number((sum(lines, 'debit') - sum(lines, 'credit')).toFixed(2))
   }
-  const taken = (method: string) => sum(cashbox.filter(row => row.method === method), 'amount')
+  const taken = (method: string) =>
+    sum(
+      cashbox.filter(row => row.method === method),
+      'amount',
+    )
   expect(shifts.map(({ status, difference }) => [status, difference])).toEqual([
     ['closed', 0],
     ['closed', 0],
@@ -182,4 +188,64 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
     ['DATES', 97],
     ['MILK', 97],
   ])
+})
+
+test('without its procedure a till sells all the same, and takes goods off what is there by then', async () => {
+  const db = await openDatabase()
+  await migrate(
+    db,
+    (await migrationFiles()).filter(({ name }) => !name.endsWith('_pos_checkout.sql')),
+  )
+  const older = await startApp({ db })
+  const { email, client } = await older.user('older.owner')
+  const items = [
+    { code: 'SUGAR', barcode: BARCODES.bread, name: 'سكر', sale_price: 10, qty: 8, tracking: 'lot' },
+    { code: 'PHONE', barcode: BARCODES.milk, name: 'هاتف', sale_price: 100, qty: 2, tracking: 'serial' },
+  ]
+  await client.from('inventory').insert(items).throwOnError()
+  await client.from('stock_lots').insert({ item_code: 'SUGAR', lot_no: 'L1', qty: 3 }).throwOnError()
+  const units = ['SN-1', 'SN-2'].map(serial_no => ({ item_code: 'PHONE', serial_no, status: 'in_stock' }))
+  await client.from('stock_serials').insert(units).throwOnError()
+
+  const page = await older.openAs(email, { lang: 'ar' })
+  await openView(page, 'navgrp_sales', 'sales')
+  await page.getByTestId(/branch-sell$/).click()
+  await openShift(page, '')
+  // Another till sells some of it after this one has read what there is.
+  const elsewhere = { id: 'l', item_code: 'SUGAR', description: 'سكر', qty: 2, unit_price: 10, tax_rate: 15 }
+  const sold = { id: 'elsewhere', date: todayISO(), customer_name: 'نور', payment_method: 'cash', items: [elsewhere] }
+  await client.rpc('post_invoice', { p_invoice: sold }).throwOnError()
+
+  await page.getByTestId('pos-search').fill(BARCODES.milk)
+  await page.keyboard.press('Enter')
+  await scan(page, 'SN-2')
+  await page.getByTestId('pos-lines').getByText('SN-2').waitFor()
+  await page.getByTestId('pos-item-SUGAR').click()
+  await page.getByTestId('pos-qty-SUGAR').fill('5')
+  await page.keyboard.press('F4')
+  await page.getByTestId('pay-mode-split').click()
+  await page.getByTestId('pay-card').fill('72.5')
+  await page.getByTestId('pay-cash').fill('100')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('receipt-number').filter({ hasText: 'INV-' }).waitFor()
+  await page.getByRole('alert').filter({ hasText: 'دفعات \u2066SUGAR\u2069 لا تغطي الكمية' }).waitFor()
+
+  const rows = async (table: string, columns: string) =>
+    (await client.from(table).select(columns).neq('id', 'elsewhere').order('id').throwOnError()).data
+  expect(await rows('cashbox', 'amount, method')).toEqual([
+    { amount: 100, method: 'cash' },
+    { amount: 72.5, method: 'bank' },
+  ])
+  expect(await rows('pos_sales', 'gross_amount, discount_total, total, cash_amount, card_amount, items_count')).toEqual(
+    [{ gross_amount: 150, discount_total: 0, total: 172.5, cash_amount: 100, card_amount: 72.5, items_count: 6 }],
+  )
+  const { data: stock } = await client.from('inventory').select('code, qty').order('code').throwOnError()
+  expect(stock).toEqual([
+    { code: 'PHONE', qty: 1 },
+    { code: 'SUGAR', qty: 1 },
+  ])
+  const { data: left } = await client.from('stock_serials').select('serial_no').eq('status', 'in_stock').throwOnError()
+  expect(left).toEqual([{ serial_no: 'SN-1' }])
+  await older.close()
+  await db.close()
 })
