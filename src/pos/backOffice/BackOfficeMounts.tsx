@@ -13,9 +13,10 @@ export function RegistersMount() {
 }
 
 export function CashierAccessMount() {
-  const { isAdmin } = useWorkspace()
+  const { isAdmin, navigation } = useWorkspace()
   const { rows: employees } = useSharedTable('employees')
-  return <CashierAccessManager canManage={isAdmin} employees={employees} />
+  const { rows: branches } = useSharedTable('branches')
+  return <CashierAccessManager canManage={isAdmin} employees={employees} branches={branches} onGo={navigation.goTab} />
 }
 
 export function DepositsMount() {

@@ -1,5 +1,5 @@
-import { useMemo } from 'react'
-import type { Employee, PosRegister, RegisterAccess } from '../../../foundation/backend/schema'
+import { type ComponentProps, useMemo, useState } from 'react'
+import type { Branch, Employee, PosRegister, RegisterAccess } from '../../../foundation/backend/schema'
 import { useOptionalTenantTable, useTableExists } from '../../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../../foundation/backend/useTenantTable'
 import { showToast } from '../../../foundation/kit/toasts'
@@ -11,14 +11,19 @@ import { useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
 import { textOf } from '../../../foundation/text/numbers'
 import { pickLang } from '../../../foundation/text/pickLang'
+import { CashierCard } from '../cashierCard/CashierCard'
 import { isYes, SQL_REGISTERS, yesNo } from '../flags'
 import { backOfficeText } from '../texts'
+import { CASHIER_ROLES } from './cashierRoles'
 import { employeeName } from './employeeName'
 
 interface CashierAccessManagerProps {
   /** Administrators. */
   canManage: boolean
   employees: Employee[]
+  branches: Branch[]
+  /** Opens another screen of the app. */
+  onGo?: ComponentProps<typeof CashierCard>['onGo']
 }
 
 interface ListedGrant extends RegisterAccess {
@@ -26,17 +31,13 @@ interface ListedGrant extends RegisterAccess {
   code: string
 }
 
-const ROLES = {
-  cashier: { ar: 'كاشير', en: 'Cashier' },
-  supervisor: { ar: 'مشرف', en: 'Supervisor' },
-}
-
 /** Who sells on which register, and how far each may go. */
-export function CashierAccessManager({ canManage, employees }: CashierAccessManagerProps) {
+export function CashierAccessManager({ canManage, employees, branches, onGo }: CashierAccessManagerProps) {
   const { lang } = useLanguage()
   const { exists, rows: grants, ...source } = useOptionalTenantTable('pos_register_access')
   const { rows: registers } = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
   const isAudited = useTableExists('pos_events') === true
+  const [shown, setShown] = useState<ListedGrant>()
 
   const rows = useMemo(() => {
     const codeOf = new Map(registers.map(({ id, code }) => [id, code]))
@@ -69,29 +70,48 @@ export function CashierAccessManager({ canManage, employees }: CashierAccessMana
   }
 
   return (
-    <CrudListScreen<ListedGrant>
-      id="pos-access"
-      title={{ ar: 'صلاحيات الكاشير', en: 'Cashier access' }}
-      subtitle={{
-        ar: 'من يحق له البيع على أي نقطة، وحد خصمه الشخصي، وهل يرجع أو يغلق الوردية. المالك والمدير المالي يصلان لكل النقاط دائمًا.',
-        en: 'Who may sell on which register, their personal discount cap, and whether they may refund or close the shift. Owner and finance reach every register.',
-      }}
-      newLabel={{ ar: 'منح صلاحية', en: 'Grant access' }}
-      notEnabled={exists === false}
-      sqlFile={SQL_REGISTERS}
-      {...listState(source)}
-      fields={fields}
-      validate={grantFault}
-      rows={rows}
-      columns={COLUMNS}
-      searchKeys={['employee_name']}
-      canCreate={canManage}
-      rowActions={
-        canManage ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
-      }
-      onSave={save}
-      onDelete={canManage ? ({ id }) => source.deleteRow(id) : undefined}
-    />
+    <>
+      <CrudListScreen<ListedGrant>
+        id="pos-access"
+        title={{ ar: 'صلاحيات الكاشير', en: 'Cashier access' }}
+        subtitle={{
+          ar: 'من يحق له البيع على أي نقطة، وحد خصمه الشخصي، وهل يرجع أو يغلق الوردية. المالك والمدير المالي يصلان لكل النقاط دائمًا.',
+          en: 'Who may sell on which register, their personal discount cap, and whether they may refund or close the shift. Owner and finance reach every register.',
+        }}
+        newLabel={{ ar: 'منح صلاحية', en: 'Grant access' }}
+        notEnabled={exists === false}
+        sqlFile={SQL_REGISTERS}
+        {...listState(source)}
+        fields={fields}
+        validate={grantFault}
+        rows={rows}
+        columns={COLUMNS}
+        searchKeys={['employee_name']}
+        canCreate={canManage}
+        rowActions={[
+          { key: 'card', label: { ar: 'بيانات الكاشير', en: 'Cashier details' }, onClick: setShown },
+          ...(canManage
+            ? [
+                {
+                  ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' } },
+                  onClick: (_: ListedGrant, form: { edit: () => void }) => form.edit(),
+                },
+              ]
+            : []),
+        ]}
+        onSave={save}
+        onDelete={canManage ? ({ id }) => source.deleteRow(id) : undefined}
+      />
+      <CashierCard
+        open={shown !== undefined}
+        onClose={() => setShown(undefined)}
+        employee={
+          shown &&
+          (employees.find(({ id }) => id === shown.employee_id) ?? { id: shown.employee_id, name: shown.employee_name })
+        }
+        {...{ grants, registers, branches, onGo }}
+      />
+    </>
   )
 }
 
@@ -120,7 +140,13 @@ function grantFields(registers: PosRegister[], employees: Employee[], isAudited:
           .filter(({ id, active }) => active !== false || id === employee_id)
           .map(employee => ({ v: employee.id, l: employeeName(employee) })),
     },
-    { key: 'role', label: { ar: 'الدور', en: 'Role' }, type: 'select', options: optionsOf(ROLES), default: 'cashier' },
+    {
+      key: 'role',
+      label: { ar: 'الدور', en: 'Role' },
+      type: 'select',
+      options: optionsOf(CASHIER_ROLES),
+      default: 'cashier',
+    },
     {
       ...{ key: 'discount_limit_pct', type: 'number' },
       label: {
@@ -147,7 +173,7 @@ const COLUMNS: ReportColumn<ListedGrant>[] = [
   { key: 'employee_name', label: { ar: 'الموظف', en: 'Employee' }, card: 'plain' },
   {
     ...{ key: 'role', label: { ar: 'الدور', en: 'Role' } },
-    render: ({ role }, lang) => pickLang(ROLES[role], lang),
+    render: ({ role }, lang) => pickLang(CASHIER_ROLES[role], lang),
   },
   {
     ...{ key: 'discount_limit_pct', label: { ar: 'حد الخصم', en: 'Cap' }, ltr: true },

@@ -1,0 +1,4 @@
+export const CASHIER_ROLES = {
+  cashier: { ar: 'كاشير', en: 'Cashier' },
+  supervisor: { ar: 'مشرف', en: 'Supervisor' },
+}
