@@ -33,6 +33,7 @@ const ProcurementDashboardMount = lazyScreen(
   () => import('./dashboard/ProcurementDashboardMount'),
   'ProcurementDashboardMount',
 )
+const ProcurementReportMount = lazyScreen(() => import('../crm/report/TradeReportMounts'), 'ProcurementReportMount')
 const SupplierEvaluationMount = lazyScreen(
   () => import('./evaluation/SupplierEvaluationMount'),
   'SupplierEvaluationMount',
@@ -116,7 +117,7 @@ export function ProcurementHub() {
           badge: overdue,
           Screen: PayablesMount,
         },
-        { key: 'reports', group: 'rep', label: 'reports', views: ['purchases'] },
+        { key: 'reports', group: 'rep', label: 'reports', views: ['purchases'], Screen: ProcurementReportMount },
       ]}
     />
   )

@@ -1,0 +1,260 @@
+import {
+  CalendarCheck,
+  CalendarDays,
+  Download,
+  Files,
+  Gauge,
+  Landmark,
+  Printer,
+  Receipt,
+  TrendingUp,
+  Wallet,
+} from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { DataTable } from '../../foundation/kit/DataTable'
+import { BarChart } from '../../foundation/kit/dashboard/BarChart'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DonutChart } from '../../foundation/kit/dashboard/DonutChart'
+import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { DateInput } from '../../foundation/kit/fields'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type DateRange, periodRange } from '../../foundation/reports/periods'
+import { printHtmlInFrame } from '../../foundation/reports/printFrame'
+import { reportSettings } from '../../foundation/reports/reportSettings'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import type { TradeKind, TradeSums } from './jsonColumns'
+import { TradeDocuments, type TradeQuestion } from './TradeDocuments'
+import { tradeReportText } from './texts'
+import { aggregateTradeDocs, TRADE_PERIODS, tradePeriodRange } from './tradeReport'
+import {
+  busyMonths,
+  downloadTradeReport,
+  monthColumns,
+  partyColumns,
+  signedPercent,
+  tradeReportHtml,
+} from './tradeReportPaper'
+
+interface TradeReportPanelProps {
+  kind: TradeKind
+  /** What the other side of a document is called. */
+  partyLabel: string
+  reportTitle: string
+  fileName: string
+  testId: string
+}
+
+/** Sales or purchases by month and by party, for a period and against the one before. */
+export function TradeReportPanel({ kind, partyLabel, reportTitle, fileName, testId }: TradeReportPanelProps) {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
+  const [range, setRange] = useState({ from: '', to: '' })
+  const [party, setParty] = useState('')
+
+  const bad = Boolean(range.from && range.to && range.from > range.to)
+  const { from, to } = bad ? { from: '', to: '' } : range
+  const { figures, failed, retry } = useFigures('trade_report', {
+    p_kind: kind,
+    p_from: from || null,
+    p_to: to || null,
+    p_party: party || null,
+  })
+  const parties = useFigures('trade_parties', { p_kind: kind }).figures
+  const scope = from || to ? ltr(`${from || '…'} → ${to || '…'}`) : text('last12')
+
+  const cut = figures?.cut ? fillTemplate(text('cut'), { to: ltr(figures.to) }) : ''
+
+  const print = (sums: TradeSums) =>
+    printHtmlInFrame(
+      tradeReportHtml({
+        ...{ report: aggregateTradeDocs(sums), lang, title: reportTitle, partyLabel, scope, party },
+        ...{ cut, adjusted: kind === 'sales', settings: reportSettings() },
+      }),
+    )
+
+  return (
+    <div data-testid={testId} className="grid grid-cols-1 gap-4">
+      <section className={`${cardCls} grid gap-3 p-4`}>
+        <div className="flex flex-wrap items-end gap-3">
+          {(['from', 'to'] as const).map(end => (
+            <FieldLabel key={end} label={text(end)} className="mb-0! max-sm:flex-1">
+              <DateInput
+                data-testid={`${testId}-${end}`}
+                value={range[end]}
+                onChange={({ target }) => setRange({ ...range, [end]: target.value })}
+                className="sm:w-38"
+              />
+            </FieldLabel>
+          ))}
+          <FieldLabel label={partyLabel} className="mb-0! max-sm:w-full sm:w-56">
+            <select
+              data-testid={`${testId}-party`}
+              value={party}
+              onChange={({ target }) => setParty(target.value)}
+              className={inputCls}
+            >
+              <option value="">{text('all')}</option>
+              {parties?.map(name => (
+                <option key={name} value={name}>
+                  {name}
+                </option>
+              ))}
+            </select>
+          </FieldLabel>
+          <div className="flex gap-2 sm:ms-auto">
+            <button
+              type="button"
+              data-testid={`${testId}-print`}
+              disabled={!figures}
+              onClick={() => figures && print(figures)}
+              className={secondaryBtnCls}
+            >
+              <Printer aria-hidden className="size-4" />
+              {text('print')}
+            </button>
+            <button
+              type="button"
+              data-testid={`${testId}-export`}
+              disabled={!figures}
+              onClick={() =>
+                figures && downloadTradeReport(aggregateTradeDocs(figures), lang, kind === 'sales', fileName)
+              }
+              className={secondaryBtnCls}
+            >
+              <Download aria-hidden className="size-4" />
+              {text('export')}
+            </button>
+          </div>
+        </div>
+        <div className="flex flex-wrap gap-2">
+          {TRADE_PERIODS.map(period => (
+            <button
+              key={period}
+              type="button"
+              data-testid={`${testId}-p-${period}`}
+              onClick={() => setRange(tradePeriodRange(period, todayISO()))}
+              className={`${secondaryBtnCls} ${compactBtnCls}`}
+            >
+              {text(`p_${period}`)}
+            </button>
+          ))}
+        </div>
+        {bad && (
+          <Notice tone="warn" role="status" testId={`${testId}-bad`}>
+            {text('bad')}
+          </Notice>
+        )}
+        <p data-testid={`${testId}-scope`} className="text-sm text-slate-600">
+          {text('period')}: {scope} · {partyLabel}: {party ? apart(party) : text('all')}
+        </p>
+        {cut && (
+          <Notice tone="info" role="status" testId={`${testId}-cut`}>
+            {cut}
+          </Notice>
+        )}
+      </section>
+      {figures ? (
+        <TradeFigures sums={figures} kind={kind} party={party} partyLabel={partyLabel} />
+      ) : failed ? (
+        <NotLoaded id={testId} onRetry={retry} />
+      ) : (
+        <ScreenLoading />
+      )}
+    </div>
+  )
+}
+
+interface TradeFiguresProps extends Pick<TradeReportPanelProps, 'kind' | 'partyLabel'> {
+  sums: TradeSums
+  party: string
+}
+
+function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
+  const [opened, setOpened] = useState<{ title: string; question: TradeQuestion } | null>(null)
+  const report = useMemo(() => aggregateTradeDocs(sums), [sums])
+  const { totals, best, topDay, prev, months } = report
+  const adjusted = kind === 'sales'
+  const columns = monthColumns(lang, adjusted)
+
+  /** Lists the documents of some days: a month at the edge of the period counts only those within. */
+  const open =
+    (title: string, { from, to }: DateRange = sums) =>
+    () => {
+      const [, p_from] = [from, sums.from].sort()
+      const [p_to] = [to, sums.to].sort()
+      setOpened({ title, question: { p_kind: kind, p_from, p_to, p_party: party || null } })
+    }
+
+  return (
+    <>
+      <KpiGrid
+        items={[
+          {
+            ...{ id: 'count', icon: Files, label: text('count'), value: formatInt(totals.count) },
+            onClick: open(text('count')),
+          },
+          { id: 'net', icon: Wallet, label: text('net'), value: SAR(totals.net), onClick: open(text('net')) },
+          { id: 'vat', icon: Landmark, label: text('vat'), value: SAR(totals.vat), onClick: open(text('vat')) },
+          {
+            ...{ id: 'total', icon: Receipt, value: SAR(totals.after), onClick: open(text('total')) },
+            label: text(adjusted ? 'after' : 'total'),
+            sub: adjusted ? `${text('adj')}: ${SAR(totals.adj)}` : undefined,
+          },
+          { id: 'avg', icon: Gauge, label: text('avg'), value: SAR(totals.avg) },
+          {
+            ...{ id: 'best', icon: CalendarDays, label: text('best'), value: best?.key ?? '—' },
+            ...(best && {
+              sub: SAR(best.total),
+              onClick: open(best.key, periodRange('month', { today: `${best.key}-01` })),
+            }),
+          },
+          {
+            ...{ id: 'day', icon: CalendarCheck, label: text('topDay'), value: topDay?.day ?? '—' },
+            ...(topDay && { sub: SAR(topDay.total), onClick: open(topDay.day, { from: topDay.day, to: topDay.day }) }),
+          },
+          {
+            ...{ id: 'prev', icon: TrendingUp, label: text('vsPrev') },
+            value: prev?.changePct == null ? '—' : signedPercent(prev.changePct),
+            sub: prev ? ltr(`${prev.from} → ${prev.to}`) : undefined,
+            detail: { title: text('vsPrev'), rows: months, cols: columns.filter(({ key }) => MONTH_KEYS.has(key)) },
+          },
+        ]}
+      />
+      <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">
+        <DashCard title={text('chart')}>
+          <BarChart series={months.map(({ key, total }) => ({ key, value: total }))} fmt={SAR} empty={text('none')} />
+        </DashCard>
+        <DashCard title={text('share2')}>
+          <DonutChart
+            slices={report.parties.slice(0, 6).map(({ name, total }) => ({ name, value: total }))}
+            center={formatInt(report.parties.length)}
+            nameOf={name => name}
+            fmt={formatInt}
+            empty={text('none')}
+          />
+        </DashCard>
+      </div>
+      <DashCard title={`${text('top')} ${partyLabel}`}>
+        <DataTable cols={partyColumns(lang, partyLabel)} rows={report.parties} empty={text('none')} />
+      </DashCard>
+      <DashCard title={text(sums.ranged ? 'monthly' : 'byMonth')}>
+        <DataTable cols={columns} rows={busyMonths(report).reverse()} empty={text('none')} />
+      </DashCard>
+      {opened && <TradeDocuments {...opened} partyLabel={partyLabel} onClose={() => setOpened(null)} />}
+    </>
+  )
+}
+
+/** What the comparison lists of each month. */
+const MONTH_KEYS = new Set(['key', 'count', 'total'])

@@ -1,0 +1,123 @@
+-- What was sold and bought, by the documents as they are stored: notes are no part of them.
+create view app.trade_documents with (security_invoker = true) as
+select
+  'sales' as kind, id, coalesce(nullif(number, ''), id) as number, date, created_at,
+  coalesce(nullif(customer_name, ''), '—') as party, total, coalesce(currency_code, 'SAR') as currency,
+  coalesce(total_functional, total) as riyals, coalesce(vat_total_functional, vat_total, 0) as vat_riyals
+from public.invoices
+where tenant_id = (select app.tenant_id()) and status = 'active'
+union all
+select
+  'purchases', id, coalesce(nullif(number, ''), id), date, created_at,
+  coalesce(nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
+  coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0)
+from public.purchases
+where tenant_id = (select app.tenant_id()) and coalesce(status, '') not in ('canceled', 'cancelled', 'void');
+grant select on app.trade_documents to authenticated, service_role;
+
+-- Who may see the sales or the purchases of the company.
+create function app.demand_trade(p_kind text) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  perform app.demand(case p_kind when 'sales' then 'view:invoices' else 'view:purchases' end);
+end $$;
+
+-- Sales or purchases by month and by party, in riyals: of a range, or of the last twelve months. An open start is the
+-- first document, an open end today. No more than 36 months are shown.
+create function public.trade_report(
+  p_kind text, p_from date default null, p_to date default null, p_party text default null
+) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  ranged constant boolean := coalesce(p_from <= p_to, coalesce(p_from, p_to) is not null);
+  first_day date := date_trunc('month', today) - interval '11 months';
+  wanted_end date := date_trunc('month', today) + interval '1 month - 1 day';
+  last_day date;
+  before date;
+  answer jsonb;
+begin
+  perform app.demand_trade(p_kind);
+  if ranged then
+    select coalesce(p_from, least(min(date), p_to)), coalesce(p_to, greatest(p_from, today, max(date)))
+      into first_day, wanted_end
+      from app.trade_documents where kind = p_kind and (p_party is null or party = p_party);
+  end if;
+  last_day := least(wanted_end, date_trunc('month', first_day) + interval '36 months - 1 day');
+  before := first_day - (last_day - first_day + 1);
+
+  with documents as not materialized (
+    select *, date >= first_day as shown from app.trade_documents
+    where kind = p_kind and date between before and last_day and (p_party is null or party = p_party)
+  ),
+  -- All documents are read once: for the sums of each day, and for those of each party, which have no date.
+  sums as materialized (
+    select date, party, shown, count(*) as count, sum(riyals) as total, sum(vat_riyals) as vat
+    from documents group by grouping sets ((date, shown), (party, shown))
+  ),
+  days as (
+    select * from sums where shown and date is not null
+  ),
+  notes as (
+    select date_trunc('month', date) as month,
+      sum(case type when 'credit' then -1 else 1 end * coalesce(total_functional, total)) as adj
+    from public.invoice_notes
+    where p_kind = 'sales' and tenant_id = (select app.tenant_id()) and date between first_day and last_day
+      and (p_party is null or coalesce(nullif(customer_name, ''), '—') = p_party)
+    group by 1
+  ),
+  months as (
+    select to_char(month, 'YYYY-MM') as key, coalesce(sum(count), 0) as count,
+      round(coalesce(sum(total - vat), 0), 2) as net, round(coalesce(sum(vat), 0), 2) as vat,
+      round(coalesce(sum(total), 0), 2) as total, round(coalesce(min(adj), 0), 2) as adj
+    from generate_series(date_trunc('month', first_day)::timestamp, last_day, interval '1 month') as month
+    left join days on date_trunc('month', date) = month
+    left join notes using (month)
+    group by month
+  ),
+  parties as (
+    select party as name, count, round(total, 2) as total from sums where shown and date is null
+  )
+  select jsonb_build_object(
+    'from', first_day, 'to', last_day, 'ranged', ranged, 'cut', last_day < wanted_end,
+    'months', (select jsonb_agg(months order by key) from months),
+    'parties', (select coalesce(jsonb_agg(parties order by total desc, name), '[]') from parties),
+    'topDay', (
+      select jsonb_build_object('day', date, 'total', round(total, 2)) from days order by total desc, date limit 1),
+    'prev', case when ranged then jsonb_build_object(
+      'from', before, 'to', first_day - 1,
+      'total', (select round(coalesce(sum(total), 0), 2) from sums where not shown and date is not null)) end)
+  into answer;
+  return answer;
+end $$;
+
+-- Everybody that the company sold to or bought from.
+create function public.trade_parties(p_kind text) returns text[]
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform app.demand_trade(p_kind);
+  return array(select party from app.trade_documents where kind = p_kind group by party order by party);
+end $$;
+
+-- The documents behind a figure of the report, the latest first.
+create function public.trade_documents(
+  p_kind text, p_from date, p_to date, p_party text default null, p_limit integer default 50, p_offset integer default 0
+) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform app.demand_trade(p_kind);
+  return (
+    with matching as not materialized (
+      select * from app.trade_documents
+      where kind = p_kind and date between p_from and p_to and (p_party is null or party = p_party)
+    ),
+    page as (
+      select * from matching order by date desc, created_at desc, id limit p_limit offset p_offset
+    )
+    select jsonb_build_object(
+      'count', (select count(*) from matching),
+      'rows', coalesce(jsonb_agg(jsonb_build_object(
+        'id', id, 'number', number, 'date', date, 'party', party, 'total', total, 'currency', currency)
+        order by date desc, created_at desc, id), '[]'))
+    from page);
+end $$;
