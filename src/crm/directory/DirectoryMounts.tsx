@@ -10,6 +10,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { DirectoryList } from './DirectoryList'
 import { DIRECTORY_KINDS } from './directoryKinds'
 
+const DebtAgingMount = lazyScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount')
 const DealsMount = lazyScreen(() => import('../deals/DealsMount'), 'DealsMount')
 const SupplierPerformanceMatrix = lazyScreen(
   () => import('../../inventory/payables/SupplierPerformanceMatrix'),
@@ -47,6 +48,7 @@ function CustomersDirectory({ modes }: { modes: DirectoryMode[] }) {
       </div>
       <Suspense fallback={<ScreenLoading />}>
         {kind && <DirectoryOf key={kind} kind={kind} adding={adding} onAdding={setAdding} />}
+        {mode === 'customers' && <DebtAgingMount />}
         {mode === 'pipeline' && <DealsMount adding={adding} onAdding={setAdding} />}
         {mode === 'vendor_matrix' && <SupplierPerformanceMatrix />}
       </Suspense>

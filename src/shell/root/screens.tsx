@@ -19,6 +19,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   marketing: lazyScreen(() => import('../../crm/SalesHub'), 'MarketingHub'),
   pos: lazyScreen(() => import('../../pos/backOffice/PosBackOffice'), 'PosBackOffice'),
   dashboard: lazyScreen(() => import('../../accounting/cashPosition/CashPositionMount'), 'CashPositionMount'),
+  debtaging: lazyScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

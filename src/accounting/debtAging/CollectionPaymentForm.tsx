@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { DateInput } from '../../foundation/kit/fields'
+import { inputCls } from '../../foundation/kit/theme'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { num } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import type { CustomerPayment } from '../payments'
+
+interface CollectionPaymentFormProps {
+  customer: string
+  /** What the customer owes. More may be paid. */
+  maxAmount: number
+  /** False when nothing was booked. */
+  onSave: (payment: CustomerPayment) => Promise<boolean>
+}
+
+/** Money that a customer paid, within a dialog. */
+export function CollectionPaymentForm({ customer, maxAmount, onSave }: CollectionPaymentFormProps) {
+  const { t } = useLanguage()
+  const [id] = useState(uid)
+  const [amount, setAmount] = useState(String(maxAmount))
+  const [method, setMethod] = useState<CustomerPayment['method']>('cash')
+  const [date, setDate] = useState(todayISO)
+  return (
+    <Form
+      id="collect"
+      recordName={customer}
+      onSave={() => onSave({ id, amount: num(amount), method, date })}
+      saveLabel={t('record_payment')}
+      incomplete={num(amount) <= 0}
+    >
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        <FieldLabel label={t('payment_amount')} className="sm:col-span-full">
+          <AmountInput required data-testid="collect-amount" value={amount} onText={setAmount} />
+        </FieldLabel>
+        <FieldLabel label={t('payment_method')}>
+          <select
+            data-testid="collect-method"
+            value={method}
+            onChange={({ target }) => setMethod(target.value === 'bank' ? 'bank' : 'cash')}
+            className={inputCls}
+          >
+            <option value="cash">{t('cash')}</option>
+            <option value="bank">{t('bank')}</option>
+          </select>
+        </FieldLabel>
+        <FieldLabel label={t('date')}>
+          <DateInput
+            required
+            data-testid="collect-date"
+            value={date}
+            onChange={({ target }) => setDate(target.value)}
+          />
+        </FieldLabel>
+      </div>
+    </Form>
+  )
+}

@@ -1,0 +1,213 @@
+import { AlarmClock, Clock, Hourglass, Percent, Users } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { BarList } from '../../foundation/kit/dashboard/BarList'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { Gauge } from '../../foundation/kit/dashboard/Gauge'
+import { HeroKpi } from '../../foundation/kit/dashboard/HeroKpi'
+import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
+import type { KpiDetail } from '../../foundation/kit/dashboard/KpiDetailModal'
+import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { StackedBar } from '../../foundation/kit/dashboard/StackedBar'
+import { MiniSparkline } from '../../foundation/kit/dashboard/trend'
+import { Modal } from '../../foundation/kit/Modal'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import type { TextKey } from '../../foundation/text/dictionary'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Translate, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import type { CustomerPayment } from '../payments'
+import { type AgeBucket, type AgingInsight, agingSummary, overdueOf } from './agingSummary'
+import { CollectionPaymentForm } from './CollectionPaymentForm'
+import type { AgingRow, CustomerDebts } from './jsonColumns'
+import { agingText } from './texts'
+
+interface DebtAgingDashboardProps {
+  debts: CustomerDebts
+  /** False when nothing was booked. */
+  recordCustomerPayment: (customer: string, payment: CustomerPayment) => Promise<boolean>
+}
+
+type AgingText = Parameters<typeof agingText>[1]
+
+/** Who owes money for sales on credit, for how long, and what came in. */
+export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDashboardProps) {
+  const { t, lang } = useLanguage()
+  const text = (key: AgingText, values?: Parameters<typeof fillTemplate>[1]) =>
+    fillTemplate(agingText(lang, key), values)
+  const [paying, setPaying] = useState<AgingRow>()
+  const summary = useMemo(() => agingSummary(debts), [debts])
+  const columns = useMemo(() => agingColumns(t), [t])
+  const { overdue, overdueRatio, collectRate, buckets, ranked } = summary
+  const { rows } = debts
+
+  const old = buckets[3].value
+  const rate = collectRate === null ? '—' : `${collectRate}%`
+  const empty = text('none')
+  const detail = (title: AgingText, found: AgingRow[], between: ReportColumn<AgingRow>[]): KpiDetail<AgingRow> => ({
+    ...{ title: text(title), rows: found, empty, onRow: setPaying },
+    cols: [customerColumn(t), ...between, outstandingColumn(t)],
+  })
+  const ages = (...keys: AgeBucket[]) => keys.map(key => bucketColumn(t, key))
+
+  return (
+    <section data-testid="aging-dashboard" className="grid grid-cols-1 gap-4">
+      <PageHeading icon={Clock} title={t('aging_title')} />
+      <HeroKpi
+        testId="aging-hero"
+        title={text('hero')}
+        value={SAR(summary.total)}
+        caption={text('heroCap', { n: formatInt(summary.customers) })}
+        chips={[
+          [text('over'), SAR(overdue)],
+          [text('cr'), rate],
+          [text('c30'), SAR(summary.collected30)],
+        ]}
+      />
+      <KpiGrid
+        items={[
+          {
+            ...{ id: 'ag-cust', icon: Users, label: text('k_cust'), value: formatInt(summary.customers) },
+            detail: detail('k_cust', rows, []),
+          },
+          {
+            ...{ id: 'ag-over', icon: AlarmClock, label: text('k_over'), value: SAR(overdue) },
+            ...{ sub: `${overdueRatio}%`, warn: overdueRatio >= 25 },
+            detail: detail(
+              'k_over',
+              rows.filter(row => overdueOf(row) > 0),
+              ages('b31_60', 'b61_90', 'b90plus'),
+            ),
+          },
+          {
+            ...{ id: 'ag-old', icon: Hourglass, label: text('k_old'), value: SAR(old), warn: old > 0 },
+            detail: detail(
+              'k_old',
+              rows.filter(row => row.buckets.b90plus > 0),
+              ages('b90plus'),
+            ),
+          },
+          {
+            ...{ id: 'ag-rate', icon: Percent, label: text('k_rate'), value: rate },
+            detail: detail('k_rate', rows, [
+              moneyColumn(t, 'totalInvoiced', 'aging_invoiced'),
+              moneyColumn(t, 'totalCollected', 'aging_collected'),
+            ]),
+          },
+        ]}
+      />
+      {rows.length > 0 && (
+        <>
+          <InsightsPanel
+            title={text('ins')}
+            badge={text('insBadge')}
+            items={summary.insights.map(({ id, tone, params }) => ({
+              ...{ id, tone, text: text(`i_${id}`, shownValues(params)) },
+            }))}
+            empty={empty}
+          />
+          <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
+            <DashCard title={text('stack')}>
+              <StackedBar buckets={buckets} nameOf={name => text(name as AgeBucket)} fmt={formatInt} empty={empty} />
+            </DashCard>
+            <DashCard title={text('top')}>
+              <BarList rows={ranked.slice(0, 5)} total={summary.total} fmt={formatInt} empty={empty} />
+            </DashCard>
+            <DashCard title={text('gauge')}>
+              <Gauge value={overdueRatio} label={text('gauge')} sub={text('gaugeSub')} goodBelow={25} />
+            </DashCard>
+          </div>
+        </>
+      )}
+      <DashCard title={text('tbl')}>
+        <ReportTable<AgingRow>
+          id="aging"
+          title={text('tbl')}
+          exportName="receivables-aging"
+          index
+          rowKey="customer"
+          orientation="landscape"
+          initialSort={LARGEST_FIRST}
+          columns={columns}
+          rows={rows}
+          empty={t('no_credit_customers')}
+          rowActions={row => (
+            <button
+              type="button"
+              data-testid="aging-pay"
+              onClick={() => setPaying(row)}
+              className={`${secondaryBtnCls} ${compactBtnCls}`}
+            >
+              {t('record_payment')}
+            </button>
+          )}
+        />
+      </DashCard>
+      {paying && (
+        <Modal open title={`${t('record_payment')} — ${apart(paying.customer)}`} onClose={() => setPaying(undefined)}>
+          <CollectionPaymentForm
+            customer={paying.customer}
+            maxAmount={paying.totalOutstanding}
+            onSave={payment => recordCustomerPayment(paying.customer, payment)}
+          />
+        </Modal>
+      )}
+    </section>
+  )
+}
+
+const LARGEST_FIRST = { key: 'totalOutstanding', dir: 'desc' } as const
+
+/** The values of an insight as its sentence shows them. */
+const shownValues = ({ n, name, v }: AgingInsight['params'] = {}) => ({
+  n,
+  name: name && apart(name),
+  v: v === undefined ? '' : SAR(v),
+})
+
+const BUCKET_LABELS = {
+  b0_30: 'bucket_0_30',
+  b31_60: 'bucket_31_60',
+  b61_90: 'bucket_61_90',
+  b90plus: 'bucket_90_plus',
+} as const
+const BUCKET_LOOKS = {
+  b0_30: '',
+  b31_60: 'text-amber-700',
+  b61_90: 'text-amber-700',
+  b90plus: 'font-bold text-rose-700',
+}
+
+const customerColumn = (t: Translate): ReportColumn<AgingRow> => ({
+  ...{ key: 'customer', label: t('aging_customer'), strong: true, card: 'name' },
+})
+
+const moneyColumn = (t: Translate, key: keyof AgingRow, label: TextKey): ReportColumn<AgingRow> => ({
+  ...{ key, label: t(label), type: 'money', total: 'sum' },
+  render: row => SAR(row[key]),
+})
+
+const outstandingColumn = (t: Translate): ReportColumn<AgingRow> => ({
+  ...moneyColumn(t, 'totalOutstanding', 'aging_outstanding'),
+  ...{ strong: true, card: 'figure' },
+})
+
+const bucketColumn = (t: Translate, key: AgeBucket): ReportColumn<AgingRow> => ({
+  ...{ key, label: t(BUCKET_LABELS[key]), type: 'money', total: 'sum' },
+  value: ({ buckets }) => buckets[key],
+  render: ({ buckets }) => (buckets[key] > 0 ? <span className={BUCKET_LOOKS[key]}>{SAR(buckets[key])}</span> : '-'),
+})
+
+const agingColumns = (t: Translate): ReportColumn<AgingRow>[] => [
+  customerColumn(t),
+  {
+    ...{ key: 'trend', label: t('aging_trend'), noSort: true, noExport: true, card: 'none' },
+    // A debt that grows is for the worse.
+    render: ({ trend }) => <MiniSparkline data={trend} color={trend[5] > trend[0] ? '#e11d48' : undefined} />,
+  },
+  ...(Object.keys(BUCKET_LABELS) as AgeBucket[]).map(key => bucketColumn(t, key)),
+  outstandingColumn(t),
+]

@@ -1,0 +1,44 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What customers owe, and for how long. */
+export const agingText = moduleTexts({
+  hero: ['إجمالي الذمم المدينة', 'Total receivables'],
+  heroCap: ['على {n} عميل', 'across {n} customers'],
+  over: ['متأخرة +30 يومًا', 'Over 30 days'],
+  cr: ['نسبة التحصيل', 'Collection rate'],
+  c30: ['محصّل آخر 30 يومًا', 'Collected last 30 d'],
+  k_cust: ['عملاء مدينون', 'Customers owing'],
+  k_over: ['ذمم متأخرة', 'Overdue receivables'],
+  k_old: ['أكثر من 90 يومًا', 'Over 90 days'],
+  k_rate: ['نسبة التحصيل', 'Collection rate'],
+  stack: ['توزيع الذمم حسب العمر', 'Receivables by age'],
+  b0_30: ['0–30 يوم', '0–30 d'],
+  b31_60: ['31–60', '31–60'],
+  b61_90: ['61–90', '61–90'],
+  b90plus: ['+90', '90+'],
+  top: ['أكبر المدينين', 'Top debtors'],
+  gauge: ['نسبة الذمم المتأخرة', 'Overdue share'],
+  gaugeSub: ['من إجمالي الذمم (أقل = أفضل)', 'of total receivables (lower is better)'],
+  ins: ['التحليلات الذكية', 'Smart insights'],
+  insBadge: ['تحليل آلي لبياناتك', 'Automatic analysis of your data'],
+  none: ['لا توجد بيانات', 'No data'],
+  tbl: ['تفاصيل العملاء', 'Customer details'],
+  i_overdue: [
+    '{n}% من الذمم (قيمتها {v}) متأخرة أكثر من 30 يومًا — ابدأ حملة تحصيل.',
+    '{n}% of receivables ({v}) are over 30 days late — start a collection drive.',
+  ],
+  i_old: [
+    'ذمم عمرها أكثر من 90 يومًا بقيمة {v} (أكبرها «{name}») — خطر ديون معدومة، فكّر في مخصص.',
+    'Receivables older than 90 days total {v} (largest: “{name}”) — bad-debt risk, consider a provision.',
+  ],
+  i_concentration: [
+    '«{name}» يمثل {n}% من الذمم — تركّز مخاطرة على عميل واحد.',
+    '“{name}” is {n}% of receivables — concentrated risk on one customer.',
+  ],
+  i_rate: ['نسبة ما حُصِّل من المبيعات الآجلة {n}%.', 'Collected so far: {n}% of credit sales.'],
+  i_collected30: ['المحصّل خلال آخر 30 يومًا: {v}.', 'Collected in the last 30 days: {v}.'],
+  i_healthy: [
+    'محفظة الذمم صحية: لا ذمم قديمة والمتأخر قليل.',
+    'Receivables look healthy: nothing old and little overdue.',
+  ],
+})
