@@ -1,4 +1,4 @@
--- The company group owned by the tenant.
+-- The company group owned by the tenant, one at most.
 create table public.company_groups (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
@@ -6,6 +6,7 @@ create table public.company_groups (
   name text not null
 );
 select app.tenant_table('company_groups', writers => '{admin}');
+create unique index on public.company_groups (tenant_id);
 
 -- Companies invited into a group; tenant_id is the group's owner.
 create table public.group_members (

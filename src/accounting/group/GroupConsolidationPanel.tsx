@@ -58,7 +58,7 @@ export function GroupConsolidationPanel({ canManage = false }: { canManage?: boo
         </button>
       </h2>
       {open && (
-        <div id={content} className="grid grid-cols-1 gap-6 px-4 pb-4 text-sm leading-6">
+        <div id={content} className="grid grid-cols-1 gap-6 px-4 pt-2 pb-4 text-sm leading-6">
           <p className="max-w-prose text-slate-600">{groupText(lang, 'sub')}</p>
           {invitations.length > 0 && (
             <GroupInvitations invitations={invitations} canManage={canManage} onAnswered={retry} />
@@ -78,9 +78,9 @@ function OwnGroup({ groups }: { groups: TableSource<'company_groups'> }) {
   const group = groups.rows.at(0)
 
   if (group) return <GroupManagement group={group} />
-  // A group that wasn't read must not be made again.
   if (loading) return '…'
-  if (onRetry) return <NotLoaded id="grp" onRetry={onRetry} />
+  // A failed save leaves the form as it is.
+  if (onRetry && !name) return <NotLoaded id="grp" onRetry={onRetry} />
   return (
     <Form
       id="grp-new"

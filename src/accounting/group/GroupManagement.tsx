@@ -7,6 +7,7 @@ import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
@@ -34,6 +35,9 @@ export function GroupManagement({ group }: { group: CompanyGroup }) {
   const companies = members.rows.filter(ofGroup)
   const eliminated = eliminations.rows.filter(ofGroup)
 
+  // Without them the companies would seem to owe each other nothing.
+  const unread = [members, eliminations].find(({ rows, loading, connected }) => !loading && !connected && !rows.length)
+
   async function run() {
     setRunning(true)
     const period = { p_from: from || null, p_to: to || null }
@@ -59,17 +63,27 @@ export function GroupManagement({ group }: { group: CompanyGroup }) {
         eliminations={eliminations}
       />
       <section className="min-w-0 border-slate-200 border-t pt-4">
-        <div className="flex flex-wrap items-end gap-3">
-          <FieldLabel label={groupText(lang, 'from')} className="mb-0! w-40">
-            <DateInput data-testid="grp-from" value={from} onChange={({ target }) => setFrom(target.value)} />
-          </FieldLabel>
-          <FieldLabel label={groupText(lang, 'to')} className="mb-0! w-40">
-            <DateInput data-testid="grp-to" value={to} onChange={({ target }) => setTo(target.value)} />
-          </FieldLabel>
-          <button type="button" data-testid="grp-run" disabled={running} onClick={run} className={primaryBtnCls}>
-            {groupText(lang, 'run')}
-          </button>
-        </div>
+        {unread ? (
+          <NotLoaded id="grp-run" onRetry={unread.refresh} />
+        ) : (
+          <div className="flex flex-wrap items-end gap-3">
+            <FieldLabel label={groupText(lang, 'from')} className="mb-0! w-40">
+              <DateInput data-testid="grp-from" value={from} onChange={({ target }) => setFrom(target.value)} />
+            </FieldLabel>
+            <FieldLabel label={groupText(lang, 'to')} className="mb-0! w-40">
+              <DateInput data-testid="grp-to" value={to} onChange={({ target }) => setTo(target.value)} />
+            </FieldLabel>
+            <button
+              type="button"
+              data-testid="grp-run"
+              disabled={running || members.loading || eliminations.loading}
+              onClick={run}
+              className={primaryBtnCls}
+            >
+              {groupText(lang, 'run')}
+            </button>
+          </div>
+        )}
         {report && <GroupReportTable res={report} />}
       </section>
     </>
@@ -127,24 +141,26 @@ function GroupCompanies({ groupId, companies, members }: GroupCompaniesProps) {
                 data-testid={`grp-mem-${id}`}
                 className="flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 py-1.5"
               >
-                <span className="min-w-0 grow break-words">
-                  <bdi className="font-medium text-slate-900">{display_name}</bdi>{' '}
+                <span className="flex min-w-0 grow flex-wrap gap-x-3 break-words">
+                  <bdi className="font-medium text-slate-900">{display_name}</bdi>
                   <bdi dir="ltr" className="text-slate-600">
                     {invited_email}
                   </bdi>
                 </span>
-                <span data-testid={`grp-mem-st-${id}`}>
-                  <Badge tone={STATUS_TONES[status]} text={memberStatusText(lang, status)} />
+                <span className="flex items-center gap-3">
+                  <span data-testid={`grp-mem-st-${id}`}>
+                    <Badge tone={STATUS_TONES[status]} text={memberStatusText(lang, status)} />
+                  </span>
+                  <button
+                    type="button"
+                    data-testid={accepted ? `grp-revoke-${id}` : `grp-remove-${id}`}
+                    disabled={busy === id}
+                    onClick={() => remove(company)}
+                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {groupText(lang, accepted ? 'revoke' : 'remove')}
+                  </button>
                 </span>
-                <button
-                  type="button"
-                  data-testid={accepted ? `grp-revoke-${id}` : `grp-remove-${id}`}
-                  disabled={busy === id}
-                  onClick={() => remove(company)}
-                  className={`${secondaryBtnCls} ${compactBtnCls}`}
-                >
-                  {groupText(lang, accepted ? 'revoke' : 'remove')}
-                </button>
               </li>
             )
           })}

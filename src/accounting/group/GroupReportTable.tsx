@@ -58,7 +58,7 @@ export function GroupReportTable({ res }: { res: GroupReport }) {
           <tbody className={tableCls.body}>
             {res.lines.map(({ account, per, total, elimination, consolidated }) => (
               <tr key={account} data-testid={`grp-line-${account}`}>
-                <th scope="row" className={`${tableCls.cell} text-start font-normal`}>
+                <th scope="row" className={`${tableCls.cell} min-w-40 text-start font-normal`}>
                   <b className="font-semibold">{account}</b>{' '}
                   {BUILTIN_ACCOUNTS.includes(account) && tryText(`acc_${account}`)}
                 </th>
