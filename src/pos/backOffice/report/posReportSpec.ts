@@ -3,6 +3,7 @@ import type { DateRange } from '../../../foundation/reports/periods'
 import { reportSettings } from '../../../foundation/reports/reportSettings'
 import type { ReportSpec } from '../../../foundation/reports/reportSpec'
 import type { Lang } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
 import { formatInt, SAR } from '../../../foundation/text/numbers'
 import type { Grouping, registerReportTotals } from './registerReport'
 import { type PeriodRow, periodColumns, type RegisterRow } from './reportColumns'
@@ -31,7 +32,7 @@ export function posReportSpec(report: ReportOnPaper): ReportSpec {
       column.key === 'share' ? SHARE : { ...column, ...(column.key !== 'day' && { total: 'sum' }) },
   )
   return {
-    ...{ title: text('title'), subtitle: `${period.from} → ${period.to}`, lang, period, orientation: 'landscape' },
+    ...{ title: text('title'), subtitle: ltr(`${period.from} → ${period.to}`), lang, period, orientation: 'landscape' },
     settings: reportSettings(),
     filters: [
       [text('branch'), branch],
