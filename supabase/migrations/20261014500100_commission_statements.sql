@@ -52,7 +52,7 @@ $$;
 create function public.commissions_to_draft(p_period text) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform app.demand('approve:finance');
+  perform app.demand('view:sales', 'approve:finance');
   return (select count(*) from app.commissions_due(p_period));
 end $$;
 

@@ -81,6 +81,8 @@ export interface CrudSpec<Row extends { id: string }> {
   belongs?: Text
   validate?: (values: FormValues, row?: Row) => Text | null | undefined
   rowClass?: (row: Row) => string | undefined
+  /** Which rows the totals count; all by default. */
+  totalWhere?: (row: Row) => boolean
 }
 
 /** The screen of a simple register, as its specification describes it. */
@@ -226,6 +228,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
               serverPage={server}
               pageSize={server?.size}
               hideTotals={spec.capped}
+              totalWhere={spec.totalWhere}
               title={title}
               subtitle={subtitle}
               empty={isUnknown ? t('ss_loading') : (spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' })}

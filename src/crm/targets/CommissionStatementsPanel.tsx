@@ -1,0 +1,185 @@
+import { BadgeCheck, Banknote, FilePen, FilePlus2 } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { CommissionStatement } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Badge } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/Notice'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { primaryBtnCls } from '../../foundation/kit/theme'
+import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { optionsOf } from '../../foundation/reports/optionsOf'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import {
+  COMMISSION_STATUSES,
+  type CommissionStatus,
+  commissionTotals,
+  decideCommission,
+  draftCommissions,
+} from './commissionStatements'
+import { MonthField } from './MonthField'
+import { targetText } from './texts'
+
+const SQL_COMMISSIONS = '20261014500000_commissions_performance_training.sql'
+
+interface CommissionStatementsPanelProps {
+  canEdit: boolean
+  /** Who drafts and approves. */
+  user: string
+}
+
+/** The commissions of a month, from the draft to the payment. */
+export function CommissionStatementsPanel({ canEdit, user }: CommissionStatementsPanelProps) {
+  const { lang } = useLanguage()
+  const { exists, rows, ...source } = useOptionalTenantTable('commission_statements')
+  const [period, setPeriod] = useState(() => todayISO().slice(0, 7))
+  const [created, setCreated] = useState<number>()
+  const [drafting, setDrafting] = useState(false)
+  const missing = useFigures('commissions_to_draft', { p_period: period })
+
+  const statements = useMemo(
+    () => rows.filter(row => row.period === period).sort((a, b) => num(b.net_sales) - num(a.net_sales)),
+    [rows, period],
+  )
+  const totals = commissionTotals(statements)
+  const columns = useMemo(() => statementColumns(lang), [lang])
+
+  async function generate() {
+    setDrafting(true)
+    try {
+      const drafts = await draftCommissions(period, user)
+      setCreated(drafts.length)
+    } catch (error) {
+      showToast(`⚠️ ${failureReason(error)}`)
+    }
+    // A colleague may have drafted some of them.
+    await Promise.all([source.refresh(), missing.retry()])
+    setDrafting(false)
+  }
+
+  async function decide({ id, owner_name }: CommissionStatement, status: CommissionStatus) {
+    if (await source.changeRow(() => decideCommission(id, status, user))) tellSaved(owner_name)
+    if (status === 'cancelled') await missing.retry()
+  }
+
+  const has =
+    (...statuses: CommissionStatus[]) =>
+    ({ status }: CommissionStatement) =>
+      canEdit && statuses.includes(status)
+  const count = missing.figures ?? 0
+  return (
+    <CrudListScreen<CommissionStatement>
+      id="commissions"
+      title={{ ar: 'كشوف العمولات', en: 'Commission statements' }}
+      subtitle={{
+        ar: 'تُحسب العمولة من صافي مبيعات المندوب في الشهر مقابل هدفه. أنشئ الكشوف، اعتمدها ثم سجّل الصرف. الصرف الفعلي يتم عبر الرواتب أو السندات.',
+        en: 'Commission comes from each rep’s net sales for the month against their target. Generate, approve, then record payment. The actual payout goes through payroll or vouchers.',
+      }}
+      notEnabled={exists === false}
+      sqlFile={SQL_COMMISSIONS}
+      {...listState(source)}
+      banner={
+        created !== undefined && (
+          <Notice tone="info" testId="commissions-created">
+            {fillTemplate(targetText(lang, 'generated'), { n: formatInt(created) })}
+          </Notice>
+        )
+      }
+      kpis={[
+        { id: 'com-draft', icon: FilePen, label: targetText(lang, 'drafts'), value: SAR(totals.draft) },
+        {
+          ...{ id: 'com-approved', icon: BadgeCheck, label: targetText(lang, 'approved_unpaid') },
+          ...{ value: SAR(totals.approved), warn: totals.approved > 0 },
+        },
+        { id: 'com-paid', icon: Banknote, label: targetText(lang, 'paid'), value: SAR(totals.paid) },
+      ]}
+      extraToolbar={
+        <>
+          <MonthField period={period} onPeriod={setPeriod} testId="commissions-month" />
+          {canEdit && (
+            <button
+              type="button"
+              data-testid="commissions-generate"
+              disabled={drafting || count === 0}
+              onClick={generate}
+              className={primaryBtnCls}
+            >
+              <FilePlus2 aria-hidden className="size-4" />
+              {targetText(lang, 'generate')} ({formatInt(count)})
+            </button>
+          )}
+        </>
+      }
+      canCreate={false}
+      fields={[]}
+      onSave={async () => null}
+      rows={statements}
+      columns={columns}
+      totalWhere={({ status }) => status !== 'cancelled'}
+      searchKeys={['owner_name']}
+      statusKey="status"
+      statusOptions={optionsOf(COMMISSION_STATUSES)}
+      exportName={`commissions-${period}`}
+      emptyText={{
+        ar: 'لا توجد كشوف لهذا الشهر. اضغط «إنشاء الكشوف».',
+        en: 'No statements this month. Press Generate.',
+      }}
+      rowActions={[
+        {
+          key: 'approve',
+          label: { ar: 'اعتماد', en: 'Approve' },
+          show: has('draft'),
+          inSeries: true,
+          onClick: row => decide(row, 'approved'),
+        },
+        {
+          key: 'pay',
+          label: { ar: 'تسجيل الصرف', en: 'Mark paid' },
+          show: has('approved'),
+          inSeries: true,
+          onClick: row => decide(row, 'paid'),
+        },
+        {
+          key: 'cancel',
+          label: { ar: 'إلغاء', en: 'Cancel' },
+          show: has('draft', 'approved'),
+          onClick: row => decide(row, 'cancelled'),
+        },
+      ]}
+    />
+  )
+}
+
+const orDash = (amount: number | null) => (num(amount) ? formatAmount(amount) : '—')
+
+const statementColumns = (lang: Lang): ReportColumn<CommissionStatement>[] => [
+  { key: 'owner_name', label: { ar: 'المندوب', en: 'Salesperson' }, strong: true },
+  { key: 'net_sales', label: { ar: 'صافي المبيعات', en: 'Net sales' }, type: 'money' },
+  {
+    ...{ key: 'target_amount', label: { ar: 'الهدف', en: 'Target' }, type: 'money' },
+    render: ({ target_amount }) => orDash(target_amount),
+  },
+  {
+    ...{ key: 'commission_pct', label: { ar: 'النسبة', en: 'Rate' }, ltr: true },
+    text: ({ commission_pct }) => `${formatInt(commission_pct)}%`,
+  },
+  {
+    ...{ key: 'taken_back', label: { ar: 'مسترد عن مرتجعات', en: 'Taken back for returns' }, type: 'money' },
+    render: ({ taken_back }) => orDash(taken_back),
+  },
+  { key: 'amount', label: { ar: 'العمولة', en: 'Commission' }, type: 'money', total: 'sum', strong: true },
+  {
+    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    text: ({ status }) => pickLang(COMMISSION_STATUSES[status], lang),
+    render: ({ status }) => (
+      <Badge tone={COMMISSION_STATUSES[status].tone} text={pickLang(COMMISSION_STATUSES[status], lang)} />
+    ),
+  },
+]
