@@ -17,6 +17,7 @@ import { useLanguage } from '../foundation/text/language'
 import { useWorkspace } from '../foundation/workspace'
 import { salesHubText } from './salesHubTexts'
 
+const CommissionsMount = lazyScreen(() => import('./targets/CommissionsMount'), 'CommissionsMount')
 const CrmInsightsMount = lazyScreen(() => import('./leads/CrmInsightsMount'), 'CrmInsightsMount')
 const Customer360Mount = lazyScreen(() => import('./customer360/Customer360Mount'), 'Customer360Mount')
 const CustomerStatementMount = lazyScreen(
@@ -36,6 +37,7 @@ const RecurringMount = lazyScreen(() => import('../sales/recurring/RecurringMoun
 const SalesOrdersMount = lazyScreen(() => import('../sales/orders/SalesOrdersMount'), 'SalesOrdersMount')
 const SalesReportMount = lazyScreen(() => import('./report/TradeReportMounts'), 'SalesReportMount')
 const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
+const SalesTargetsMount = lazyScreen(() => import('./targets/SalesTargetsMount'), 'SalesTargetsMount')
 
 /** Selling, from the quotation to the report. */
 export function SalesHub() {
@@ -79,8 +81,8 @@ export function SalesHub() {
         { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'], Screen: SalesReturnsMount },
         { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'], Screen: RecurringMount },
         { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'], Screen: InstallmentsMount },
-        { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'] },
-        { key: 'commissions', group: 'plan', label: 'commissions', views: ['invoices'] },
+        { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'], Screen: SalesTargetsMount },
+        { key: 'commissions', group: 'plan', label: 'commissions', views: ['invoices'], Screen: CommissionsMount },
         { key: 'prices', group: 'plan', label: 'prices', views: ['invoices'], Screen: PriceListsMount },
         { key: 'reports', group: 'rep', label: 'reports', views: ['invoices'], Screen: SalesReportMount },
       ]}
