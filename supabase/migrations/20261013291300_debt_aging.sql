@@ -1,5 +1,8 @@
 -- Who owes the company money for sales on credit, and for how long.
 
+-- What one customer owes is asked with every sale to it on credit.
+create index on public.invoice_notes (tenant_id, customer_name) where type = 'debit';
+
 -- The customers who owe most come first. "collected30" is what all customers paid in the last 30 days, also those who owe
 -- nothing any more.
 create function public.customer_debts() returns jsonb

@@ -18,7 +18,7 @@ import type { TextKey } from '../../foundation/text/dictionary'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import type { CustomerPayment } from '../payments'
 import { type AgeBucket, type AgingInsight, agingSummary, overdueOf } from './agingSummary'
 import { CollectionPaymentForm } from './CollectionPaymentForm'
@@ -187,7 +187,6 @@ const customerColumn = (t: Translate): ReportColumn<AgingRow> => ({
 
 const moneyColumn = (t: Translate, key: keyof AgingRow, label: TextKey): ReportColumn<AgingRow> => ({
   ...{ key, label: t(label), type: 'money', total: 'sum' },
-  render: row => SAR(row[key]),
 })
 
 const outstandingColumn = (t: Translate): ReportColumn<AgingRow> => ({
@@ -198,7 +197,8 @@ const outstandingColumn = (t: Translate): ReportColumn<AgingRow> => ({
 const bucketColumn = (t: Translate, key: AgeBucket): ReportColumn<AgingRow> => ({
   ...{ key, label: t(BUCKET_LABELS[key]), type: 'money', total: 'sum' },
   value: ({ buckets }) => buckets[key],
-  render: ({ buckets }) => (buckets[key] > 0 ? <span className={BUCKET_LOOKS[key]}>{SAR(buckets[key])}</span> : '-'),
+  render: ({ buckets }) =>
+    buckets[key] > 0 ? <span className={BUCKET_LOOKS[key]}>{formatAmount(buckets[key])}</span> : '-',
 })
 
 const agingColumns = (t: Translate): ReportColumn<AgingRow>[] => [
