@@ -113,3 +113,23 @@ test('of two cashiers who open a shift on one register at the same moment, one i
     expect(refusal?.reason.message).toMatch(/^shift_open: .*(Sami|Noor)/)
   }
 })
+
+test('of two approvers who decide on a deposit at the same moment, one is told that it was decided', async () => {
+  const { owner, registers } = await shop()
+  const other = await newStaff(db, owner, { permissions: { approvals: ['finance'] } })
+  for (const { id } of registers) {
+    const slip =
+      'insert into pos_deposits (register_id, for_date, deposited_on, amount) values ($1, now(), now(), 9) returning id'
+    const [deposit] = await owner.query<{ id: string }>(slip, [id])
+    const told = await Promise.allSettled(
+      [owner, other].map(user =>
+        user.query('select pos_decide_deposit($1, $2, $3)', [deposit.id, user === owner, user.id]),
+      ),
+    )
+    expect(told.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+    const winner = told[0].status === 'fulfilled' ? owner : other
+    expect(await owner.query('select status, verified_by from pos_deposits where id = $1', [deposit.id])).toEqual([
+      { status: winner === owner ? 'verified' : 'rejected', verified_by: winner.id },
+    ])
+  }
+})
