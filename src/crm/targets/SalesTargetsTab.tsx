@@ -3,6 +3,7 @@ import { KpiGrid, type KpiItem } from '../../foundation/kit/dashboard/KpiGrid'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -43,7 +44,14 @@ export function SalesTargetsTab(props: SalesTargetsTabProps) {
   }
   return (
     <div data-testid="sales-targets" className="grid grid-cols-1 gap-3">
-      <MonthField period={period} onPeriod={onPeriod} testId="targets-month" />
+      <MonthField
+        period={period}
+        onPeriod={next => {
+          // The targets that were typed go with their month.
+          if (confirmDiscard()) onPeriod(next)
+        }}
+        testId="targets-month"
+      />
       {report && (
         <>
           <KpiGrid items={figures(report, lang)} />
