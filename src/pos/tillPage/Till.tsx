@@ -19,7 +19,7 @@ import {
 import type { ConfirmedPayment } from '../offlineOutbox/checkout'
 import { findItemByCode } from '../offlineOutbox/items'
 import type { TillMessage } from '../offlineOutbox/messages'
-import { keepSale, outboxQtyByItem } from '../offlineOutbox/outbox'
+import { keepSale, outboxQtyByItem, whileSending } from '../offlineOutbox/outbox'
 import { buildSale } from '../offlineOutbox/posInvoice'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
@@ -99,7 +99,9 @@ export function Till(props: TillProps) {
     const { shift, user: cashier, register, branch, customers, settings, numbering } = snapshot
     if (!shift) return false
     const place = { shift, cashier, register, branch, customers, settings, numbering }
-    const receipt = await keepSale(tenant, buildSale(cart, paid, place, uid()))
+    const sale = buildSale(cart, paid, place, uid())
+    // A page that dies before it shows the receipt leaves it to the next one.
+    const receipt = await whileSending(tenant, sale, () => keepSale(tenant, sale))
     if (!receipt) return false
     setSold(receipt)
     setCart(emptyCart())
