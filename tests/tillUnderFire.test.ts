@@ -51,7 +51,8 @@ async function startBackend(): Promise<void> {
   const code = ['--import', 'tsx', '--input-type=module', '-e', BACKEND]
   const options = [dataDir, secret, url ? new URL(url).port : '0']
   backend = spawn(process.execPath, [...code, ...options], { stdio: ['ignore', 'pipe', 'inherit'] })
-  const [output] = await once(backend.stdout!, 'data')
+  const ended = once(backend, 'close').then(() => Promise.reject(new Error('It ended before it listened')))
+  const [output] = await Promise.race([once(backend.stdout!, 'data'), ended])
   url = String(output).trim()
 }
 
@@ -168,7 +169,7 @@ test('whatever breaks, the sale of each receipt is in the books once, and no oth
     const device = new Device(script, { url, anonKey }, randomNumbers(seed))
     const cashier = new Cashier(device, data.user!.id, shift, items)
     await cashier.signIn()
-    device.troubles = { cuts: 0.2, deaths: 0.01 }
+    device.troubles = { cuts: 0.2, deaths: 0.05 }
     shifts.push(shift)
     cashiers.push(cashier)
   }
