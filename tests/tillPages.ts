@@ -9,13 +9,14 @@ import type * as sendSale from '../src/pos/offlineOutbox/sendSale'
 import type * as syncOutbox from '../src/pos/offlineOutbox/syncOutbox'
 
 /** What a till's page runs, without its screen. */
-export type Till = typeof cart &
+type Till = typeof cart &
   typeof checkout &
   typeof outbox &
   typeof sendSale &
   typeof syncOutbox & { supabase: typeof supabase }
 
-const never = new Promise<never>(() => {})
+/** One promise for all would keep every dead page in memory. */
+const never = () => new Promise<never>(() => {})
 
 /** The library as pages load it: each runs it anew, with a memory of its own. */
 export async function tillScript(): Promise<Script> {
@@ -121,7 +122,7 @@ export class TillPage {
   /** A moment at which the page may die. Nothing after it happens in a dead one. */
   private async moment(): Promise<void> {
     if (!this.isDead && this.device.random() < this.device.troubles.deaths) this.kill()
-    if (this.isDead) await never
+    if (this.isDead) await never()
   }
 
   private localStorage() {
@@ -165,7 +166,7 @@ export class TillPage {
       if (ifAvailable) return work(null)
       await other.released
     }
-    if (this.isDead) return never
+    if (this.isDead) return never()
 
     let announce = () => {}
     const released = new Promise<void>(resolve => {

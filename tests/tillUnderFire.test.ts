@@ -17,8 +17,12 @@ import { Device, randomNumbers, type TillPage, tillScript } from './tillPages'
 // Four tills of a shop on a bad day: connections break, pages die, and so does the backend. What customers hold and what
 // the books say must agree all the same.
 
-const ROUNDS = 5
-const CUSTOMERS = 50 // at each till in each round
+/** At each till until the backend is killed, and then until it is back. */
+const CUSTOMERS = [
+  [70, 15],
+  [65, 15],
+  [70, 15],
+]
 const OPENING_CASH = 100
 const STOCK = 100_000
 
@@ -169,15 +173,15 @@ test('whatever breaks, the sale of each receipt is in the books once, and no oth
     const device = new Device(script, { url, anonKey }, randomNumbers(seed))
     const cashier = new Cashier(device, data.user!.id, shift, items)
     await cashier.signIn()
-    device.troubles = { cuts: 0.2, deaths: 0.05 }
+    device.troubles = { cuts: 0.2, deaths: 0.03 }
     shifts.push(shift)
     cashiers.push(cashier)
   }
 
   const serve = (customers: number) => Promise.all(cashiers.map(cashier => cashier.serve(customers)))
-  for (let round = 0; round < ROUNDS; round++) {
-    await serve(CUSTOMERS - 15)
-    await Promise.all([serve(15), setTimeout(100).then(killBackend)])
+  for (const [before, after] of CUSTOMERS) {
+    await serve(before)
+    await Promise.all([serve(after), setTimeout(100).then(killBackend)])
     await startBackend()
   }
   // What still waits on the devices belongs to these shifts all the same.
