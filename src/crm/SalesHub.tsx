@@ -34,6 +34,7 @@ const PosMount = lazyScreen(() => import('../pos/screen/PosMount'), 'PosMount')
 const PriceListsMount = lazyScreen(() => import('./priceLists/PriceListsMount'), 'PriceListsMount')
 const QuotationsMount = lazyScreen(() => import('./quotations/QuotationsMount'), 'QuotationsMount')
 const RecurringMount = lazyScreen(() => import('../sales/recurring/RecurringMount'), 'RecurringMount')
+const SalesDashboardMount = lazyScreen(() => import('./dashboard/SalesDashboardMount'), 'SalesDashboardMount')
 const SalesOrdersMount = lazyScreen(() => import('../sales/orders/SalesOrdersMount'), 'SalesOrdersMount')
 const SalesReportMount = lazyScreen(() => import('./report/TradeReportMounts'), 'SalesReportMount')
 const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
@@ -72,7 +73,7 @@ export function SalesHub() {
         { key: 'rep', label: 'rep', icon: BarChart3 },
       ]}
       tabs={[
-        { key: 'dashboard', group: 'over', label: 'dashboard' },
+        { key: 'dashboard', group: 'over', label: 'dashboard', Screen: SalesDashboardMount },
         { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'], Screen: PosMount },
         { key: 'quotes', group: 'sell', label: 'quotes', badge: undecided ?? 0, Screen: QuotationsMount },
         { key: 'orders', group: 'sell', label: 'orders', Screen: SalesOrdersMount },

@@ -121,3 +121,78 @@ begin
         order by date desc, created_at desc, id), '[]'))
     from page);
 end $$;
+
+-- What the company sells, over all years: by month, customer and weekday, and how its quotations and orders stand. In
+-- riyals, less what came back.
+create function public.sales_figures() returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  year constant date := date_trunc('year', today);
+  answer jsonb;
+begin
+  perform app.demand('view:sales');
+
+  -- All invoices are read once: for the sums of each day, of each customer and of each way to pay.
+  with sums as materialized (
+    select date, name, method, this_year, count(*) as count, sum(total) as amount, max(date) as latest
+    from (
+      select date, coalesce(nullif(customer_name, ''), '—') as name, coalesce(payment_method, '—') as method, total,
+        date >= year as this_year
+      from app.counted_invoices
+    ) as sold
+    group by grouping sets ((date), (name, this_year), (method, this_year))
+  ),
+  days as (
+    select date, count, amount from sums where date is not null
+  ),
+  months as (
+    select to_char(date, 'YYYY-MM') as key, sum(amount) as value
+    from days where date >= date_trunc('month', today) - interval '23 months' group by 1
+  ),
+  customers as materialized (
+    select name, amount as value from sums where this_year and name is not null
+  ),
+  methods as (
+    select method as name, count as value from sums where this_year and method is not null
+  ),
+  asleep as (
+    select name from sums where name <> '—' group by name having max(latest) < today - 90
+  ),
+  latest as (
+    select id, number, coalesce(nullif(customer_name, ''), '—') as customer, date, total, created_at
+    from app.counted_invoices order by date desc, created_at desc, id limit 5
+  )
+  select jsonb_build_object(
+    'today', today,
+    'invoices', (select coalesce(sum(count), 0) from days),
+    'monthInvoices', (
+      select coalesce(sum(count), 0) from days where date_trunc('month', date) = date_trunc('month', today)),
+    'months', (select coalesce(jsonb_agg(months), '[]') from months),
+    'weekdays', (
+      select jsonb_agg(coalesce(count, 0) order by weekday)
+      from generate_series(0, 6) as weekday
+      left join (select extract(dow from date) as weekday, sum(count) as count from days group by 1) as counts
+        using (weekday)),
+    'year', jsonb_build_object(
+      'sales', (select coalesce(sum(value), 0) from customers),
+      'invoices', (select coalesce(sum(value), 0) from methods),
+      'customers', (select count(*) from customers),
+      'ranked', (
+        select coalesce(jsonb_agg(top order by value desc, name), '[]')
+        from (select * from customers order by value desc, name limit 6) as top),
+      'payMix', (select coalesce(jsonb_agg(methods order by value desc, name), '[]') from methods)),
+    'dormant', (select count(*) from asleep),
+    'latest', (
+      select coalesce(jsonb_agg(to_jsonb(latest) - 'created_at' order by date desc, created_at desc, id), '[]') from latest),
+    'customers', (select count(*) from public.customers),
+    'quotes', (
+      select coalesce(jsonb_object_agg(status, count), '{}')
+      from (select status, count(*) from public.sales_quotes group by status) as stages),
+    'expiredQuotes', (
+      select count(*) from public.sales_quotes where status in ('draft', 'sent') and valid_until < today),
+    'openOrders', (
+      select count(*) from public.sales_orders where status in ('confirmed', 'partially_delivered')))
+  into answer;
+  return answer;
+end $$;

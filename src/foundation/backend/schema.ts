@@ -2315,6 +2315,7 @@ export type Procedures = {
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   revoke_group_member: { Args: { p_id: string | null }; Returns: undefined }
+  sales_figures: { Args: Record<string, never>; Returns: JsonColumns['sales_figures'] }
   sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['sales_orders_page'] }
   sales_targets_report: { Args: { p_period: string | null }; Returns: JsonColumns['sales_targets_report'] }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }

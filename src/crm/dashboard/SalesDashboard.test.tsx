@@ -1,0 +1,32 @@
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show } from '../../../tests/screen'
+import type { SalesSums } from './jsonColumns'
+import { SalesDashboard } from './SalesDashboard'
+
+const sums: SalesSums = {
+  ...{ today: '2026-04-02', invoices: 1, monthInvoices: 1, months: [{ key: '2026-04', value: 500 }] },
+  weekdays: [1, 0, 0, 0, 0, 0, 0],
+  year: { sales: 500, invoices: 1, customers: 1, ranked: [{ name: 'Amal', value: 500 }], payMix: [] },
+  ...{ dormant: 0, latest: [], customers: 4, quotes: { sent: 2 }, expiredQuotes: 2, openOrders: 1 },
+}
+const buckets = { b0_30: 80, b31_60: 0, b61_90: 0, b90plus: 0 }
+const debt = { customer: 'Amal', totalInvoiced: 80, totalCollected: 0, totalOutstanding: 80, buckets, trend: [] }
+
+test('figures lead to their records, and to none that the user may not see', () => {
+  const [onTab, onGo] = [vi.fn(), vi.fn()]
+  show(<SalesDashboard sums={sums} debts={[debt]} views={['invoices']} onTab={onTab} onGo={onGo} />)
+  expect(field('sales-hero').textContent).toContain('500.00 SAR\u2069vs last month')
+  expect(field('dash-kpi-quotes').textContent).toContain('Expired: 2')
+  expect(field('dash-kpi-receivables').tagName).toBe('DIV')
+  expect(screen.queryByText('Customers with outstanding balances')).toBeNull()
+
+  click('dash-kpi-quotes')
+  screen.getByText('Sales orders awaiting delivery').click()
+  click('dash-kpi-invoices')
+  screen.getByText('View all').click()
+  expect([onTab.mock.calls, onGo.mock.calls]).toEqual([
+    [['quotes'], ['orders']],
+    [['invoices'], ['invoices']],
+  ])
+})

@@ -1,0 +1,128 @@
+import type { AgingRow } from '../../accounting/debtAging/jsonColumns'
+import {
+  monthEndProjection,
+  monthlySeries,
+  percentChange,
+  previousYearSeries,
+  roundCents,
+  type SeriesPoint,
+} from '../../foundation/reports/series'
+import type { SalesSums } from './jsonColumns'
+
+export interface SalesInsight {
+  id:
+    | 'drop'
+    | 'growth'
+    | 'forecast'
+    | 'concentration'
+    | 'conversion'
+    | 'overdue'
+    | 'old'
+    | 'dormant'
+    | 'credit'
+    | 'steady'
+  tone: 'good' | 'info' | 'warn' | 'risk'
+  /** What its sentence names: `v` and `p` are amounts. */
+  params?: { n?: number; name?: string; v?: number; p?: number }
+}
+
+const BUCKETS = ['b0_30', 'b31_60', 'b61_90', 'b90plus'] as const
+
+/** What the dashboard of sales shows, from the sums that the database answers and from what customers owe. */
+export function salesFigures(sums: SalesSums, debts: readonly AgingRow[]) {
+  const figures = { ...soldFigures(sums), ...quoteFigures(sums), ...debtFigures(debts) }
+  return { ...figures, insights: insightsOf(figures, sums) }
+}
+
+function soldFigures({ today, months, year, ...others }: SalesSums) {
+  const monthOf = (month: SeriesPoint) => month.key
+  const salesOf = (month: SeriesPoint) => month.value
+  const series = monthlySeries(months, monthOf, salesOf, today)
+  const [lastMonth, monthSales] = series.slice(-2).map(salesOf)
+  const onCredit = year.payMix.find(({ name }) => name === 'credit')?.value ?? 0
+  return {
+    series,
+    prevYear: previousYearSeries(months, monthOf, salesOf, today),
+    monthSales,
+    lastMonth,
+    monthChange: percentChange(monthSales, lastMonth),
+    forecast: monthEndProjection(monthSales, today),
+    yearSales: year.sales,
+    avgInvoice: year.invoices ? roundCents(year.sales / year.invoices) : 0,
+    ranked: year.ranked,
+    topShare: year.sales ? Math.round((year.ranked[0].value / year.sales) * 100) : 0,
+    payMix: year.payMix,
+    creditShare: year.invoices ? Math.round((onCredit / year.invoices) * 100) : 0,
+    monthInvoices: others.monthInvoices,
+    weekdays: others.weekdays,
+    customers: others.customers,
+    recent: others.latest,
+  }
+}
+
+function quoteFigures({ quotes, expiredQuotes, openOrders, year }: SalesSums) {
+  const { draft = 0, sent = 0, accepted = 0, rejected = 0, expired = 0, converted = 0 } = quotes
+  const won = accepted + converted
+  const decided = won + rejected + expired
+  const all = draft + sent + decided
+  return {
+    openQuotes: draft + sent,
+    expiredQuotes,
+    openOrders,
+    // Two quotations tell nothing yet.
+    conversion: all >= 3 && decided > 0 ? Math.round((won / decided) * 100) : null,
+    funnel: [
+      { name: 'quotes', value: all },
+      ...(all > 0
+        ? [
+            { name: 'sent', value: all - draft },
+            { name: 'won', value: won },
+            { name: 'invoiced', value: year.invoices },
+          ]
+        : []),
+    ],
+  }
+}
+
+function debtFigures(debts: readonly AgingRow[]) {
+  const sum = (amountOf: (row: AgingRow) => number) =>
+    roundCents(debts.reduce((total, row) => total + amountOf(row), 0))
+  return {
+    receivables: sum(row => row.totalOutstanding),
+    debtors: debts.filter(row => row.totalOutstanding > 0.005).length,
+    overdue: sum(({ buckets }) => buckets.b31_60 + buckets.b61_90 + buckets.b90plus),
+    /** In whole riyals. */
+    aging: BUCKETS.map(name => ({ name, value: Math.round(sum(({ buckets }) => buckets[name])) })),
+    old: sum(({ buckets }) => buckets.b90plus),
+  }
+}
+
+type Figures = ReturnType<typeof soldFigures> & ReturnType<typeof quoteFigures> & ReturnType<typeof debtFigures>
+
+/** What the figures mean for whoever sells. */
+function insightsOf(figures: Figures, { year, dormant, invoices }: SalesSums): SalesInsight[] {
+  const { monthSales, lastMonth, monthChange, forecast, topShare, conversion, creditShare } = figures
+  const { receivables, overdue, old } = figures
+  const insights: SalesInsight[] = []
+  if (monthSales > 0 && lastMonth > 0 && monthChange !== null) {
+    if (monthChange <= -15) insights.push({ id: 'drop', tone: 'risk', params: { n: -monthChange } })
+    if (monthChange >= 15) insights.push({ id: 'growth', tone: 'good', params: { n: monthChange } })
+  }
+  if (forecast !== null && monthSales > 0) {
+    const tone = forecast >= lastMonth ? 'good' : 'info'
+    insights.push({ id: 'forecast', tone, params: { v: forecast, p: lastMonth } })
+  }
+  if (year.customers >= 3 && topShare >= 40)
+    insights.push({ id: 'concentration', tone: 'warn', params: { name: year.ranked[0].name, n: topShare } })
+  if (conversion !== null)
+    insights.push({ id: 'conversion', tone: conversion < 30 ? 'warn' : 'good', params: { n: conversion } })
+  if (receivables > 0 && overdue / receivables >= 0.25) {
+    const n = Math.round((overdue / receivables) * 100)
+    insights.push({ id: 'overdue', tone: 'risk', params: { n, v: overdue } })
+  }
+  if (old > 0) insights.push({ id: 'old', tone: 'risk', params: { v: Math.round(old) } })
+  if (dormant > 0) insights.push({ id: 'dormant', tone: 'info', params: { n: dormant } })
+  if (creditShare >= 60) insights.push({ id: 'credit', tone: 'warn', params: { n: creditShare } })
+  if (insights.length === 0 && invoices > 0) insights.push({ id: 'steady', tone: 'good' })
+  return insights
+}
