@@ -8,6 +8,11 @@ import type { PosCartLine } from '../offlineOutbox/cart'
 import { priceOfLine } from './priceOfLine'
 import { deskText } from './texts'
 
+/** Each row is laid out by itself, and only while it is in view: a cart can hold hundreds. */
+const rowCls =
+  'grid grid-cols-[minmax(0,1fr)_4rem_6rem_3.5rem] items-center ' +
+  'sm:grid-cols-[minmax(0,1fr)_4.5rem_6.5rem_5.5rem_6.5rem_3.5rem]'
+
 interface DeskLinesProps {
   lines: readonly PosCartLine[]
   selId: string
@@ -25,12 +30,12 @@ export function DeskLines({ lines, selId, onSelect, onRemove }: DeskLinesProps) 
   return (
     <div
       data-testid="cashier-lines"
-      className="min-h-40 grow overflow-y-auto overscroll-contain rounded-xl border border-slate-200 bg-white max-lg:max-h-[45dvh]"
+      className="min-h-40 grow overflow-y-auto contain-content overscroll-contain rounded-xl border border-slate-200 bg-white max-lg:max-h-[45dvh]"
     >
-      <table className={tableCls.table}>
-        <thead className="sticky top-0 z-1 bg-slate-50 text-slate-600 text-xs shadow-xs">
-          <tr>
-            <th className={`${tableCls.heading} w-full text-start`}>{deskText(lang, 'item')}</th>
+      <table className="block text-sm">
+        <thead className="sticky top-0 z-1 block bg-slate-50 text-slate-600 text-xs shadow-xs">
+          <tr className={rowCls}>
+            <th className={`${tableCls.heading} text-start`}>{deskText(lang, 'item')}</th>
             <th className={`${tableCls.heading} ${tableCls.number}`}>{deskText(lang, 'qty')}</th>
             <th className={`${tableCls.heading} ${tableCls.number} max-sm:hidden`}>{deskText(lang, 'net')}</th>
             <th className={`${tableCls.heading} ${tableCls.number} max-sm:hidden`}>{deskText(lang, 'vat')}</th>
@@ -38,10 +43,10 @@ export function DeskLines({ lines, selId, onSelect, onRemove }: DeskLinesProps) 
             <th aria-label={deskText(lang, 'remove')} />
           </tr>
         </thead>
-        <tbody className={tableCls.body}>
+        <tbody className="block divide-y divide-slate-100">
           {lines.length === 0 && (
-            <tr>
-              <td colSpan={6} className="px-3 py-10 text-center text-slate-600">
+            <tr className="block">
+              <td colSpan={6} className="block px-3 py-10 text-center text-slate-600">
                 {deskText(lang, 'no_items')}
               </td>
             </tr>
@@ -77,9 +82,9 @@ function DeskLine({ line, isSelected, ref, onSelect, onRemove }: DeskLineProps) 
       ref={ref}
       data-testid="cashier-line"
       onClick={() => onSelect(line.id)}
-      className={`scroll-mt-9 cursor-pointer ${isSelected ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
+      className={`${rowCls} scroll-mt-9 cursor-pointer [contain-intrinsic-height:auto_2.75rem] [content-visibility:auto] ${isSelected ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
     >
-      <td className="max-w-0 px-3">
+      <td className="min-w-0 px-3">
         <button
           type="button"
           aria-pressed={isSelected}

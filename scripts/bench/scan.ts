@@ -1,0 +1,61 @@
+import { randomUUID } from 'node:crypto'
+import type { Page } from 'playwright-core'
+import { openView, startApp } from '../../tests/app'
+import { fill, login, newCompany } from './manyInvoices'
+import { median, milliseconds, type Report } from './report'
+
+const ITEMS = 50_000
+const LINES = 100
+
+/** From the last digit of a scan to the line on the screen, in a shop with many items and a customer with many. */
+export default async function scan(report: Report): Promise<void> {
+  const app = await startApp()
+  const { client, owner } = await newCompany(app.backend)
+  await fill(
+    app.backend,
+    `insert into inventory (tenant_id, code, name, barcode, qty, sale_price)
+     select '${owner}', 'A-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n,
+       6281000000000 + n, 1000, 5.5
+     from generate_series(1, ${ITEMS}) as n;`,
+  )
+  await client.rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: 'Owner' }).throwOnError()
+  const page = await app.open()
+  await app.signIn(page, login.email, login.password)
+  await openView(page, 'navgrp_sales', 'sales')
+  await page.getByTestId(/branch-sell$/).click()
+  await page.getByTestId(`pos-item-A-${ITEMS}`).or(page.getByTestId('pos-more')).first().waitFor()
+  await page.waitForTimeout(5000)
+
+  let next = 0
+  while (next < LINES) await scanOne(page, next++)
+  const tell = async (name: string) => {
+    const times: number[] = []
+    for (let run = 0; run < 40; run++) times.push(await scanOne(page, next++))
+    times.sort((a, b) => a - b)
+    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 33 ms')
+  }
+  await tell(`Scan one of ${ITEMS} items, with ${LINES} in the cart`)
+  await page.getByTestId('pos-cashier-enter').click()
+  await tell('  on the desk')
+  await app.close()
+}
+
+/** Milliseconds from the last digit until the new layout is known. The screen's next frame shows it, at most 17 later. */
+async function scanOne(page: Page, place: number): Promise<number> {
+  // From all over the list, and never one that is there.
+  const code = String(6281000000001 + ((place * 7919) % ITEMS))
+  const time = await page.evaluate(barcode => {
+    let started = 0
+    for (const key of [...barcode, 'Enter']) {
+      if (key !== 'Enter') started = performance.now()
+      const event = { key, code: key === 'Enter' ? key : `Digit${key}`, bubbles: true, cancelable: true }
+      document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', event))
+    }
+    document.body.getBoundingClientRect()
+    return performance.now() - started
+  }, code)
+  const lines = await page.locator('[data-testid^=pos-line-], [data-testid=cashier-line]').count()
+  if (lines !== place + 1) throw new Error(`${code} isn't in the cart`)
+  await page.waitForTimeout(100)
+  return time
+}
