@@ -10,6 +10,7 @@ afterAll(() => app?.close())
 async function openTab(email: string, tab: string) {
   const page = await app.openAs(email)
   await openView(page, 'navgrp_sales', 'sales')
+  await page.getByTestId('sales-workspace-branch-sell').click()
   await page.getByTestId(`sales-workspace-tab-${tab}`).click()
   return page
 }

@@ -10,6 +10,7 @@ afterAll(() => app?.close())
 async function openQuotes(email: string) {
   const page = await app.openAs(email)
   await openView(page, 'navgrp_sales', 'sales')
+  await page.getByTestId('sales-workspace-branch-sell').click()
   await page.getByTestId('sales-workspace-tab-quotes').click()
   return page
 }

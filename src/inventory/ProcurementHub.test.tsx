@@ -13,7 +13,7 @@ const links = Object.entries(QUICK_LINKS).flatMap(([leaf, entries]) =>
 )
 
 /** Groups with one tab so far stand for it. */
-const ONLY_TABS: Record<string, string> = { over: 'dashboard', log: 'shipments', pay: 'payables' }
+const ONLY_TABS: Record<string, string> = { over: 'dashboard', log: 'shipments', pay: 'payables', rep: 'reports' }
 
 test('every link of the sidebar opens the tab that it names', () => {
   const opened = links.map(({ tab }) => {
