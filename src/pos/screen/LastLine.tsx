@@ -1,5 +1,6 @@
 import { Minus, Plus } from 'lucide-react'
 import type { RefObject } from 'react'
+import { OneLine } from '../../foundation/kit/OneLine'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -38,14 +39,9 @@ export function LastLine({ line, quantityKey, qtyRef, onQty }: LastLineProps) {
     <section data-testid="cashier-last" className={`${cardCls} grid shrink-0 gap-3 p-3`}>
       <div className="flex flex-wrap items-end justify-between gap-x-4 gap-y-2">
         <div className="min-w-40 grow basis-0">
-          <p
-            data-testid="last-name"
-            dir="auto"
-            title={line.description}
-            className="truncate font-bold text-2xl text-slate-900"
-          >
-            {line.description}
-          </p>
+          <div data-testid="last-name" className="font-bold text-2xl text-slate-900">
+            <OneLine text={line.description} />
+          </div>
           <p className="text-slate-600 text-sm">{ltr(line.item_code)}</p>
         </div>
         <div className="flex items-center gap-1.5">

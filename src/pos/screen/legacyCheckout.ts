@@ -2,7 +2,6 @@ import { supabase } from '../../foundation/backend/client'
 import { takePosted } from '../../foundation/backend/postedDocument'
 import type { PosSale } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { computeInvoiceTotals, fromHalalas, type PricedLine, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -10,18 +9,8 @@ import { num } from '../../foundation/text/numbers'
 import { consumeTrackedStock } from '../../inventory/consumeTrackedStock'
 import type { PosCheckoutPayload } from '../offlineOutbox/posInvoice'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
+import { saleGrossAndDiscount } from './saleGrossAndDiscount'
 import { screenText } from './texts'
-
-/** What lines cost before every discount, and what all discounts took off. */
-export function saleGrossAndDiscount(
-  lines: readonly PricedLine[],
-  discountType: 'amount' | 'percent' = 'amount',
-  discountValue = 0,
-): { gross: number; discount: number } {
-  const gross = lines.reduce((sum, line) => sum + toHalalas(num(line.qty) * num(line.unit_price)), 0)
-  const after = toHalalas(computeInvoiceTotals(lines, discountType, discountValue).totals.afterDiscount)
-  return { gross: fromHalalas(gross), discount: fromHalalas(Math.max(0, gross - after)) }
-}
 
 interface LegacySale {
   receipt: ReceiptModel

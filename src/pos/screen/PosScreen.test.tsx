@@ -1,0 +1,149 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { InventoryItem, PosRegister, PosShift } from '../../foundation/backend/schema'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { onToast } from '../../foundation/kit/toasts'
+import { withoutMarks } from '../../foundation/text/ltr'
+import { PosScreen } from './PosScreen'
+
+const shift = { id: 's', status: 'open', number: 'SH-1', register_name: 'Main', cashier_name: 'Sami', opening_cash: 0 }
+const items = ['Tea', 'Milk'].map(
+  (name, n) =>
+    ({ id: name, code: name, name, barcode: `62810000${n}`, sale_price: 10, qty: 99, tracking: null }) as InventoryItem,
+)
+
+/** What the server has of each table, and whether it takes what is written. */
+let rows: Record<string, object[]>
+let refuses: string[]
+let written: Record<string, object[]>
+let toasts: string[]
+let stopToasts: () => void
+
+beforeEach(() => {
+  localStorage.clear()
+  rows = { pos_shifts: [shift as Partial<PosShift>] }
+  refuses = []
+  written = {}
+  toasts = []
+  stopToasts = onToast(({ message }) => toasts.push(withoutMarks(message)))
+  tenantContext.set({ id: 't', scoped: true, opt: {} })
+  vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
+    const table = new URL(url).pathname.split('/').at(-1) ?? ''
+    if (method === 'GET') return Response.json(rows[table] ?? [])
+    if (refuses.includes(table)) return Response.json({ message: 'refused', code: 'P0001' }, { status: 400 })
+    const row = JSON.parse(String(body))
+    written[table] = [...(written[table] ?? []), row]
+    return Response.json(row)
+  })
+})
+afterEach(() => {
+  stopToasts()
+  vi.unstubAllGlobals()
+})
+
+async function openTill(props = {}) {
+  show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" {...props} />)
+  await screen.findByTestId('pos-products')
+}
+
+/** Types as a scanner does. */
+const scan = (code: string) =>
+  act(() => {
+    for (const key of [...code, 'Enter']) fireEvent.keyDown(document.activeElement ?? document.body, { key })
+  })
+const press = (key: string) => fireEvent.keyDown(document.body, { key })
+const total = () => withoutMarks(field('pos-total').textContent ?? '')
+
+test('twenty sales can wait; the next one is refused, and none is lost', async () => {
+  refuses = ['pos_held']
+  await openTill()
+  for (let sale = 0; sale < 20; sale++) {
+    click('pos-item-Tea')
+    press('F8')
+  }
+  click('pos-item-Milk')
+  press('F8')
+  expect(toasts.at(-1)).toBe('20 sales are on hold, which is the most. Recall or delete one of them first.')
+  expect(total()).toBe('11.50 SAR')
+  expect(JSON.parse(localStorage.getItem('navo_pos_held_t_Sami') ?? '')).toHaveLength(20)
+})
+
+test('a sale that another cashier took up doesn’t come a second time', async () => {
+  const cart = { lines: [], customer: 'Nora', discount_type: 'amount', discount_value: 0, note: '' }
+  rows.pos_held = [{ id: 'h', register_name: 'Main', cashier_name: 'Huda', created_at: '2026-01-01', cart }]
+  refuses = ['pos_held']
+  await openTill()
+  click('pos-item-Tea')
+  click('pos-recall')
+  await screen.findByTestId('held-recall-h')
+  click('held-recall-h')
+  await waitFor(() => expect(toasts).not.toEqual([]))
+  expect(total()).toBe('11.50 SAR')
+  expect(field('pos-customer').value).not.toBe('Nora')
+})
+
+test('what is scanned while something covers the cart is in it, and to be paid', async () => {
+  await openTill()
+  scan(items[0].barcode!)
+  press('F4')
+  expect(withoutMarks(field('pay-due').textContent ?? '')).toBe('11.50 SAR')
+  scan(`${items[1].barcode}`)
+  expect(withoutMarks(field('pay-due').textContent ?? '')).toBe('23.00 SAR')
+  expect(toasts).toEqual(['Added to the cart: Milk'])
+  scan('99999999')
+  expect(toasts.at(-1)).toBe('Barcode not found: 99999999')
+})
+
+test('a price changes once its reason is written down', async () => {
+  await openTill()
+  click('pos-cashier-enter')
+  press('F5')
+  expect(toasts).toEqual([])
+  scan(items[0].barcode!)
+  press('F5')
+  type('price-new', '7')
+  type('price-reason', 'Torn')
+  refuses = ['pos_events']
+  click('price-apply')
+  await waitFor(() => expect(toasts).toEqual(['Audit entry failed, so the price was not changed.']))
+  refuses = []
+  click('price-apply')
+  await waitFor(() => expect(screen.queryByTestId('price-modal')).toBeNull())
+  expect(withoutMarks(field('cashier-grand').textContent ?? '')).toBe('8.05 SAR')
+  expect(written.pos_events).toEqual([
+    {
+      ...{ kind: 'price_override', item_code: 'Tea', old_value: 10, new_value: 7, reason: 'Torn' },
+      ...{ register_name: 'Main', shift_id: 's', cashier_name: 'Sami' },
+    },
+  ])
+})
+
+const register = { id: 'r', code: 'R1', name: 'Front', branch_id: 'b', active: true } as PosRegister
+const grant = { register_id: 'r', employee_id: 'sami', can_override_price: false, can_open_drawer: false }
+
+test('a cashier without a grant has no register; one without a right is told', async () => {
+  rows.pos_registers = [register]
+  const { unmount } = show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} />)
+  await screen.findByTestId('pos-no-access')
+  unmount()
+
+  rows.pos_register_access = [grant]
+  rows.pos_shifts = [{ ...shift, register_name: 'R1', employee_id: 'sami' }]
+  await openTill({ employeeId: 'sami' })
+  click('pos-cashier-enter')
+  press('F5')
+  press('F10')
+  expect(toasts).toEqual(['You may not override prices.', 'You may not open the drawer.'])
+})
+
+test('a colleague’s shift has to be closed first, by him or a manager', async () => {
+  rows.pos_registers = [register]
+  rows.pos_shifts = [
+    { ...shift, register_name: 'R1', employee_id: 'huda', cashier_name: 'Huda', opened_at: '2026-01-01' },
+  ]
+  show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" isManager />)
+  expect(withoutMarks((await screen.findByTestId('pos-taken')).textContent ?? '')).toContain('open shift of Huda')
+  click('pos-close-other')
+  await screen.findByRole('dialog')
+})
