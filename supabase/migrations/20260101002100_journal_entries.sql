@@ -222,9 +222,14 @@ begin
     continue when not exists (select from unnest(entry.lines) where amount <> 0);
     continue when cardinality(entry.lines) = 2 and app.settle(p_tenant, p_id, entry);
     select count(*) into earlier from public.journal_entries where tenant_id = p_tenant and source_id = p_id;
-    entry_id := concat('je-', p_id, '#' || nullif(earlier, 0) + 1);
-    insert into public.journal_entries (id, tenant_id, entry_date, memo, source, source_id)
-    values (entry_id, p_tenant, entry.day, entry.memo, p_source, p_id);
+    loop
+      entry_id := concat('je-', p_id, '#' || nullif(earlier, 0) + 1);
+      insert into public.journal_entries (id, tenant_id, entry_date, memo, source, source_id)
+      values (entry_id, p_tenant, entry.day, entry.memo, p_source, p_id)
+      on conflict do nothing;
+      exit when found;
+      earlier := earlier + 1; -- A document and its payment share their id, and both can change at the same moment.
+    end loop;
     insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit, cost_center_id)
     select p_tenant, entry_id, entry.day, account, greatest(amount, 0), greatest(-amount, 0), cost_center_id
     from unnest(entry.lines) where amount <> 0;
