@@ -91,7 +91,7 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   await first.getByTestId('pos-cashier-enter').click()
   await first.getByTestId('cashier-scan').waitFor()
   const { bread, milk, dates } = BARCODES
-  for (const code of [bread, milk, dates, milk, bread]) {
+  for (const code of [bread, milk, dates, bread, milk]) {
     await scan(first, code)
     await first.waitForTimeout(20)
   }
@@ -131,6 +131,7 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   await first.context().setOffline(false)
   await first.getByTestId('cashier-recall').click()
   await first.getByTestId(/^held-recall-/).click()
+  await first.getByTestId('pos-held').waitFor({ state: 'detached' })
   await first.keyboard.press('F4')
   await first.keyboard.press('Enter')
   await first.getByTestId('receipt-number').filter({ hasText: 'INV-' }).waitFor()
@@ -158,6 +159,22 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   expect(await closeShift(first, 'cashier-close-shift')).toBe(500 + 69 + 32 + 6.9 + 4.6)
   // 46 came in. Of the 46 that went back, 60/92 went to the card.
   expect(await closeShift(second, 'pos-close-shift')).toBe(200 + 46 - 16)
+
+  // The day's cash goes to the bank, and nothing is due any more.
+  await openView(second, 'navgrp_pos', 'pos')
+  await second.getByTestId('rep-kpis').filter({ hasText: '142.50' }).waitFor()
+  await second.getByTestId(/branch-dep$/).click()
+  for (const [place, cash] of [112.5, 30].entries()) {
+    await second.getByTestId('pos-dep-new').click()
+    await second.getByTestId('pos-dep-f-register_id').selectOption({ index: place + 1 })
+    await second.getByTestId('pos-dep-f-amount').fill(String(cash))
+    await second.getByTestId('pos-dep-save').click()
+    await second.getByTestId('pos-dep-form').waitFor({ state: 'detached' })
+    await second.getByTestId(/^pos-dep-verify-/).click()
+    await second.getByTestId(/^pos-dep-verify-/).waitFor({ state: 'detached' })
+  }
+  const { data: position } = await client.rpc('pos_cash_position').throwOnError()
+  expect(position.map(({ balance }: { balance: number }) => balance)).toEqual([0, 0])
 
   const rows = async (table: string) => (await client.from(table).select().throwOnError()).data
   const sum = (list: Record<string, number>[], key: string) =>
@@ -248,4 +265,41 @@ test('without its procedure a till sells all the same, and takes goods off what 
   expect(left).toEqual([{ serial_no: 'SN-1' }])
   await older.close()
   await db.close()
+})
+
+test('a page that dies while it sells tells the next one, so that nobody sells the basket again', async () => {
+  const { email, client } = await app.user('cut.owner')
+  const bread = { code: 'BREAD', barcode: BARCODES.bread, name: 'خبز بر', sale_price: 4, qty: 100 }
+  await client.from('inventory').insert(bread).throwOnError()
+  const page = await openTill(email)
+  await openShift(page, '')
+  await scan(page, BARCODES.bread)
+  await page.context().route('**/rpc/pos_checkout', async route => {
+    await route.fetch()
+    // The answer never comes.
+  })
+  await page.keyboard.press('F4')
+  const asked = page.waitForRequest(/pos_checkout/)
+  await page.keyboard.press('Enter')
+  await asked
+  await expect.poll(async () => (await client.from('pos_sales').select('id')).data?.length).toBe(1)
+
+  const next = await page.context().newPage()
+  await page.close({ runBeforeUnload: false })
+  await next.context().unroute('**/rpc/pos_checkout')
+  await next.goto(app.backend.url)
+  await next.getByTestId('sidebar').waitFor({ state: 'attached' })
+  await openView(next, 'navgrp_sales', 'sales')
+  await next.getByTestId(/branch-sell$/).click()
+  const message = next.getByTestId('pos-interrupted')
+  await message.filter({ hasText: 'OFF-' }).waitFor()
+  // What is scanned meanwhile waits.
+  await scan(next, BARCODES.bread)
+  await next.waitForTimeout(200)
+  expect(await next.getByTestId('pos-line-BREAD').count()).toBe(0)
+  await next.getByTestId('pos-interrupted-close').click()
+  await next.getByTestId('pos-line-BREAD').waitFor()
+  await next.getByTestId('pos-offline-bar').waitFor({ state: 'detached' })
+  const { data: sales } = await client.from('pos_sales').select('total').throwOnError()
+  expect(sales).toEqual([{ total: 4.6 }])
 })
