@@ -44,4 +44,3 @@ export function useReceipts({ sales }: OpenTill, { logPosEvent }: TillLog, logo:
     },
   }
 }
-export type Receipts = ReturnType<typeof useReceipts>

@@ -49,4 +49,3 @@ export function useTillCart() {
     start: (next = emptyCart()) => setState(startWith(next)),
   }
 }
-export type TillCart = ReturnType<typeof useTillCart>
