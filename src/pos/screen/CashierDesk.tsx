@@ -51,7 +51,7 @@ export function CashierDesk(props: CashierDeskProps) {
       data-testid="cashier-desk"
       dir={dir}
       onPointerUp={props.onBg}
-      className="fixed inset-0 z-50 flex flex-col bg-slate-100 max-lg:overflow-y-auto"
+      className="fixed inset-0 z-50 flex flex-col bg-slate-100 pb-[var(--foot-bar,0px)] max-lg:overflow-y-auto"
     >
       <DeskHeader {...props} />
       {props.notice}
@@ -144,8 +144,6 @@ function ScanField({ scanRef, scanError, keys, onScanText, onClearError }: Cashi
       <input
         ref={scanRef}
         data-testid="cashier-scan"
-        // biome-ignore lint/a11y/noAutofocus: whoever opens the desk scans next
-        autoFocus
         autoComplete="off"
         dir="ltr"
         aria-label={deskText(lang, 'scan_field')}

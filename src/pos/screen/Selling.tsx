@@ -91,7 +91,7 @@ export function Selling({ till, paused, isDesk, onDesk, fullScreen, notice, onCl
     onQty: basket.setQty,
     onRemove: basket.remove,
     onHold: selling.holdSale,
-    onClear: () => basket.start(),
+    onClear: selling.clear,
     onPay: selling.startPayment,
     onRecall: selling.openHeld,
   }
@@ -138,7 +138,7 @@ export function Selling({ till, paused, isDesk, onDesk, fullScreen, notice, onCl
       ) : (
         <div
           ref={screenRef}
-          className={`flex flex-col gap-3 ${fullScreen.isFull ? 'fixed inset-0 z-50 overflow-y-auto bg-slate-50 p-3' : 'scroll-mt-[calc(var(--page-top)+0.75rem)] lg:h-[calc(100dvh-var(--page-top)-1.5rem)] lg:min-h-130'}`}
+          className={`flex flex-col gap-3 ${fullScreen.isFull ? 'fixed inset-0 z-50 overflow-y-auto bg-slate-50 p-3 pb-[calc(var(--foot-bar,0px)+0.75rem)]' : 'scroll-mt-[calc(var(--page-top)+0.75rem)] lg:h-[calc(100dvh-var(--page-top)-var(--foot-bar,0px)-1.5rem)] lg:min-h-130'}`}
         >
           {notice}
           <TillBar
@@ -185,7 +185,7 @@ function CartBelow({ cart }: { cart: PosCart }) {
       type="button"
       data-testid="pos-to-cart"
       onClick={({ currentTarget }) => currentTarget.nextElementSibling?.scrollIntoView({ behavior: 'smooth' })}
-      className={`${POS_TOUCH_BUTTON} sticky bottom-2 z-1 min-h-14 justify-between! border border-brand bg-white text-brand shadow-lg lg:hidden`}
+      className={`${POS_TOUCH_BUTTON} sticky bottom-[calc(var(--foot-bar,0px)+0.5rem)] z-1 min-h-14 justify-between! border border-brand bg-white text-brand shadow-lg lg:hidden`}
     >
       {fillTemplate(screenText(lang, 'to_cart'), { count: formatInt(cartItemCount(cart)) })}
       <span className="text-2xl text-slate-900">{SAR(cartTotals(cart).total)}</span>

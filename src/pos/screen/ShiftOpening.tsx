@@ -53,7 +53,7 @@ export function ShiftOpening(props: ShiftOpeningProps) {
         <Notice
           tone="warn"
           testId="pos-taken"
-          className="mx-auto mt-6 max-w-md"
+          className="mx-auto mt-6 max-w-xl"
           action={
             onCloseOther && (
               <button

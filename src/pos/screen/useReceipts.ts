@@ -18,7 +18,7 @@ export function useReceipts({ sales }: OpenTill, { logPosEvent }: TillLog, logo:
   const [autoPrint, setAutoPrint] = useState(() => readLocalJson<unknown>(AUTO_PRINT_KEY, false) === true)
   const print = (receipt: ReceiptModel) => printPosReceipt(receipt, { lang, logo })
 
-  function reprint(receipt: ReceiptModel | null | undefined, number = receipt?.number) {
+  function reprintReceipt(receipt: ReceiptModel | null | undefined, number = receipt?.number) {
     if (!receipt) return showToast(screenText(lang, 'no_receipt'), 'info')
     print(receipt)
     logPosEvent({ kind: 'receipt_reprint', invoice_number: number, outcome: 'command_sent' })
@@ -37,10 +37,10 @@ export function useReceipts({ sales }: OpenTill, { logPosEvent }: TillLog, logo:
       setLast(receipt)
       if (autoPrint) print(receipt)
     },
-    reprintLast: () => reprint(last ?? sales.rows?.find(({ receipt }) => receipt)?.receipt),
+    reprintLast: () => reprintReceipt(last ?? sales.rows?.find(({ receipt }) => receipt)?.receipt),
     reprintSale({ receipt, invoice_number }: PosSale) {
       setLast(receipt)
-      reprint(receipt, invoice_number)
+      reprintReceipt(receipt, invoice_number)
     },
   }
 }

@@ -15,7 +15,7 @@ interface RegisterUser {
 /** On which register somebody sells: the only one they may sell on, or the one that they chose on this browser. */
 export function useRegister({ tenant, user, employeeId, isManager, maxDiscount }: RegisterUser) {
   const key = `navo_pos_reg_${tenant || 'x'}_${user}`
-  const registers = useOptionalTenantTable('pos_registers')
+  const registers = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
   const access = useOptionalTenantTable('pos_register_access')
   const [chosenId, setChosenId] = useState(() => recall(key))
 

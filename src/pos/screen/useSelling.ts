@@ -11,7 +11,7 @@ import type { GridItem } from '../cart/ProductGrid'
 import type { OfferedUnit } from '../cart/SerialPickerDialog'
 import { parseScanText } from '../devices/scanText'
 import { useScanner } from '../devices/useScanner'
-import { exceedsDiscountCap, type SaleItem } from '../offlineOutbox/cart'
+import { exceedsDiscountCap, type PosCart, type SaleItem } from '../offlineOutbox/cart'
 import type { ConfirmedPayment } from '../offlineOutbox/checkout'
 import { findItemByCode, stockShortfall } from '../offlineOutbox/items'
 import type { PriceOverride } from '../payment/PriceOverrideDialog'
@@ -62,6 +62,11 @@ export function useSelling(till: OpenTill, paused: boolean) {
     values: Record<string, string> = {},
   ) => showToast(fillTemplate(screenText(lang, key), values), kind)
 
+  function start(next?: PosCart) {
+    basket.start(next)
+    setScanError('')
+  }
+
   /** Runs one thing at a time; scans wait until it is over. */
   async function alone(work: () => Promise<void>): Promise<void> {
     if (busy) return
@@ -99,6 +104,7 @@ export function useSelling(till: OpenTill, paused: boolean) {
       else setUnchosen(unchosen.slice(1))
     },
     forgetScanError: () => setScanError(''),
+    clear: () => start(),
 
     pick(item: GridItem | null, text = '') {
       if (item) add(item)
@@ -114,7 +120,7 @@ export function useSelling(till: OpenTill, paused: boolean) {
       if (isEmpty) return
       if (held.held.length >= MOST_HELD) return tell('held_full', 'error', { count: formatInt(held.held.length) })
       held.park(cart)
-      basket.start()
+      start()
       tell('held', 'info')
     },
     openHeld() {
@@ -126,7 +132,7 @@ export function useSelling(till: OpenTill, paused: boolean) {
         // Another cashier may have taken it.
         if (!(await held.drop(sale))) return
         if (!isEmpty) held.park(cart)
-        basket.start(sale.cart)
+        start(sale.cart)
         setDialog(null)
       }),
     dropHeldSale: held.drop,
@@ -145,7 +151,7 @@ export function useSelling(till: OpenTill, paused: boolean) {
         if (!receipt) return
         receipts.show(receipt)
         setReceiptAt(performance.now())
-        basket.start()
+        start()
         setDialog('receipt')
         if (paid.cashBooked > 0) drawer.openForCash(receipt.provisional ? null : receipt.number)
       }),
