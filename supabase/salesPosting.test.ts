@@ -53,6 +53,16 @@ test.each([
   ['by card', { payment_method: 'card', payment_ref: null }, [{ amount: 115, method: 'bank', ref: '' }]],
   ['in dollars', dollars, [{ amount: 431.25, method: 'cash', ref: 'R-1' }]],
   ['on credit', { payment_method: 'credit' }, []],
+  [
+    'partly by card',
+    { card_amount: 15 },
+    [
+      { amount: 100, method: 'cash', ref: 'R-1' },
+      { amount: 15, method: 'bank', ref: 'R-1' },
+    ],
+  ],
+  ['with more card than it costs', { card_amount: 500 }, [{ amount: 115, method: 'cash', ref: 'R-1' }]],
+  ['on credit with a card', { payment_method: 'credit', card_amount: 15 }, []],
 ])('an invoice %s takes its goods and books its money, whatever the page says of it', async (_, changes, cash) => {
   const posted = await post(invoice(changes))
   expect(posted).toMatchObject({
