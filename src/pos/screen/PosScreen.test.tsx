@@ -95,6 +95,18 @@ test('what is scanned while something covers the cart is in it, and to be paid',
   expect(toasts.at(-1)).toBe('Barcode not found: 99999999')
 })
 
+test('what is scanned before the items are there waits for them', async () => {
+  const till = (given: object) => (
+    <PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" {...given} />
+  )
+  const { rerender } = show(till({ items: [], itemsComing: true }))
+  await screen.findByTestId('pos-products')
+  scan(items[0].barcode!)
+  expect(screen.queryByTestId(`pos-line-${items[0].code}`)).toBeNull()
+  rerender(till({}))
+  await screen.findByTestId(`pos-line-${items[0].code}`)
+})
+
 test('a price changes once its reason is written down', async () => {
   await openTill()
   click('pos-cashier-enter')

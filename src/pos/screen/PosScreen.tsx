@@ -33,6 +33,8 @@ const UPLOAD_EVERY_MS = 30_000
 interface PosScreenProps {
   tenant: string
   items: readonly InventoryItem[]
+  /** While they are on their way, scans wait. */
+  itemsComing?: boolean
   customers: readonly Customer[]
   branches: readonly Branch[]
   settings: Partial<CompanySettings> | null
@@ -122,7 +124,7 @@ export function PosScreen(props: PosScreenProps) {
           ...{ tenant, cashier: user, label, register, branch, shift, limits, sales },
           ...{ items, customers, settings, returnsSlot, outbox },
         }}
-        paused={interrupted.length > 0}
+        paused={interrupted.length > 0 || props.itemsComing === true}
         isDesk={isDesk}
         onDesk={setDesk}
         fullScreen={fullScreen}
