@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto'
+import { createHash, randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 
 export const PROJECT_DIR = join(import.meta.dirname, '..')
@@ -10,22 +10,34 @@ const HOUR = 60 * 60_000
 /** A file or folder that is made once for each state of its sources. Gives its path. */
 export async function cached(name: string, sources: string[], make: (path: string) => Promise<void>): Promise<string> {
   const path = join(CACHE_DIR, `${name}-${await contentHash(sources)}`)
-  if (existsSync(path)) return path
+  if (await keep(path)) return path
   await mkdir(CACHE_DIR, { recursive: true })
   // Several processes may make it at the same time: each finishes its own before it takes the name.
-  const unfinished = `${path}.${process.pid}`
+  const unfinished = `${path}.${randomUUID()}`
   await make(unfinished)
   await rename(unfinished, path).catch(async error => {
     if (!existsSync(path)) throw error
     await rm(unfinished, { recursive: true })
   })
-  for (const other of await readdir(CACHE_DIR)) {
-    const old = join(CACHE_DIR, other)
-    if (other.startsWith(`${name}-`) && (await stat(old)).mtimeMs < Date.now() - HOUR) {
-      await rm(old, { recursive: true, force: true })
-    }
-  }
+  await forgetUnused(`${name}-`)
   return path
+}
+
+/** Whether it is there; then it counts as used now. */
+const keep = (path: string): Promise<boolean> =>
+  utimes(path, new Date(), new Date()).then(
+    () => true,
+    () => false,
+  )
+
+async function forgetUnused(prefix: string): Promise<void> {
+  for (const other of await readdir(CACHE_DIR)) {
+    if (!other.startsWith(prefix)) continue
+    const old = join(CACHE_DIR, other)
+    // Another process may have removed it by now.
+    const used = await stat(old).catch(() => null)
+    if (used && used.mtimeMs < Date.now() - HOUR) await rm(old, { recursive: true, force: true })
+  }
 }
 
 async function contentHash(sources: string[]): Promise<string> {

@@ -1,0 +1,27 @@
+import { readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import { cached, PROJECT_DIR } from './cache'
+
+const FOLDER = join(PROJECT_DIR, '.cache')
+const PART = `test${process.pid}`
+const parts = async () => (await readdir(FOLDER)).filter(name => name.startsWith(PART)).sort()
+const make = (path: string) => writeFile(path, 'made')
+
+afterAll(async () => {
+  for (const name of await parts()) await rm(join(FOLDER, name))
+})
+
+test('runs that begin together make the same part, and clear away what nobody used for an hour', async () => {
+  const kept = await cached(PART, ['biome.json'], make)
+  const longAgo = new Date(Date.now() - 2 * 60 * 60_000)
+  for (const path of [kept, ...Array.from({ length: 20 }, (_, at) => join(FOLDER, `${PART}-${at}`))]) {
+    await make(path)
+    await utimes(path, longAgo, longAgo)
+  }
+  await cached(PART, ['biome.json'], make)
+  const made = await Promise.all(Array.from({ length: 8 }, () => cached(PART, ['tsconfig.json'], make)))
+  expect(new Set(made).size).toBe(1)
+  expect(await readFile(made[0], 'utf8')).toBe('made')
+  expect((await parts()).map(name => join(FOLDER, name))).toEqual([kept, made[0]].sort())
+})
