@@ -22,6 +22,8 @@ beforeAll(async () => {
     await writeFile(join(folder, 'dist', name), content)
   }
   pages = await openPages(join(folder, 'dist'), 'the-key')
+  // As a later build does to one that still runs.
+  await rm(join(folder, 'dist'), { recursive: true })
 })
 afterAll(() => rm(folder, { recursive: true }))
 

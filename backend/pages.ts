@@ -35,15 +35,22 @@ interface File {
   packed: Map<string, Promise<Uint8Array<ArrayBuffer>>>
 }
 
-/** Serves the built pages. Only files that the folder holds at the start can be asked for, whatever an address says. */
+/**
+ * Serves the built pages. Only files that the folder holds at the start can be asked for, whatever an address says, and
+ * all of them as long as the service runs: a later build may take their place.
+ */
 export async function openPages(dir: string, anonKey: string): Promise<(request: Request) => Promise<Response>> {
   const entries = await readdir(dir, { recursive: true, withFileTypes: true })
   const paths = entries.filter(entry => entry.isFile()).map(entry => join(entry.parentPath, entry.name))
-  const files = new Map(paths.map(path => [path.slice(dir.length).replaceAll('\\', '/'), path]))
-  const read = new Map<string, Promise<File>>()
+  const files = new Map(
+    await Promise.all(
+      paths.map(async path => [path.slice(dir.length).replaceAll('\\', '/'), await readFile(path)] as const),
+    ),
+  )
+  const served = new Map<string, File>()
 
-  async function readPage(name: string): Promise<File> {
-    let content: Uint8Array<ArrayBuffer> = new Uint8Array(await readFile(files.get(name)!))
+  function prepare(name: string): File {
+    let content: Uint8Array<ArrayBuffer> = files.get(name)!
     if (name.endsWith('.html')) {
       const backend = `<script>window.__NAVO_BACKEND__={url:location.origin,anonKey:${JSON.stringify(anonKey)}}</script>`
       content = new TextEncoder().encode(new TextDecoder().decode(content).replace('<head>', `<head>${backend}`))
@@ -58,8 +65,8 @@ export async function openPages(dir: string, anonKey: string): Promise<(request:
     const name = [path, `${path}.html`, `${path}/index.html`].find(known => files.has(known))
     if (!name) return new Response('Not found', { status: 404 })
 
-    if (!read.has(name)) read.set(name, readPage(name))
-    const { content, etag, packed } = await read.get(name)!
+    if (!served.has(name)) served.set(name, prepare(name))
+    const { content, etag, packed } = served.get(name)!
     const headers = new Headers({
       etag,
       'content-type': TYPES[extname(name)] ?? 'application/octet-stream',
