@@ -2,21 +2,22 @@ import { CalendarClock, Percent, Target, TrendingUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { changedFields } from '../../foundation/backend/changedFields'
 import type { Customer, Lead, MarketingCampaign } from '../../foundation/backend/schema'
-import { useColumnProbe } from '../../foundation/backend/useColumnProbe'
+import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
+import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
 import { optionsOf } from '../../foundation/reports/optionsOf'
+import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
-import { StepNotice, type Told } from '../../inventory/StepNotice'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { leadSummary } from './leadFigures'
 import { canConvertLead, isOpenLead, leadIssues, leadScore, nextLeadStatus } from './leadRules'
@@ -44,7 +45,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
   const { lang } = useLanguage()
   const { exists, rows: leads, ...source } = useOptionalTenantTable('crm_leads')
   const { rows: campaigns } = useOptionalTenantTable('marketing_campaigns')
-  const takesCampaign = useColumnProbe('crm_leads', 'campaign_id') === true
+  const takesCampaign = useStore(tenantContext, ({ leadCampaigns }) => leadCampaigns === true)
   const [attempt, setAttempt] = useState<Attempt>()
 
   const figures = useMemo(() => leadSummary(leads, today), [leads, today])

@@ -30,6 +30,7 @@ const PROBES: Record<FeatureName, () => Promise<Answer>> = {
   vch: has({ cash_vouchers: 'tenant_id' }),
   org: has({ warehouses: 'tenant_id' }),
   trf: has({ inventory_transfers: 'status' }),
+  leadCampaigns: has({ crm_leads: 'campaign_id' }),
   prj: has({ project_tasks: 'tenant_id' }),
   numbering: serverNumbersDocuments,
 }

@@ -31,6 +31,8 @@ const FEATURES = {
   org: null,
   /** Another branch confirms what was sent to it. */
   trf: null,
+  /** Leads name the campaign that brought them. */
+  leadCampaigns: null,
   /** Projects. */
   prj: null,
   /** Cash vouchers. */
