@@ -43,7 +43,7 @@ create function app.sign_message() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.created_at := now();
-  new.sender_name := coalesce((select name from public.employees where id = app.employee_id()), new.sender_name);
+  new.sender_name := app.signer(new.sender_name);
   return new;
 end $$;
 create trigger sign before insert on public.chat_messages
