@@ -2,7 +2,7 @@ import { ClipboardList, Target, TriangleAlert } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, InventoryItem } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
+import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
@@ -52,7 +52,7 @@ export function StocktakePanel(props: StocktakePanelProps) {
   const { stocktakes, items, today, settings, user = 'admin', canApprove, steps, onChanged } = props
   const { lang } = useLanguage()
   const [opened, setOpened] = useState<Pick<ListedStocktake, 'id' | 'number' | 'date' | 'warehouse' | 'notes'>>()
-  const [result, setResult] = useState<{ text: string; done: boolean }>()
+  const [result, setResult] = useState<Told>()
   const fields = useMemo(() => stocktakeFields(items), [items])
   const columns = useMemo(() => stocktakeColumns(lang), [lang])
 
@@ -90,11 +90,11 @@ export function StocktakePanel(props: StocktakePanelProps) {
   async function approve({ id }: ListedStocktake) {
     setResult(undefined)
     try {
-      if (!(await sendDraft(id, user, steps))) return setResult({ text: stocktakeText(lang, 'unsent'), done: false })
+      if (!(await sendDraft(id, user, steps))) return setResult({ tone: 'risk', text: stocktakeText(lang, 'unsent') })
       const n = await steps.approve(id, user)
-      setResult({ text: fillTemplate(stocktakeText(lang, 'approved'), { n }), done: true })
+      setResult({ tone: 'good', text: fillTemplate(stocktakeText(lang, 'approved'), { n }) })
     } catch (error) {
-      setResult({ text: stockFailure(error, lang), done: false })
+      setResult({ tone: 'risk', text: stockFailure(error, lang) })
     }
     onChanged(true)
   }
@@ -108,7 +108,7 @@ export function StocktakePanel(props: StocktakePanelProps) {
       printInWindow(opened, stocktakeReportHtml(stocktake, lines, lang, settings), 350)
     } catch (error) {
       opened.close()
-      setResult({ text: stockFailure(error, lang), done: false })
+      setResult({ tone: 'risk', text: stockFailure(error, lang) })
     }
   }
 
@@ -129,13 +129,7 @@ export function StocktakePanel(props: StocktakePanelProps) {
       sqlFile={SQL_INVENTORY_RETURNS}
       loading={props.loading}
       onRetry={props.onRetry}
-      banner={
-        result && (
-          <Notice tone={result.done ? 'good' : 'risk'} role="status" testId="stocktake-result">
-            {result.text}
-          </Notice>
-        )
-      }
+      banner={<StepNotice told={result} testId="stocktake-result" />}
       kpis={[
         {
           id: 'counting',

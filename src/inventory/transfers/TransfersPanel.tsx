@@ -6,6 +6,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
+import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -61,7 +62,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
   const { t, lang } = useLanguage()
   const [sending, setSending] = useState(false)
   const [busy, setBusy] = useState(false)
-  const [refusal, setRefusal] = useState('')
+  const [refusal, setRefusal] = useState<Told>()
 
   const { filtered, range, bar } = usePeriodFilter(transfers, {
     ...{ id: 'transfer', partyKey: 'to_warehouse', totalKey: 'qty' },
@@ -74,11 +75,11 @@ export function TransfersPanel(props: TransfersPanelProps) {
 
   async function take(step: Promise<StockTransfer>): Promise<StockTransfer | null> {
     setBusy(true)
-    setRefusal('')
+    setRefusal(undefined)
     try {
       return await step
     } catch (error) {
-      setRefusal(transferFailure(error, lang))
+      setRefusal({ tone: 'risk', text: transferFailure(error, lang) })
       return null
     } finally {
       setBusy(false)
@@ -90,16 +91,10 @@ export function TransfersPanel(props: TransfersPanelProps) {
   }
   const openForm = (open: boolean) => {
     setSending(open)
-    setRefusal('')
+    setRefusal(undefined)
   }
 
-  const message = refusal && (
-    <div ref={line => line?.scrollIntoView({ block: 'center' })}>
-      <Notice tone="risk" role="alert" testId="transfer-msg" className="mb-3">
-        {refusal}
-      </Notice>
-    </div>
-  )
+  const message = <StepNotice told={refusal} testId="transfer-msg" />
   const endButton = (transfer: StockTransfer, how: 'receive' | 'cancel') => (
     <button
       type="button"
@@ -200,7 +195,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
       )}
 
       <Modal open={sending} title={t('new_transfer')} onClose={() => openForm(false)}>
-        {message}
+        <div className="mb-3 empty:hidden">{message}</div>
         <TransferForm
           items={props.items}
           warehouses={props.warehouses}

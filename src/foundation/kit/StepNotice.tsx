@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { Notice } from '../foundation/kit/Notice'
+import { Notice } from './Notice'
 
 /** What came of a step, or why nothing did. */
 export interface Told {
