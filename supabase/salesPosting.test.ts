@@ -170,6 +170,21 @@ test('notes give money and goods back, or charge more, as their invoice was paid
   expect((await books()).cash).toHaveLength(3)
 })
 
+test('what was paid partly by card in dollars goes back by the same shares', async () => {
+  const { document } = await post(invoice({ ...dollars, card_amount: 172.5 }))
+  await post(note(document.id))
+  expect((await books()).cash.map(({ amount, method }) => [method, amount])).toEqual([
+    ...[
+      ['cash', 258.75],
+      ['bank', 172.5],
+    ],
+    ...[
+      ['bank', -34.5],
+      ['cash', -51.75],
+    ],
+  ])
+})
+
 test('credits never exceed the invoice, and the last one gives back all that is left', async () => {
   const { document } = await post(invoice({ discount_type: 'amount', discount_value: 0.05 }))
   const credit = (...items: object[]) => post(note(document.id, { items }))

@@ -370,7 +370,7 @@ begin
     app.cashbook_prefixes() ->> (note.type || '_note'), note.number, note.original_invoice_number);
   given := case note.type when 'credit' then -1 else 1 end * coalesce(note.total_functional, note.total);
   -- What was paid partly by card goes back by the same shares.
-  select round(given * amount / invoice.total, 2) into by_card
+  select round(given * amount / coalesce(invoice.total_functional, invoice.total), 2) into by_card
   from public.cashbox
   where id = invoice.id || '/card' and tenant_id = invoice.tenant_id and note.type = 'credit';
   if by_card <> 0 then
