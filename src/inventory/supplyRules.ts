@@ -45,4 +45,14 @@ export const reorderSuggestions = <Item extends { qty?: Figure; min_stock?: Figu
     .map(row => ({ ...row, shortfall: row.min - row.qty, suggested: reorderQtyOf(row.item) }))
     .sort((a, b) => a.qty - a.min - (b.qty - b.min))
 
+/**
+ * The class of the next item of a ranked list, by what those before it come to: A makes up the first 80 percent of the
+ * whole, B the next 15, and C the rest. An item that crosses a border still belongs before it.
+ */
+export function abcClassAfter(before: number, whole: number): 'A' | 'B' | 'C' {
+  // No binary fraction decides at a border.
+  const share = Math.round((before / whole) * 1e9) / 1e9
+  return share < 0.8 ? 'A' : share < 0.95 ? 'B' : 'C'
+}
+
 export const dateDiffDays = daysBetween

@@ -1,6 +1,7 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { roundCents, roundMoney } from '../../foundation/reports/series'
 import { num } from '../../foundation/text/numbers'
+import { abcClassAfter } from '../supplyRules'
 import { type MovesByCode, planningCode } from './replenishment'
 
 export type AbcClass = 'A' | 'B' | 'C' | 'X'
@@ -16,10 +17,7 @@ export interface AbcRow {
   share: number
 }
 
-/**
- * The items by what was sold of them, the most first: A makes up the first 80 percent, B the next 15, C the rest, and X
- * wasn't sold. An item that crosses a border still belongs before it.
- */
+/** The items by what was sold of them, the most first. X wasn't sold. */
 export function abcClasses(items: readonly InventoryItem[], moves: MovesByCode): AbcRow[] {
   const rows = items
     .map(item => {
@@ -29,13 +27,12 @@ export function abcClasses(items: readonly InventoryItem[], moves: MovesByCode):
     })
     .sort((a, b) => b.value - a.value)
 
-  // In whole halalas, so that no binary fraction decides at a border.
-  const halalas = rows.map(({ value }) => Math.max(0, Math.round(value * 100)))
-  const total = halalas.reduce((sum, value) => sum + value, 0)
+  const total = rows.reduce((sum, { value }) => sum + Math.max(0, value), 0)
   let before = 0
-  return rows.map((row, at) => {
-    const cls = halalas[at] === 0 ? 'X' : before * 100 < total * 80 ? 'A' : before * 100 < total * 95 ? 'B' : 'C'
-    before += halalas[at]
-    return { ...row, cls, share: total > 0 ? roundCents((halalas[at] / total) * 100) : 0 }
+  return rows.map(row => {
+    if (row.value <= 0) return { ...row, cls: 'X', share: 0 }
+    const cls = abcClassAfter(before, total)
+    before += row.value
+    return { ...row, cls, share: roundCents((row.value / total) * 100) }
   })
 }
