@@ -11,12 +11,20 @@ import { useFresh } from './useFresh'
 
 export interface TableSource<Name extends RecordTable> extends TableState<Name>, TableActions<Name> {}
 
+type ListSource = Pick<TableSource<RecordTable>, 'loading' | 'connected' | 'capped' | 'refresh'>
+
 /** What a list has to know of its table, so that rows which couldn't be read don't pass for none, nor some for all. */
-export const listState = (source: Pick<TableSource<RecordTable>, 'loading' | 'connected' | 'capped' | 'refresh'>) => ({
+export const listState = (source: ListSource) => ({
   loading: source.loading,
   capped: source.capped,
   onRetry: source.connected ? undefined : source.refresh,
 })
+
+/** The first of the tables that a screen can't do without and doesn't have yet. */
+export const unreadOf = (...sources: (ListSource & { rows: unknown[]; exists?: boolean | null })[]) =>
+  sources.find(
+    ({ exists, rows, loading, connected }) => exists !== false && rows.length === 0 && (loading || !connected),
+  )
 
 /** A table of the company for the screen that calls this: all its rows, and the ways to change them. */
 export function useTenantTable<Name extends RecordTable>(

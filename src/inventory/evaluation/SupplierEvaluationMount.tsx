@@ -1,6 +1,6 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { listState } from '../../foundation/backend/useTenantTable'
+import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { SuppliersTab } from './SuppliersTab'
@@ -11,9 +11,7 @@ export function SupplierEvaluationMount() {
   const suppliers = useSharedTable('suppliers')
   const evaluations = useSharedTable('supplier_evaluations')
 
-  const unread = [suppliers, evaluations].find(
-    ({ rows, loading, connected }) => !rows.length && (loading || !connected),
-  )
+  const unread = unreadOf(suppliers, evaluations)
   return (
     <SuppliersTab
       ready={ready}

@@ -1,6 +1,7 @@
 import { useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import { unreadOf } from '../../foundation/backend/useTenantTable'
 import { todayISO } from '../../foundation/text/dates'
 import { useShipments } from '../shipping/shipmentTables'
 import { abcClasses } from './abcClasses'
@@ -35,9 +36,7 @@ export function useSupplyPlanning() {
   const abc = classesOf(inventory.rows, moves)
 
   // Planned from a part of it, everything would have to be ordered, or nothing.
-  const unread = [{ ...inventory, exists: true }, params, shipments].find(
-    ({ exists, rows, loading, connected }) => exists !== false && rows.length === 0 && (loading || !connected),
-  )
+  const unread = unreadOf(inventory, params, shipments)
   return {
     plan,
     abc,

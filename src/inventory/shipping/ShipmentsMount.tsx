@@ -1,4 +1,4 @@
-import { listState } from '../../foundation/backend/useTenantTable'
+import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { useWorkspace } from '../../foundation/workspace'
 import { ShipmentsPanel } from './ShipmentsPanel'
@@ -11,9 +11,7 @@ export function ShipmentsMount({ focus }: HubScreenProps) {
   const costs = useShipmentCosts()
 
   // Without its costs a shipment would look as if it had none.
-  const unread = [shipments, costs].find(
-    ({ exists, rows, loading, connected }) => exists !== false && !rows.length && (loading || !connected),
-  )
+  const unread = unreadOf(shipments, costs)
   return (
     <ShipmentsPanel
       exists={shipments.exists}

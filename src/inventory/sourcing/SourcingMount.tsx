@@ -1,6 +1,6 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { listState } from '../../foundation/backend/useTenantTable'
+import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
 import { useOrgUnits } from '../../foundation/kit/OrgUnitFields'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
@@ -18,9 +18,7 @@ export function SourcingMount() {
   const { rows: suppliers } = useSharedTable('suppliers')
 
   // Without its quotes a request would look as if nobody had answered.
-  const unread = [requisitions, rfqs, quotes].find(
-    ({ rows, loading, connected }) => !rows.length && (loading || !connected),
-  )
+  const unread = unreadOf(requisitions, rfqs, quotes)
   return (
     <SourcingPanel
       ready={ready}
