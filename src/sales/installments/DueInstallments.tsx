@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { Badge } from '../../foundation/kit/Badge'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { TwoLines } from '../../foundation/kit/TwoLines'
 import { inputCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -10,7 +11,6 @@ import { pickLang } from '../../foundation/text/pickLang'
 import { CollectForm } from './CollectForm'
 import type { DueFilter } from './installmentSteps'
 import type { DueInstallment } from './jsonColumns'
-import { TwoLines } from './TwoLines'
 import { INSTALLMENT_STATUS_TEXT, installmentText } from './texts'
 
 const FILTERS: DueFilter[] = ['open', 'soon', 'overdue']

@@ -1,5 +1,5 @@
-import { OneLine } from '../../foundation/kit/OneLine'
-import { useLanguage } from '../../foundation/text/language'
+import { useLanguage } from '../text/language'
+import { OneLine } from './OneLine'
 
 interface TwoLinesProps {
   main: string | null
