@@ -1,7 +1,6 @@
 import { supabase } from '../foundation/backend/client'
 import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { tenantContext } from '../foundation/backend/tenantContext'
 import { num } from '../foundation/text/numbers'
 import { CASHBOX_PREFIXES } from './cashbookPrefixes'
 
@@ -52,8 +51,7 @@ export async function paySupplier(
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
     const { data, error } = await supabase.rpc('pay_supplier', { p_payment: row, p_advance: advance })
     if (error) throw error
-    // The user may have gone on to another company.
-    if (data.payment.tenant_id === tenantContext.get().id) cashbox.actions.takeRows([data.movement])
+    cashbox.actions.takeRows([data.movement])
     return data.payment
   })
   return saved !== null

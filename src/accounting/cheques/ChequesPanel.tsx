@@ -3,7 +3,6 @@ import { useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Cheque } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
@@ -50,8 +49,7 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
       if (error) throw error
       const { cheque, movement } = data
       booked = movement?.amount
-      // The user may have gone on to another company.
-      if (movement?.tenant_id === tenantContext.get().id) sharedTables.cashbox.actions.takeRows([movement])
+      if (movement) sharedTables.cashbox.actions.takeRows([movement])
       return cheque
     })
     if (!moved) return

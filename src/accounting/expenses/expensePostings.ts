@@ -1,7 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
-import type { CashboxMovement, ExpenseRow, NewRow } from '../../foundation/backend/schema'
+import type { ExpenseRow, NewRow } from '../../foundation/backend/schema'
 import type { TableActions } from '../../foundation/backend/tableSource'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { todayISO } from '../../foundation/text/dates'
 
 /** A new expense, and what only the cash book needs to know of its payment. */
@@ -25,18 +24,13 @@ interface Tables {
 
 /** The ways to spend money, for a screen that shows these tables: an expense and its payment are booked together. */
 export function expensePostings({ expensesTable, cashboxTable }: Tables) {
-  function show(movement: CashboxMovement | null) {
-    // The user may have gone on to another company.
-    if (movement?.tenant_id === tenantContext.get().id) cashboxTable.takeRows([movement])
-  }
-
   return {
     /** The saved expense, or null when it wasn't saved, which the user was told. */
     addExpenseWithCashbox: ({ terminal, _reconciled, ...expense }: NewExpense): Promise<ExpenseRow | null> =>
       expensesTable.insertRow(expense, async row => {
         const { data, error } = await supabase.rpc('post_expense', { p_expense: { ...row, terminal, _reconciled } })
         if (error) throw error
-        show(data.movement)
+        if (data.movement) cashboxTable.takeRows([data.movement])
         return data.expense
       }),
 
@@ -48,7 +42,7 @@ export function expensePostings({ expensesTable, cashboxTable }: Tables) {
         const sent = { p_id: expense.id, p_method: method, p_date: date, p_ref: ref }
         const { data, error } = await supabase.rpc('pay_expense', sent)
         if (error) throw error
-        show(data.movement)
+        cashboxTable.takeRows([data.movement])
         return data.expense
       })
       return paid !== null

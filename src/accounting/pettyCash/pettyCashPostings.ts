@@ -1,7 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
-import type { CashboxMovement, NewRow, PettyCashClaim, PettyCashCustody } from '../../foundation/backend/schema'
+import type { NewRow, PettyCashClaim, PettyCashCustody } from '../../foundation/backend/schema'
 import type { TableActions } from '../../foundation/backend/tableSource'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { translate } from '../../foundation/text/dictionary'
 import { storedLang } from '../../foundation/text/language'
 
@@ -21,18 +20,13 @@ interface Tables {
  * sides of each step. All of them answer null when nothing was saved, which the user was told.
  */
 export function pettyCashPostings({ custodies, claims, cashbox }: Tables) {
-  function custodyOf({ custody, movement }: { custody: PettyCashCustody; movement: CashboxMovement }) {
-    // The user may have gone on to another company.
-    if (movement.tenant_id === tenantContext.get().id) cashbox.takeRows([movement])
-    return custody
-  }
-
   return {
     issuePettyCash: (custody: NewRow<'petty_cash_custodies'>) =>
       custodies.insertRow(custody, async row => {
         const { data, error } = await supabase.rpc('issue_petty_cash', { p_custody: row, p_lang: storedLang() })
         if (error) throw error
-        return custodyOf(data)
+        cashbox.takeRows([data.movement])
+        return data.custody
       }),
 
     claimPettyCash: (claim: NewRow<'petty_cash_claims'>) =>
@@ -64,7 +58,8 @@ export function pettyCashPostings({ custodies, claims, cashbox }: Tables) {
           p_lang: storedLang(),
         })
         if (error) throw error
-        return custodyOf(data)
+        cashbox.takeRows([data.movement])
+        return data.custody
       }),
   }
 }

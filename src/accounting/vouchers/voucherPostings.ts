@@ -1,16 +1,10 @@
 import { supabase } from '../../foundation/backend/client'
-import type { CashboxMovement, CashVoucher, NewRow } from '../../foundation/backend/schema'
+import type { CashVoucher, NewRow } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { failureReason } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 
 const { cash_vouchers, cashbox } = sharedTables
-
-function show(movement: CashboxMovement) {
-  // The user may have gone on to another company.
-  if (movement.tenant_id === tenantContext.get().id) cashbox.actions.takeRows([movement])
-}
 
 /**
  * Issues a voucher with all that it stands for: its money, and the payment to a supplier or the expense. Null when nothing
@@ -20,7 +14,7 @@ export const issueVoucher = (voucher: NewRow<'cash_vouchers'>): Promise<CashVouc
   cash_vouchers.actions.insertRow(voucher, async row => {
     const { data, error } = await supabase.rpc('issue_voucher', { p_voucher: row })
     if (error) throw error
-    show(data.movement)
+    cashbox.actions.takeRows([data.movement])
     return data.voucher
   })
 
@@ -31,7 +25,7 @@ export async function voidVoucher(id: string, reason: string): Promise<boolean> 
     showToast(`⚠️ ${failureReason(error)}`)
     return false
   }
-  show(data.movement)
-  if (data.voucher.tenant_id === tenantContext.get().id) cash_vouchers.actions.takeRows([data.voucher])
+  cashbox.actions.takeRows([data.movement])
+  cash_vouchers.actions.takeRows([data.voucher])
   return true
 }

@@ -49,7 +49,10 @@ export interface TableActions<Name extends RecordTable> {
   changeRow: (save: () => Promise<Tables[Name]>) => Promise<Tables[Name] | null>
   /** `remove` deletes it where the server changes other rows along with it. */
   deleteRow: (id: string, remove?: () => Promise<unknown>) => Promise<boolean>
-  /** Shows rows that the server saved along with another table's. */
+  /**
+   * Shows rows that the server saved along with another table's. The user may have gone on to another company: its screens
+   * leave them out.
+   */
   takeRows: (saved: Tables[Name][]) => void
   /** Reads older documents too, where only those since a day are held; without a day all. */
   holdFrom: (day?: string) => void
@@ -289,8 +292,11 @@ export function createTableSource<Name extends RecordTable>(
   }
 
   function takeRows(saved: Row[]): void {
+    const { id: company } = tenantContext.get()
+    const own = saved.filter(row => !('tenant_id' in row) || row.tenant_id === company)
+    if (own.length === 0) return
     changeRows(rows => {
-      const changed = new Map(saved.map(row => [row.id, row]))
+      const changed = new Map(own.map(row => [row.id, row]))
       const kept = rows.map(row => {
         const latest = changed.get(row.id)
         changed.delete(row.id)

@@ -222,6 +222,10 @@ test('another company empties the rows at once, and late answers for the old one
   expect(expenses.current).toMatchObject({ rows: [], loading: true })
   await act(async () => ofB.arrive([{ id: 'of b' }]))
   await waitFor(() => expect(idsOf(expenses.current.rows)).toEqual(['of b']))
+
+  const saved = (id: string, tenant_id: string) => ({ id, tenant_id }) as ExpenseRow
+  act(() => expenses.current.takeRows([saved('late for a', 'tenant-a'), saved('for b', 'tenant-b')]))
+  expect(idsOf(expenses.current.rows)).toEqual(['for b', 'of b'])
   expect(toasts).toEqual([])
 })
 
