@@ -13,7 +13,7 @@ const items = ['Tea', 'Milk'].map(
     ({ id: name, code: name, name, barcode: `62810000${n}`, sale_price: 10, qty: 99, tracking: null }) as InventoryItem,
 )
 
-/** What the server has of each table, and whether it takes what is written. */
+/** What the server has of each table or answers to a procedure, and whether it takes what is written. */
 let rows: Record<string, object[]>
 let refuses: string[]
 let written: Record<string, object[]>
@@ -34,7 +34,7 @@ beforeEach(() => {
     if (refuses.includes(table)) return Response.json({ message: 'refused', code: 'P0001' }, { status: 400 })
     const row = JSON.parse(String(body))
     written[table] = [...(written[table] ?? []), row]
-    return Response.json(row)
+    return Response.json(rows[table]?.[0] ?? row)
   })
 })
 afterEach(() => {
@@ -105,6 +105,25 @@ test('what is scanned before the items are there waits for them', async () => {
   expect(screen.queryByTestId(`pos-line-${items[0].code}`)).toBeNull()
   rerender(till({}))
   await screen.findByTestId(`pos-line-${items[0].code}`)
+})
+
+test('what is scanned before the shift is there waits for it', async () => {
+  show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" />)
+  expect(screen.queryByTestId('pos-products')).toBeNull()
+  scan(items[0].barcode!)
+  await screen.findByTestId(`pos-line-${items[0].code}`)
+})
+
+test('what is scanned over the form that opens a shift is neither its cash nor sold', async () => {
+  rows = { pos_open_shift: [shift] }
+  show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" />)
+  await screen.findByTestId('open-cash')
+  scan(items[0].barcode!)
+  expect([field('open-cash').value, written]).toEqual(['', {}])
+  click('open-shift')
+  scan(items[1].barcode!)
+  await screen.findByTestId(`pos-line-${items[1].code}`)
+  expect(screen.queryByTestId(`pos-line-${items[0].code}`)).toBeNull()
 })
 
 test('a price changes once its reason is written down', async () => {

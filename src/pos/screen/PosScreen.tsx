@@ -9,6 +9,7 @@ import { failureReason } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { translate } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
+import { useScanner } from '../devices/useScanner'
 import { uploadMessages } from '../offlineOutbox/messages'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { RefusedSalesDialog } from '../offlineOutbox/review/RefusedSalesDialog'
@@ -67,6 +68,8 @@ export function PosScreen(props: PosScreenProps) {
   const [interrupted, setInterrupted] = useState<ReceiptModel[]>([])
   const [isDesk, setDesk] = useState(false)
   const fullScreen = useFullScreen()
+  // Until something can be sold, scans wait for it.
+  useScanner(() => {}, false)
 
   const outbox = useOutbox({
     tenant,

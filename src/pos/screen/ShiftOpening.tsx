@@ -9,6 +9,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
+import { useScanner } from '../devices/useScanner'
 import { receiptMinute } from '../offlineOutbox/receipt'
 import { OpenShiftForm } from '../shifts/OpenShiftForm'
 import { screenText } from './texts'
@@ -35,13 +36,18 @@ export function ShiftOpening(props: ShiftOpeningProps) {
   const { lang } = useLanguage()
   /** Sent again with it, a shift is opened once. */
   const [id] = useState(uid)
+  const [isOpening, setOpening] = useState(false)
+  // A scan is no opening cash, and nothing is sold yet. Once the shift is being opened, scans are for its first customer.
+  useScanner(() => {}, !isOpening)
   // Without registers each cashier has a till of his own.
   const taken = registerId ? shifts[0] : undefined
 
   async function openShift(cash: number) {
     const asked = { p_id: id, p_cashier: cashier, p_opening_cash: cash, p_register_id: registerId }
+    setOpening(true)
     const { data: shift, error } = await supabase.rpc('pos_open_shift', asked)
     if (!error) return props.onOpened(shift)
+    setOpening(false)
     showToast(failureReason(error, lang))
     props.onRefused()
     return false

@@ -1,4 +1,4 @@
-import { fireEvent, screen } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { SaleItem } from '../offlineOutbox/cart'
@@ -18,10 +18,14 @@ beforeEach(() => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
 })
 
-async function openTill(known: Partial<TillSnapshot> = {}) {
+async function prepareTill(known: Partial<TillSnapshot> = {}) {
   const snapshot = buildTillSnapshot({ tenant: 't', user: 'Sara', shift, register, numbering: true })
   await saveTillSnapshot({ ...snapshot, items: [item('TEA', 10, 3), item('CUP', 20, 0)], ...known })
   setTillTenant('t')
+}
+
+async function openTill(known: Partial<TillSnapshot> = {}) {
+  await prepareTill(known)
   show(<OfflineTill />)
   await screen.findByTestId('till')
 }
@@ -41,6 +45,14 @@ function pay(entries: Record<string, string>) {
 test('nothing is sold on a device that was never prepared', async () => {
   show(<OfflineTill />)
   await screen.findByText('Offline till not ready')
+})
+
+test('what is scanned before the device has answered waits for it', async () => {
+  await prepareTill()
+  show(<OfflineTill />)
+  for (const key of ['4', '*', 'T', 'E', 'A', 'Enter']) fireEvent.keyDown(document.body, { key })
+  expect(screen.queryByTestId('till')).toBeNull()
+  await waitFor(() => expect(told()).toBe('Not enough locally known stock.'))
 })
 
 test('what was sold since and what is in the cart is no longer there to be sold', async () => {

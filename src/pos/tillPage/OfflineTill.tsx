@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { useScanner } from '../devices/useScanner'
 import type { TillMessage } from '../offlineOutbox/messages'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { getTillTenant, loadTillSnapshot, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
@@ -22,6 +23,8 @@ export function OfflineTill() {
   const [message, setMessage] = useState<TillMessage | null>(null)
   /** Of sales whose page died before their customers got them. */
   const [interrupted, setInterrupted] = useState<ReceiptModel[]>([])
+  // Until the device has answered, scans wait for it.
+  useScanner(() => {}, false)
 
   const outbox = useOutbox({
     tenant,
