@@ -1,3 +1,4 @@
+import { fromHalalas, toHalalas } from '../../../foundation/tax/invoiceMaths'
 import { num } from '../../../foundation/text/numbers'
 
 const FIGURES = ['cnt', 'gross', 'disc', 'vat', 'total', 'cash', 'card', 'rcount', 'ramount', 'rcash'] as const
@@ -31,12 +32,11 @@ export interface PosReport {
 
 export type Grouping = 'day' | 'month'
 
-/** Sums are made of whole halalas, so that no binary fraction shows. */
-const halalas = (amount: unknown): number => Math.floor(num(amount) * 100 + 0.5)
-const plus = (a: number, b: number): number => (halalas(a) + halalas(b)) / 100
-const minus = (a: number, b: number): number => (halalas(a) - halalas(b)) / 100
+// Sums are made of whole halalas, so that no binary fraction shows.
+const plus = (a: number, b: number): number => fromHalalas(toHalalas(a) + toHalalas(b))
+const minus = (a: number, b: number): number => plus(a, -b)
 const percent = (part: unknown, whole: number): number =>
-  whole === 0 ? 0 : Math.floor((halalas(part) / whole) * 1000 + 0.5) / 10
+  whole === 0 ? 0 : Math.floor((toHalalas(part) / whole) * 1000 + 0.5) / 10
 
 export const withNetAndExpectedCash = <Row extends RegisterReportRow>(row: Row): Row & ReportedRow => ({
   ...row,
@@ -66,12 +66,12 @@ export function registerReportByPeriod(rows: RegisterReportRow[] = [], grouping:
 
 export function registerReportTotals(rows: RegisterReportRow[] = []) {
   const totals = withNetAndExpectedCash(sumOf('', rows))
-  return { ...totals, discPct: percent(totals.disc, halalas(totals.gross)) }
+  return { ...totals, discPct: percent(totals.disc, toHalalas(totals.gross)) }
 }
 
 /** Each row with its part of the whole column, in percent. */
 export function withShares<Row extends object>(rows: Row[], key = 'total'): (Row & { share: number })[] {
-  const whole = rows.reduce((sum, row) => sum + halalas(Reflect.get(row, key)), 0)
+  const whole = rows.reduce((sum, row) => sum + toHalalas(Reflect.get(row, key)), 0)
   return rows.map(row => ({ ...row, share: percent(Reflect.get(row, key), whole) }))
 }
 
