@@ -54,6 +54,21 @@ test('a rent is entered once, billed once by two who press at the same moment, a
   expect(await page.getByTestId('rec-activity').getByText('Issued manually').count()).toBe(3)
 })
 
+test('where nothing is billed again, no start of the app asks what came of it', async () => {
+  const { email } = await app.user('nothing.recurs')
+  const page = await app.open()
+  const asked = new Set<string>()
+  page.on('request', request => {
+    const [, name] = /\/v1\/(?:rpc\/)?(recurring_\w+)/.exec(request.url()) ?? []
+    if (name) asked.add(name)
+  })
+  const answered = page.waitForResponse(/recurring_invoices/)
+  await app.signIn(page, email)
+  await answered
+  await page.getByTestId('alerts-btn').click()
+  expect([...asked]).toEqual(['recurring_invoices'])
+})
+
 test('the bell tells of a failure and leads to it', async () => {
   const { email, client } = await app.user('failing.owner')
   const items = [{ id: 'l0', item_code: '', description: 'Rent', qty: 1, unit_price: 1000 }]

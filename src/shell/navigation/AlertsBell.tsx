@@ -8,6 +8,7 @@ import { iconBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
+import { useWorkspace } from '../../foundation/workspace'
 import { requestTypeLabel } from '../../requests/texts'
 import type { RequestViewer } from '../../requests/workflow'
 import type { RecurringAlert } from '../../sales/recurring/recurringAlerts'
@@ -40,6 +41,7 @@ interface AlertItem {
 /** What the signed-in person should act on, and the way there. */
 export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) {
   const { lang } = useLanguage()
+  const { access } = useWorkspace()
   const [open, setOpen] = useState(false)
   const [recurring, setRecurring] = useState<RecurringAlert[]>([])
   const bell = useRef<HTMLDivElement>(null)
@@ -132,7 +134,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
 
   return (
     <div ref={bell} data-testid="alerts-bell" className="relative">
-      {(viewer.isAdmin || viewer.approvalDepts.includes('finance')) && (
+      {access.approvals.includes('finance') && access.views.includes('invoices') && (
         <Suspense>
           <RecurringAlertsProbe today={todayISO()} onAlerts={setRecurring} />
         </Suspense>
