@@ -8,6 +8,7 @@ import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { DonutChart } from '../../foundation/kit/dashboard/DonutChart'
 import { Gauge } from '../../foundation/kit/dashboard/Gauge'
 import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
+import { insightSentence } from '../../foundation/kit/dashboard/insights'
 import type { KpiDetail } from '../../foundation/kit/dashboard/KpiDetailModal'
 import { LineChart } from '../../foundation/kit/dashboard/LineChart'
 import { StatCard } from '../../foundation/kit/dashboard/StatCard'
@@ -15,13 +16,12 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { OTHER, type SeriesPoint } from '../../foundation/reports/series'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { Navigation } from '../../foundation/workspace'
 import { BalanceCard } from '../cashBook/BalanceCard'
 import { FinalApprovals } from './FinalApprovals'
-import { type CashPosition, financeHomeFigures, type Insight } from './financeHomeFigures'
+import { type CashPosition, financeHomeFigures } from './financeHomeFigures'
 import { MonthGroups } from './MonthGroups'
 import { SalesCard } from './SalesCard'
 import { SmartSummaryCard } from './SmartSummaryCard'
@@ -93,10 +93,9 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
           />
         </div>
         <InsightsPanel
-          title={text('ins')}
-          badge={text('insBadge')}
-          empty={text('none')}
-          items={figures.insights.map(insight => ({ ...insight, text: insightText(lang, insight) }))}
+          items={figures.insights.map(({ id, tone, params }) => ({
+            ...{ id, tone, text: insightSentence(cashPositionText(lang, `i_${id}`), params) },
+          }))}
         />
         <Charts position={position} figures={figures} onLowStock={() => opener('inventory')?.()} />
         <DashCard title={text('recent')} testId="fin-recent">
@@ -105,13 +104,6 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
       </PageBody>
     </div>
   )
-}
-
-function insightText(lang: Lang, { id, params: { n, name, v, p } }: Insight): string {
-  return fillTemplate(cashPositionText(lang, `i_${id}`), {
-    ...{ n: n === undefined ? '' : formatInt(n), name },
-    ...{ v: v === undefined ? '' : SAR(v), p: p === undefined ? '' : SAR(p) },
-  })
 }
 
 type LowItem = CashPosition['lowItems'][number]
@@ -143,12 +135,11 @@ function Charts({ position, figures, onLowStock }: ChartsProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof cashPositionText>[1]) => cashPositionText(lang, key)
   const { sales, buys, exps, net, prevYear, liquidity, runway, expenseCats } = figures
-  const empty = text('none')
 
   if (liquidity === 0 && [...sales, ...buys, ...exps].every(({ value }) => value === 0)) {
     return (
       <DashCard title={text('trend')}>
-        <EmptyNote text={empty} />
+        <EmptyNote />
       </DashCard>
     )
   }
@@ -160,12 +151,12 @@ function Charts({ position, figures, onLowStock }: ChartsProps) {
     <>
       <div className="grid gap-3 lg:grid-cols-[2fr_1fr]">
         <DashCard title={text('trend')}>
-          <LineChart series={sales} prev={prevYear} fmt={SAR} empty={empty} />
+          <LineChart series={sales} prev={prevYear} fmt={SAR} />
         </DashCard>
         <DashCard title={text('runway')}>
           <Gauge
             value={Math.min(100, ((runway ?? 0) / FULL_RUNWAY) * 100)}
-            label={runway === null ? empty : formatInt(runway)}
+            label={runway === null ? null : formatInt(runway)}
             sub={text('runwaySub')}
             goodAbove={50}
           />
@@ -179,7 +170,6 @@ function Charts({ position, figures, onLowStock }: ChartsProps) {
               { name: text('buys'), points: halfYear(buys) },
               { name: text('exps'), points: halfYear(exps) },
             ]}
-            empty={empty}
           />
         </DashCard>
         <DashCard title={text('liq')}>
@@ -188,7 +178,6 @@ function Charts({ position, figures, onLowStock }: ChartsProps) {
             center={<bdi dir="ltr">{formatInt(Math.round(liquidity))}</bdi>}
             nameOf={name => text(name === 'cash' ? 'cash' : 'bank')}
             fmt={value => formatInt(Math.round(value))}
-            empty={empty}
           />
         </DashCard>
       </div>
@@ -198,18 +187,13 @@ function Charts({ position, figures, onLowStock }: ChartsProps) {
             rows={expenseCats}
             nameOf={name => (name === OTHER ? text('other') : name)}
             fmt={value => formatInt(Math.round(value))}
-            empty={empty}
           />
         </DashCard>
         <DashCard title={text('net')}>
-          <BarChart
-            series={halfYear(net).map(({ key, value }) => ({ key, value: Math.max(0, value) }))}
-            fmt={SAR}
-            empty={empty}
-          />
+          <BarChart series={halfYear(net).map(({ key, value }) => ({ key, value: Math.max(0, value) }))} fmt={SAR} />
         </DashCard>
         <DashCard title={text('k_low')}>
-          <AlertList items={[[position.lowStock, text('k_low'), onLowStock]]} empty={empty} />
+          <AlertList items={[[position.lowStock, text('k_low'), onLowStock]]} />
         </DashCard>
       </div>
     </>

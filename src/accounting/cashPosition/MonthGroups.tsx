@@ -6,7 +6,6 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 interface MonthGroupsProps {
   /** Each of the same months; the first one is drawn strongest. */
   series: { name: string; points: readonly SeriesPoint[] }[]
-  empty: string
 }
 
 const COLOURS = ['#4A2FE0', '#9C85FF', '#F59E9E']
@@ -19,9 +18,9 @@ function roundUp(value: number): number {
 }
 
 /** Amounts of several kinds side by side, month by month. Time runs left to right in both languages. */
-export function MonthGroups({ series, empty }: MonthGroupsProps) {
+export function MonthGroups({ series }: MonthGroupsProps) {
   const highest = Math.max(0, ...series.flatMap(({ points }) => points.map(({ value }) => value)))
-  if (highest === 0) return <EmptyNote text={empty} />
+  if (highest === 0) return <EmptyNote />
   const top = roundUp(highest)
   const months = series[0].points
 

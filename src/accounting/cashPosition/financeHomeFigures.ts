@@ -1,9 +1,7 @@
 import type { SalesInvoice } from '../../foundation/backend/schema'
+import type { Insight } from '../../foundation/kit/dashboard/insights'
 import {
-  monthEndProjection,
-  monthlySeries,
-  percentChange,
-  previousYearSeries,
+  monthsUpTo,
   type RankedItem,
   roundCents,
   type SeriesPoint,
@@ -30,14 +28,9 @@ export interface CashPosition {
   recent: (Pick<SalesInvoice, 'id' | 'number' | 'customer_name' | 'date' | 'status'> & { riyals: number })[]
 }
 
-export type InsightId =
+type FinanceInsight = Insight<
   'drop' | 'growth' | 'forecast' | 'loss' | 'runway' | 'topExpense' | 'lowStock' | 'pending' | 'steady'
-
-export interface Insight {
-  id: InsightId
-  tone: 'good' | 'info' | 'warn' | 'risk'
-  params: { n?: number; name?: string /** Amounts. */; v?: number; p?: number }
-}
+>
 
 const MIN_CHANGE = 15
 const MIN_TOP_SHARE = 40
@@ -45,25 +38,30 @@ const MIN_TOP_SHARE = 40
 /** What the sums mean: how the month compares, how it may end, and for how long the money lasts. */
 export function financeHomeFigures(position: CashPosition, pendingApprovals = 0) {
   const { today, months, categories, cash, bank, lowStock } = position
-  const seriesOf = (kind: 'sales' | 'buys' | 'exps') => {
-    const own = months.filter(month => month.kind === kind)
-    return { own, series: monthlySeries(own, keyOf, amountOf, today) }
-  }
-  const { own: allSales, series: sales } = seriesOf('sales')
-  const { series: buys } = seriesOf('buys')
-  const { series: exps } = seriesOf('exps')
+  const monthsOf = (wanted: 'sales' | 'buys' | 'exps') =>
+    monthsUpTo(
+      today,
+      months.filter(({ kind }) => kind === wanted),
+    )
+  const {
+    series: sales,
+    prevYear,
+    thisMonth: monthSales,
+    lastMonth: previousSales,
+    monthChange: change,
+    forecast,
+  } = monthsOf('sales')
+  const { series: buys } = monthsOf('buys')
+  const { series: exps } = monthsOf('exps')
   const net = sales.map(({ key, value }, at) => ({ key, value: roundCents(value - buys[at].value - exps[at].value) }))
 
-  const [previousSales, monthSales] = sales.slice(-2).map(amountOf)
   const monthNet = net[net.length - 1].value
-  const change = percentChange(monthSales, previousSales)
   const liquidity = roundCents(cash + bank)
   const outflow = [...buys.slice(-4, -1), ...exps.slice(-4, -1)].reduce((sum, { value }) => sum + value, 0) / 3
   const runway = liquidity > 0 && outflow > 0 ? roundCents(liquidity / outflow) : null
-  const forecast = monthEndProjection(monthSales, today)
 
-  const insights: Insight[] = []
-  const tell = (id: InsightId, tone: Insight['tone'], params: Insight['params'] = {}) =>
+  const insights: FinanceInsight[] = []
+  const tell = (id: FinanceInsight['id'], tone: Insight['tone'], params: Insight['params'] = {}) =>
     insights.push({ id, tone, params })
 
   if (monthSales > 0 && previousSales > 0 && change !== null && Math.abs(change) >= MIN_CHANGE) {
@@ -82,11 +80,8 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0)
   if (insights.length === 0 && position.traded) tell('steady', 'good')
 
   return {
-    ...{ sales, buys, exps, net, prevYear: previousYearSeries(allSales, keyOf, amountOf, today) },
+    ...{ sales, buys, exps, net, prevYear },
     ...{ monthSales, previousSales, monthNet, change, liquidity, runway, insights },
     expenseCats: topWithOther(categories),
   }
 }
-
-const keyOf = ({ key }: SeriesPoint) => key
-const amountOf = ({ value }: SeriesPoint) => value

@@ -5,9 +5,9 @@ import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { Gauge } from '../../foundation/kit/dashboard/Gauge'
 import { HeroKpi } from '../../foundation/kit/dashboard/HeroKpi'
 import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
+import { insightSentence } from '../../foundation/kit/dashboard/insights'
 import type { KpiDetail } from '../../foundation/kit/dashboard/KpiDetailModal'
 import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
-import { StackedBar } from '../../foundation/kit/dashboard/StackedBar'
 import { MiniSparkline } from '../../foundation/kit/dashboard/trend'
 import { Modal } from '../../foundation/kit/Modal'
 import { PageHeading } from '../../foundation/kit/PageHeading'
@@ -20,8 +20,9 @@ import { type Translate, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import type { CustomerPayment } from '../payments'
-import { type AgeBucket, type AgingInsight, agingSummary, overdueOf } from './agingSummary'
+import { type AgeBucket, agingSummary, overdueOf } from './agingSummary'
 import { CollectionPaymentForm } from './CollectionPaymentForm'
+import { DebtAges } from './DebtAges'
 import type { AgingRow, CustomerDebts } from './jsonColumns'
 import { agingText } from './texts'
 
@@ -46,9 +47,8 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
 
   const old = buckets[3].value
   const rate = collectRate === null ? '—' : `${collectRate}%`
-  const empty = text('none')
   const detail = (title: AgingText, found: AgingRow[], between: ReportColumn<AgingRow>[]): KpiDetail<AgingRow> => ({
-    ...{ title: text(title), rows: found, empty, onRow: setPaying },
+    ...{ title: text(title), rows: found, onRow: setPaying },
     cols: [customerColumn(t), ...between, outstandingColumn(t)],
   })
   const ages = (...keys: AgeBucket[]) => keys.map(key => bucketColumn(t, key))
@@ -102,19 +102,16 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
       {rows.length > 0 && (
         <>
           <InsightsPanel
-            title={text('ins')}
-            badge={text('insBadge')}
             items={summary.insights.map(({ id, tone, params }) => ({
-              ...{ id, tone, text: text(`i_${id}`, shownValues(params)) },
+              ...{ id, tone, text: insightSentence(agingText(lang, `i_${id}`), params) },
             }))}
-            empty={empty}
           />
           <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
             <DashCard title={text('stack')}>
-              <StackedBar buckets={buckets} nameOf={name => text(name as AgeBucket)} fmt={formatInt} empty={empty} />
+              <DebtAges buckets={buckets} />
             </DashCard>
             <DashCard title={text('top')}>
-              <BarList rows={ranked.slice(0, 5)} total={summary.total} fmt={formatInt} empty={empty} />
+              <BarList rows={ranked.slice(0, 5)} total={summary.total} fmt={formatInt} />
             </DashCard>
             <DashCard title={text('gauge')}>
               <Gauge value={overdueRatio} label={text('gauge')} sub={text('gaugeSub')} goodBelow={25} />
@@ -160,13 +157,6 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
 }
 
 const LARGEST_FIRST = { key: 'totalOutstanding', dir: 'desc' } as const
-
-/** The values of an insight as its sentence shows them. */
-const shownValues = ({ n, name, v }: AgingInsight['params'] = {}) => ({
-  n,
-  name: name && apart(name),
-  v: v === undefined ? '' : SAR(v),
-})
 
 const BUCKET_LABELS = {
   b0_30: 'bucket_0_30',

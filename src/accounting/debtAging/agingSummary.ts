@@ -1,12 +1,8 @@
+import type { Insight } from '../../foundation/kit/dashboard/insights'
 import { type RankedItem, roundCents, topSharePercent } from '../../foundation/reports/series'
 import type { AgingRow, CustomerDebts } from './jsonColumns'
 
-export interface AgingInsight {
-  id: 'overdue' | 'old' | 'concentration' | 'rate' | 'collected30' | 'healthy'
-  tone: 'good' | 'warn' | 'risk'
-  /** What its sentence names: `v` is an amount. */
-  params?: { n?: number; name?: string; v?: number }
-}
+type AgingInsight = Insight<'overdue' | 'old' | 'concentration' | 'rate' | 'collected30' | 'healthy'>
 
 export type AgeBucket = keyof AgingRow['buckets']
 const BUCKETS: AgeBucket[] = ['b0_30', 'b31_60', 'b61_90', 'b90plus']
@@ -19,18 +15,28 @@ export function agingSummary(debts: CustomerDebts) {
   return { ...sums, insights: insightsOf(sums, debts.rows) }
 }
 
+const sumOf = (rows: readonly AgingRow[], amountOf: (row: AgingRow) => number) =>
+  roundCents(rows.reduce((total, row) => total + amountOf(row), 0))
+
+/** What is owed in all, and how long ago it was sold. */
+export const debtSums = (rows: readonly AgingRow[]) => ({
+  total: sumOf(rows, row => row.totalOutstanding),
+  overdue: sumOf(rows, overdueOf),
+  old: sumOf(rows, ({ buckets }) => buckets.b90plus),
+  /** In whole riyals. */
+  buckets: BUCKETS.map(name => ({ name, value: Math.round(sumOf(rows, ({ buckets }) => buckets[name])) })),
+})
+
 function sumsOf({ rows, collected30 }: CustomerDebts) {
-  const sum = (amountOf: (row: AgingRow) => number) => roundCents(rows.reduce((total, row) => total + amountOf(row), 0))
-  const total = sum(row => row.totalOutstanding)
-  const invoiced = sum(row => row.totalInvoiced)
-  const collected = sum(row => row.totalCollected)
-  const overdue = sum(overdueOf)
+  const debts = debtSums(rows)
+  const { total, overdue } = debts
+  const invoiced = sumOf(rows, row => row.totalInvoiced)
+  const collected = sumOf(rows, row => row.totalCollected)
   const ranked: RankedItem[] = rows
     .map(row => ({ name: row.customer, value: roundCents(row.totalOutstanding) }))
     .sort((a, b) => b.value - a.value)
   return {
-    ...{ total, invoiced, collected, collected30, overdue, ranked },
-    buckets: BUCKETS.map((name): RankedItem => ({ name, value: Math.round(sum(row => row.buckets[name])) })),
+    ...{ ...debts, invoiced, collected, collected30, ranked },
     overdueRatio: total ? percent(overdue, total) : 0,
     customers: rows.length,
     collectRate: invoiced ? percent(collected, invoiced) : null,
@@ -42,8 +48,7 @@ function sumsOf({ rows, collected30 }: CustomerDebts) {
 export const overdueOf = ({ buckets }: AgingRow): number => buckets.b31_60 + buckets.b61_90 + buckets.b90plus
 
 function insightsOf(sums: ReturnType<typeof sumsOf>, rows: AgingRow[]): AgingInsight[] {
-  const { total, overdue, overdueRatio, ranked, topShare, collected, invoiced, collectRate, collected30 } = sums
-  const old = roundCents(rows.reduce((total, { buckets }) => total + buckets.b90plus, 0))
+  const { total, overdue, old, overdueRatio, ranked, topShare, collected, invoiced, collectRate, collected30 } = sums
   const insights: AgingInsight[] = []
   if (total > 0 && overdueRatio >= 25)
     insights.push({ id: 'overdue', tone: 'risk', params: { n: overdueRatio, v: overdue } })

@@ -19,9 +19,6 @@ export const agingText = moduleTexts({
   top: ['أكبر المدينين', 'Top debtors'],
   gauge: ['نسبة الذمم المتأخرة', 'Overdue share'],
   gaugeSub: ['من إجمالي الذمم (أقل = أفضل)', 'of total receivables (lower is better)'],
-  ins: ['التحليلات الذكية', 'Smart insights'],
-  insBadge: ['تحليل آلي لبياناتك', 'Automatic analysis of your data'],
-  none: ['لا توجد بيانات', 'No data'],
   tbl: ['تفاصيل العملاء', 'Customer details'],
   i_overdue: [
     '{n}% من الذمم (قيمتها {v}) متأخرة أكثر من 30 يومًا — ابدأ حملة تحصيل.',

@@ -1,29 +1,29 @@
 import { FileText, HandCoins, Receipt, Truck } from 'lucide-react'
 import { useMemo } from 'react'
+import { DebtAges } from '../../accounting/debtAging/DebtAges'
 import type { AgingRow } from '../../accounting/debtAging/jsonColumns'
 import type { GrantedView } from '../../foundation/access/permissions'
 import type { ViewKey } from '../../foundation/access/views'
 import { DataTable } from '../../foundation/kit/DataTable'
 import { AlertList } from '../../foundation/kit/dashboard/AlertList'
 import { BarList } from '../../foundation/kit/dashboard/BarList'
-import { ColumnChart } from '../../foundation/kit/dashboard/ColumnChart'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
-import { DonutChart } from '../../foundation/kit/dashboard/DonutChart'
 import { Funnel } from '../../foundation/kit/dashboard/Funnel'
 import { Gauge } from '../../foundation/kit/dashboard/Gauge'
 import { HeroKpi } from '../../foundation/kit/dashboard/HeroKpi'
 import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
+import { insightSentence } from '../../foundation/kit/dashboard/insights'
 import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
 import { LineChart } from '../../foundation/kit/dashboard/LineChart'
-import { StackedBar } from '../../foundation/kit/dashboard/StackedBar'
+import { PaymentCard } from '../../foundation/kit/dashboard/PaymentCard'
+import { WeekdayChart } from '../../foundation/kit/dashboard/WeekdayChart'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { LatestInvoice, SalesSums } from './jsonColumns'
-import { type SalesInsight, salesFigures } from './salesFigures'
+import { salesFigures } from './salesFigures'
 import { salesDashboardText } from './texts'
 
 interface SalesDashboardProps {
@@ -40,23 +40,22 @@ interface SalesDashboardProps {
 /** Sales at a glance: what is sold, what is still to come of quotations and orders, and who owes for it. */
 export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboardProps) {
   const { lang } = useLanguage()
-  const text = (key: DashboardText, values?: Parameters<typeof fillTemplate>[1]) =>
+  const text = (key: Parameters<typeof salesDashboardText>[1], values?: Parameters<typeof fillTemplate>[1]) =>
     fillTemplate(salesDashboardText(lang, key), values)
   const figures = useMemo(() => salesFigures(sums, debts), [sums, debts])
   const columns = useMemo(() => invoiceColumns(lang), [lang])
-  const { monthSales, monthChange, forecast, conversion, payMix, expiredQuotes, openOrders, debtors } = figures
+  const { thisMonth, monthChange, forecast, conversion, expiredQuotes, openOrders, debtors } = figures
 
   const openTab = (tab: string) => () => onTab(tab)
   const openView = (view: ViewKey) => (views.includes(view) ? () => onGo(view) : undefined)
   const [openInvoices, openDebts] = [openView('invoices'), openView('debtaging')]
-  const empty = text('none')
 
   return (
     <div data-testid="sales-dashboard" className="grid grid-cols-1 gap-4">
       <HeroKpi
         testId="sales-hero"
         title={text('hero')}
-        value={SAR(monthSales)}
+        value={SAR(thisMonth)}
         delta={monthChange}
         caption={forecast === null ? text('vs') : text('heroCap', { f: SAR(forecast) })}
         series={figures.series}
@@ -89,19 +88,18 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
         ]}
       />
       <InsightsPanel
-        title={text('ins')}
-        badge={text('insBadge')}
-        items={figures.insights.map(({ id, tone, params }) => ({ id, tone, text: text(`i_${id}`, shown(params)) }))}
-        empty={empty}
+        items={figures.insights.map(({ id, tone, params }) => ({
+          ...{ id, tone, text: insightSentence(salesDashboardText(lang, `i_${id}`), params) },
+        }))}
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">
         <DashCard testId="sales-chart" title={text('trend')}>
-          <LineChart series={figures.series} prev={figures.prevYear} fmt={SAR} empty={empty} />
+          <LineChart series={figures.series} prev={figures.prevYear} fmt={SAR} />
         </DashCard>
         <DashCard title={text('conv')}>
           <Gauge
-            value={conversion ?? 0}
-            label={conversion === null ? empty : `${conversion}%`}
+            value={conversion}
+            label={conversion === null ? null : `${conversion}%`}
             sub={text('convSub')}
             goodAbove={30}
           />
@@ -109,30 +107,18 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
       </div>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
         <DashCard title={text('ranked')}>
-          <BarList rows={figures.ranked} total={figures.yearSales} fmt={formatInt} empty={empty} />
+          <BarList rows={figures.ranked} total={figures.yearSales} fmt={formatInt} />
         </DashCard>
         <DashCard title={text('funnel')}>
-          <Funnel stages={figures.funnel} nameOf={name => textOr(lang, `f_${name}`, name)} empty={empty} />
+          <Funnel stages={figures.funnel.map(({ name, value }) => ({ name: text(`f_${name}`), value }))} />
         </DashCard>
         <DashCard title={text('aging')}>
-          <StackedBar buckets={figures.aging} nameOf={name => textOr(lang, name, name)} fmt={formatInt} empty={empty} />
+          <DebtAges buckets={figures.aging} />
         </DashCard>
         <DashCard title={text('week')}>
-          <ColumnChart
-            values={figures.weekdays}
-            names={figures.weekdays.map((_, day) => textOr(lang, `day_${day}`, ''))}
-            empty={empty}
-          />
+          <WeekdayChart counts={figures.weekdays} />
         </DashCard>
-        <DashCard title={text('mix')}>
-          <DonutChart
-            slices={payMix}
-            center={formatInt(payMix.reduce((sum, { value }) => sum + value, 0))}
-            nameOf={method => textOr(lang, `pay_${method}`, method)}
-            fmt={formatInt}
-            empty={empty}
-          />
-        </DashCard>
+        <PaymentCard methods={figures.payMix} />
         <DashCard title={text('alerts')}>
           <AlertList
             items={[
@@ -140,7 +126,6 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
               [openOrders, text('a_orders'), openTab('orders')],
               ...(openDebts ? [[debtors, text('a_debts'), openDebts] as const] : []),
             ]}
-            empty={empty}
           />
         </DashCard>
       </div>
@@ -155,25 +140,11 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
           )
         }
       >
-        <DataTable cols={columns} rows={figures.recent} empty={empty} />
+        <DataTable cols={columns} rows={figures.recent} />
       </DashCard>
     </div>
   )
 }
-
-type DashboardText = Parameters<typeof salesDashboardText>[1]
-
-/** The text of a stored code, or the code where it has none. */
-const textOr = (lang: Lang, key: string, code: string): string =>
-  key in salesDashboardText.table ? salesDashboardText(lang, key as DashboardText) : code
-
-/** The values of an insight as its sentence shows them. */
-const shown = ({ n, name, v, p }: SalesInsight['params'] = {}) => ({
-  n,
-  name: name && apart(name),
-  v: v === undefined ? '' : SAR(v),
-  p: p === undefined ? '' : SAR(p),
-})
 
 const invoiceColumns = (lang: Lang): ReportColumn<LatestInvoice>[] => [
   { key: 'number', label: salesDashboardText(lang, 'num'), strong: true, ltr: true },

@@ -1,32 +1,18 @@
+import { debtSums } from '../../accounting/debtAging/agingSummary'
 import type { AgingRow } from '../../accounting/debtAging/jsonColumns'
-import {
-  monthEndProjection,
-  monthlySeries,
-  percentChange,
-  previousYearSeries,
-  roundCents,
-  type SeriesPoint,
-} from '../../foundation/reports/series'
+import type { Insight } from '../../foundation/kit/dashboard/insights'
+import { monthsUpTo, roundCents } from '../../foundation/reports/series'
 import type { SalesSums } from './jsonColumns'
 
-export interface SalesInsight {
-  id:
-    | 'drop'
-    | 'growth'
-    | 'forecast'
-    | 'concentration'
-    | 'conversion'
-    | 'overdue'
-    | 'old'
-    | 'dormant'
-    | 'credit'
-    | 'steady'
-  tone: 'good' | 'info' | 'warn' | 'risk'
-  /** What its sentence names: `v` and `p` are amounts. */
-  params?: { n?: number; name?: string; v?: number; p?: number }
-}
+type SalesInsight = Insight<
+  'drop' | 'growth' | 'forecast' | 'concentration' | 'conversion' | 'overdue' | 'old' | 'dormant' | 'credit' | 'steady'
+>
 
-const BUCKETS = ['b0_30', 'b31_60', 'b61_90', 'b90plus'] as const
+/** A step of what was offered to what was sold. */
+interface Stage {
+  name: 'quotes' | 'sent' | 'won' | 'invoiced'
+  value: number
+}
 
 /** What the dashboard of sales shows, from the sums that the database answers and from what customers owe. */
 export function salesFigures(sums: SalesSums, debts: readonly AgingRow[]) {
@@ -35,18 +21,9 @@ export function salesFigures(sums: SalesSums, debts: readonly AgingRow[]) {
 }
 
 function soldFigures({ today, months, year, ...others }: SalesSums) {
-  const monthOf = (month: SeriesPoint) => month.key
-  const salesOf = (month: SeriesPoint) => month.value
-  const series = monthlySeries(months, monthOf, salesOf, today)
-  const [lastMonth, monthSales] = series.slice(-2).map(salesOf)
   const onCredit = year.payMix.find(({ name }) => name === 'credit')?.value ?? 0
   return {
-    series,
-    prevYear: previousYearSeries(months, monthOf, salesOf, today),
-    monthSales,
-    lastMonth,
-    monthChange: percentChange(monthSales, lastMonth),
-    forecast: monthEndProjection(monthSales, today),
+    ...monthsUpTo(today, months),
     yearSales: year.sales,
     avgInvoice: year.invoices ? roundCents(year.sales / year.invoices) : 0,
     ranked: year.ranked,
@@ -65,50 +42,41 @@ function quoteFigures({ quotes, expiredQuotes, openOrders, year }: SalesSums) {
   const won = accepted + converted
   const decided = won + rejected + expired
   const all = draft + sent + decided
+  const funnel: Stage[] = [{ name: 'quotes', value: all }]
+  if (all > 0) {
+    funnel.push(
+      { name: 'sent', value: all - draft },
+      { name: 'won', value: won },
+      { name: 'invoiced', value: year.invoices },
+    )
+  }
   return {
     openQuotes: draft + sent,
     expiredQuotes,
     openOrders,
     // Two quotations tell nothing yet.
     conversion: all >= 3 && decided > 0 ? Math.round((won / decided) * 100) : null,
-    funnel: [
-      { name: 'quotes', value: all },
-      ...(all > 0
-        ? [
-            { name: 'sent', value: all - draft },
-            { name: 'won', value: won },
-            { name: 'invoiced', value: year.invoices },
-          ]
-        : []),
-    ],
+    funnel,
   }
 }
 
 function debtFigures(debts: readonly AgingRow[]) {
-  const sum = (amountOf: (row: AgingRow) => number) =>
-    roundCents(debts.reduce((total, row) => total + amountOf(row), 0))
-  return {
-    receivables: sum(row => row.totalOutstanding),
-    debtors: debts.filter(row => row.totalOutstanding > 0.005).length,
-    overdue: sum(({ buckets }) => buckets.b31_60 + buckets.b61_90 + buckets.b90plus),
-    /** In whole riyals. */
-    aging: BUCKETS.map(name => ({ name, value: Math.round(sum(({ buckets }) => buckets[name])) })),
-    old: sum(({ buckets }) => buckets.b90plus),
-  }
+  const { total: receivables, buckets: aging, overdue, old } = debtSums(debts)
+  return { receivables, aging, overdue, old, debtors: debts.length }
 }
 
 type Figures = ReturnType<typeof soldFigures> & ReturnType<typeof quoteFigures> & ReturnType<typeof debtFigures>
 
 /** What the figures mean for whoever sells. */
 function insightsOf(figures: Figures, { year, dormant, invoices }: SalesSums): SalesInsight[] {
-  const { monthSales, lastMonth, monthChange, forecast, topShare, conversion, creditShare } = figures
+  const { thisMonth, lastMonth, monthChange, forecast, topShare, conversion, creditShare } = figures
   const { receivables, overdue, old } = figures
   const insights: SalesInsight[] = []
-  if (monthSales > 0 && lastMonth > 0 && monthChange !== null) {
+  if (thisMonth > 0 && lastMonth > 0 && monthChange !== null) {
     if (monthChange <= -15) insights.push({ id: 'drop', tone: 'risk', params: { n: -monthChange } })
     if (monthChange >= 15) insights.push({ id: 'growth', tone: 'good', params: { n: monthChange } })
   }
-  if (forecast !== null && monthSales > 0) {
+  if (forecast !== null && thisMonth > 0) {
     const tone = forecast >= lastMonth ? 'good' : 'info'
     insights.push({ id: 'forecast', tone, params: { v: forecast, p: lastMonth } })
   }

@@ -59,7 +59,7 @@ export function TradeDocuments({ title, partyLabel, question, onClose }: TradeDo
         ) : count === null ? (
           <ScreenLoading />
         ) : (
-          <DataTable noSort cols={columns(lang, partyLabel)} rows={rows} empty={tradeReportText(lang, 'none')} />
+          <DataTable noSort cols={columns(lang, partyLabel)} rows={rows} />
         )}
         {count !== null && count > PAGE_SIZE && (
           <Pager

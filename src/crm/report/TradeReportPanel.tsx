@@ -233,7 +233,7 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">
         <DashCard title={text('chart')}>
-          <BarChart series={months.map(({ key, total }) => ({ key, value: total }))} fmt={SAR} empty={text('none')} />
+          <BarChart series={months.map(({ key, total }) => ({ key, value: total }))} fmt={SAR} />
         </DashCard>
         <DashCard title={text('share2')}>
           <DonutChart
@@ -241,15 +241,14 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
             center={formatInt(report.parties.length)}
             nameOf={name => name}
             fmt={formatInt}
-            empty={text('none')}
           />
         </DashCard>
       </div>
       <DashCard title={`${text('top')} ${partyLabel}`}>
-        <DataTable cols={partyColumns(lang, partyLabel)} rows={report.parties} empty={text('none')} />
+        <DataTable cols={partyColumns(lang, partyLabel)} rows={report.parties} />
       </DashCard>
       <DashCard title={text(sums.ranged ? 'monthly' : 'byMonth')}>
-        <DataTable cols={columns} rows={busyMonths(report).reverse()} empty={text('none')} />
+        <DataTable cols={columns} rows={busyMonths(report).reverse()} />
       </DashCard>
       {opened && <TradeDocuments {...opened} partyLabel={partyLabel} onClose={() => setOpened(null)} />}
     </>

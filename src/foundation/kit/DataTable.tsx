@@ -15,7 +15,7 @@ interface DataTableProps<Row extends object> {
   cols: ReportColumn<Row>[]
   rows: Row[]
   /** What stands here when there are no rows. */
-  empty: string
+  empty?: string
   noSort?: boolean
 }
 

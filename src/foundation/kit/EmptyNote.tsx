@@ -1,4 +1,8 @@
+import { useLanguage } from '../text/language'
+import { dashboardText } from './dashboard/texts'
+
 /** Stands in place of a small table or chart that has nothing to show. */
-export const EmptyNote = ({ text }: { text: string }) => (
-  <p className="px-2 py-6 text-center text-sm text-slate-500">{text}</p>
-)
+export function EmptyNote({ text }: { text?: string }) {
+  const { lang } = useLanguage()
+  return <p className="px-2 py-6 text-center text-sm text-slate-500">{text ?? dashboardText(lang, 'none')}</p>
+}

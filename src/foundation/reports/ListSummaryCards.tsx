@@ -116,23 +116,17 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
           className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 overflow-x-auto pb-px sm:auto-cols-[minmax(14rem,1fr)]"
         >
           <DashCard title={listSummaryText(lang, 'trend')}>
-            <Trend series={series} fmt={SAR} empty={listSummaryText(lang, 'none')} />
+            <Trend series={series} fmt={SAR} />
           </DashCard>
           <DashCard title={listSummaryText(lang, kind === 'sales' ? 'topS' : 'topP')}>
             <BarList
               rows={top}
               nameOf={name => (name === OTHER ? listSummaryText(lang, 'other') : name)}
               fmt={formatInt}
-              empty={listSummaryText(lang, 'none')}
             />
           </DashCard>
           <DashCard title={listSummaryText(lang, 'pay')}>
-            <DonutChart
-              slices={pay}
-              center={formatInt(count)}
-              nameOf={method => paymentMethodName(method, lang)}
-              empty={listSummaryText(lang, 'none')}
-            />
+            <DonutChart slices={pay} center={formatInt(count)} nameOf={method => paymentMethodName(method, lang)} />
           </DashCard>
         </div>
       )}

@@ -93,6 +93,19 @@ export function monthEndProjection(value: number | null | undefined, date: strin
   return roundCents((value / day) * new Date(Date.UTC(year, month, 0)).getUTCDate())
 }
 
+/** The last twelve months, those of the year before, and how the current one does. */
+export function monthsUpTo(today: string, months: readonly SeriesPoint[]) {
+  const keyOf = ({ key }: SeriesPoint) => key
+  const amountOf = ({ value }: SeriesPoint) => value
+  const series = monthlySeries(months, keyOf, amountOf, today)
+  const [lastMonth, thisMonth] = series.slice(-2).map(amountOf)
+  return {
+    ...{ series, prevYear: previousYearSeries(months, keyOf, amountOf, today), thisMonth, lastMonth },
+    monthChange: percentChange(thisMonth, lastMonth),
+    forecast: monthEndProjection(thisMonth, today),
+  }
+}
+
 export function topSharePercent(list: readonly RankedItem[]): number {
   const sum = list.reduce((total, item) => total + item.value, 0)
   return sum ? Math.round((list[0].value / sum) * 100) : 0

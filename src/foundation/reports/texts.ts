@@ -64,7 +64,6 @@ export const listSummaryText = moduleTexts({
   topS: ['أكبر العملاء', 'Top customers'],
   topP: ['أكبر الموردين', 'Top suppliers'],
   pay: ['طريقة الدفع', 'Payment method'],
-  none: ['لا توجد بيانات', 'No data'],
   other: ['أخرى', 'Other'],
   net: ['الصافي قبل الضريبة', 'Net before VAT'],
 })

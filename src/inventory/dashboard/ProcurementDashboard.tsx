@@ -4,21 +4,21 @@ import type { ViewKey } from '../../foundation/access/views'
 import { DataTable } from '../../foundation/kit/DataTable'
 import { AlertList } from '../../foundation/kit/dashboard/AlertList'
 import { BarList } from '../../foundation/kit/dashboard/BarList'
-import { ColumnChart } from '../../foundation/kit/dashboard/ColumnChart'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
-import { DonutChart } from '../../foundation/kit/dashboard/DonutChart'
 import { Funnel } from '../../foundation/kit/dashboard/Funnel'
 import { Gauge } from '../../foundation/kit/dashboard/Gauge'
 import { HeroKpi } from '../../foundation/kit/dashboard/HeroKpi'
 import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
+import { insightSentence } from '../../foundation/kit/dashboard/insights'
 import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
 import { LineChart } from '../../foundation/kit/dashboard/LineChart'
+import { PaymentCard } from '../../foundation/kit/dashboard/PaymentCard'
 import { StackedBar } from '../../foundation/kit/dashboard/StackedBar'
+import { WeekdayChart } from '../../foundation/kit/dashboard/WeekdayChart'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { PayablesAging } from '../jsonColumns'
 import type { LatestOrder, ProcurementSums } from './jsonColumns'
@@ -37,11 +37,11 @@ interface ProcurementDashboardProps {
 /** Purchasing at a glance: what is spent, how orders stand, and on whom the company depends. */
 export function ProcurementDashboard({ sums, payables, onTab, onGo }: ProcurementDashboardProps) {
   const { lang } = useLanguage()
-  const text = (key: DashboardText, values?: Parameters<typeof fillTemplate>[1]) =>
+  const text = (key: Parameters<typeof dashboardText>[1], values?: Parameters<typeof fillTemplate>[1]) =>
     fillTemplate(dashboardText(lang, key), values)
   const figures = useMemo(() => procurementFigures(sums), [sums])
   const columns = useMemo(() => orderColumns(lang), [lang])
-  const { monthSpend, monthChange, forecast, cycleDays, onTimeRate, payMix } = figures
+  const { thisMonth, monthChange, forecast, cycleDays, onTimeRate } = figures
   const { outstanding, overdue, overdueBills } = payables.totals
 
   const insights: ProcurementInsight[] = [
@@ -49,14 +49,13 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
     ...(overdue > 0 ? [{ id: 'apOver', tone: 'risk', params: { v: overdue } } as const] : []),
   ]
   const openTab = (tab: string) => () => onTab?.(tab)
-  const empty = text('none')
 
   return (
     <div data-testid="procurement-dashboard" className="grid grid-cols-1 gap-4">
       <HeroKpi
         testId="proc-hero"
         title={text('hero')}
-        value={SAR(monthSpend)}
+        value={SAR(thisMonth)}
         delta={monthChange}
         goodUp={false}
         caption={forecast === null ? text('vs') : text('heroCap', { f: SAR(forecast) })}
@@ -70,7 +69,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
       <KpiGrid
         items={[
           {
-            ...{ id: 'spend', icon: Wallet, label: text('k_spend'), value: SAR(monthSpend) },
+            ...{ id: 'spend', icon: Wallet, label: text('k_spend'), value: SAR(thisMonth) },
             ...{ delta: monthChange, goodUp: false, spark: figures.series.map(({ value }) => value) },
             onClick: onGo && (() => onGo('purchases')),
           },
@@ -91,19 +90,18 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
         ]}
       />
       <InsightsPanel
-        title={text('ins')}
-        badge={text('insBadge')}
-        items={insights.map(({ id, tone, params }) => ({ id, tone, text: text(`i_${id}`, shownValues(params)) }))}
-        empty={empty}
+        items={insights.map(({ id, tone, params }) => ({
+          ...{ id, tone, text: insightSentence(dashboardText(lang, `i_${id}`), params) },
+        }))}
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">
         <DashCard testId="proc-chart" title={text('trend')}>
-          <LineChart series={figures.series} prev={figures.prevYear} fmt={SAR} empty={empty} />
+          <LineChart series={figures.series} prev={figures.prevYear} fmt={SAR} />
         </DashCard>
         <DashCard title={text('ontime')}>
           <Gauge
-            value={onTimeRate ?? 0}
-            label={onTimeRate === null ? empty : `${onTimeRate}%`}
+            value={onTimeRate}
+            label={onTimeRate === null ? null : `${onTimeRate}%`}
             sub={text('ontimeSub')}
             goodAbove={70}
           />
@@ -111,34 +109,21 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
       </div>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
         <DashCard title={text('ranked')}>
-          <BarList rows={figures.ranked} total={figures.yearSpend} fmt={formatInt} empty={empty} />
+          <BarList rows={figures.ranked} total={figures.yearSpend} fmt={formatInt} />
         </DashCard>
         <DashCard title={text('flow')}>
-          <Funnel stages={figures.poFlow} nameOf={name => textOr(lang, `st_${name}`, name)} empty={empty} />
+          <Funnel stages={figures.poFlow.map(({ name, value }) => ({ name: text(`st_${name}`), value }))} />
         </DashCard>
         <DashCard title={text('apAging')}>
           <StackedBar
-            buckets={payablesBuckets(payables)}
-            nameOf={name => textOr(lang, `ap_${name}`, name)}
+            buckets={payablesBuckets(payables).map(({ name, value }) => ({ name: text(`ap_${name}`), value }))}
             fmt={formatInt}
-            empty={empty}
           />
         </DashCard>
         <DashCard title={text('week')}>
-          <ColumnChart
-            values={figures.weekdays}
-            names={figures.weekdays.map((_, day) => textOr(lang, `day_${day}`, ''))}
-            empty={empty}
-          />
+          <WeekdayChart counts={figures.weekdays} />
         </DashCard>
-        <DashCard title={text('mix')}>
-          <DonutChart
-            slices={payMix}
-            center={formatInt(payMix.reduce((sum, { value }) => sum + value, 0))}
-            nameOf={method => textOr(lang, `pay_${method}`, method)}
-            empty={empty}
-          />
-        </DashCard>
+        <PaymentCard methods={figures.payMix} />
         <DashCard title={text('alerts')}>
           <AlertList
             items={[
@@ -147,7 +132,6 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
               [figures.pendingRequisitions, text('a_req'), openTab('sourcing')],
               [figures.openRfqs, text('a_rfq'), openTab('sourcing')],
             ]}
-            empty={empty}
           />
         </DashCard>
       </div>
@@ -160,25 +144,11 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
           </button>
         }
       >
-        <DataTable cols={columns} rows={figures.recentPOs} empty={empty} />
+        <DataTable cols={columns} rows={figures.recentPOs} />
       </DashCard>
     </div>
   )
 }
-
-type DashboardText = Parameters<typeof dashboardText>[1]
-
-/** The text of a stored code, or the code where it has none. */
-const textOr = (lang: Lang, key: string, code: string): string =>
-  key in dashboardText.table ? dashboardText(lang, key as DashboardText) : code
-
-/** The values of an insight as its sentence shows them. */
-const shownValues = ({ n, name, v, p }: ProcurementInsight['params'] = {}) => ({
-  n,
-  name: name && apart(name),
-  v: v === undefined ? '' : SAR(v),
-  p: p === undefined ? '' : SAR(p),
-})
 
 const orderColumns = (lang: Lang): ReportColumn<LatestOrder>[] => [
   { key: 'number', label: dashboardText(lang, 'num'), strong: true, ltr: true },
@@ -191,5 +161,5 @@ const orderColumns = (lang: Lang): ReportColumn<LatestOrder>[] => [
     card: 'figure',
     render: ({ total }) => SAR(total),
   },
-  { key: 'status', label: dashboardText(lang, 'st'), value: ({ status }) => textOr(lang, `st_${status}`, status) },
+  { key: 'status', label: dashboardText(lang, 'st'), value: ({ status }) => dashboardText(lang, `st_${status}`) },
 ]

@@ -1,21 +1,12 @@
-import {
-  monthEndProjection,
-  monthlySeries,
-  percentChange,
-  previousYearSeries,
-  type RankedItem,
-  type SeriesPoint,
-} from '../../foundation/reports/series'
+import type { Insight } from '../../foundation/kit/dashboard/insights'
+import { monthsUpTo } from '../../foundation/reports/series'
 import type { PayablesAging, SupplierAgingRow } from '../jsonColumns'
 import { PO_STATUS_FLOW } from '../purchasing/purchaseRules'
 import type { ProcurementSums } from './jsonColumns'
 
-export interface ProcurementInsight {
-  id: 'spendUp' | 'spendDown' | 'forecast' | 'concentration' | 'late' | 'ontime' | 'cycle' | 'steady' | 'apOver'
-  tone: 'good' | 'info' | 'warn' | 'risk'
-  /** What its sentence names: `v` and `p` are amounts. */
-  params?: { n?: number; name?: string; v?: number; p?: number }
-}
+export type ProcurementInsight = Insight<
+  'spendUp' | 'spendDown' | 'forecast' | 'concentration' | 'late' | 'ontime' | 'cycle' | 'steady' | 'apOver'
+>
 
 /** What the dashboard of purchasing shows, from the sums that the database answers. */
 export function procurementFigures(sums: ProcurementSums) {
@@ -24,18 +15,9 @@ export function procurementFigures(sums: ProcurementSums) {
 }
 
 function plainFigures({ today, months, year, orders, ...counts }: ProcurementSums) {
-  const monthOf = (month: SeriesPoint) => month.key
-  const spendOf = (month: SeriesPoint) => month.value
-  const series = monthlySeries(months, monthOf, spendOf, today)
-  const [lastMonth, monthSpend] = series.slice(-2).map(spendOf)
   const { received, ...open } = orders.flow
   return {
-    series,
-    prevYear: previousYearSeries(months, monthOf, spendOf, today),
-    monthSpend,
-    lastMonth,
-    monthChange: percentChange(monthSpend, lastMonth),
-    forecast: monthEndProjection(monthSpend, today),
+    ...monthsUpTo(today, months),
     yearSpend: year.spend,
     yearSuppliers: year.suppliers,
     ranked: year.ranked,
@@ -57,13 +39,13 @@ function plainFigures({ today, months, year, orders, ...counts }: ProcurementSum
 
 /** What the figures mean for whoever buys. */
 function insightsOf(figures: ReturnType<typeof plainFigures>, bills: number): ProcurementInsight[] {
-  const { monthSpend, lastMonth, monthChange, forecast, topShare, latePOs, onTimeRate, cycleDays } = figures
+  const { thisMonth, lastMonth, monthChange, forecast, topShare, latePOs, onTimeRate, cycleDays } = figures
   const insights: ProcurementInsight[] = []
-  if (monthSpend > 0 && lastMonth > 0 && monthChange !== null) {
+  if (thisMonth > 0 && lastMonth > 0 && monthChange !== null) {
     if (monthChange >= 25) insights.push({ id: 'spendUp', tone: 'warn', params: { n: monthChange } })
     if (monthChange <= -25) insights.push({ id: 'spendDown', tone: 'info', params: { n: -monthChange } })
   }
-  if (forecast !== null && monthSpend > 0)
+  if (forecast !== null && thisMonth > 0)
     insights.push({ id: 'forecast', tone: 'info', params: { v: forecast, p: lastMonth } })
   if (figures.yearSuppliers >= 3 && topShare >= 40)
     insights.push({ id: 'concentration', tone: 'warn', params: { name: figures.ranked[0].name, n: topShare } })
@@ -76,7 +58,7 @@ function insightsOf(figures: ReturnType<typeof plainFigures>, bills: number): Pr
 }
 
 /** What is owed to all suppliers by its age, in whole riyals. */
-export function payablesBuckets({ rows }: Pick<PayablesAging, 'rows'>): RankedItem[] {
+export function payablesBuckets({ rows }: Pick<PayablesAging, 'rows'>) {
   const sum = (...ages: (keyof SupplierAgingRow['buckets'])[]) =>
     Math.round(rows.reduce((total, { buckets }) => ages.reduce((sum, age) => sum + buckets[age], total), 0))
   return [
@@ -84,5 +66,5 @@ export function payablesBuckets({ rows }: Pick<PayablesAging, 'rows'>): RankedIt
     { name: 'd1_30', value: sum('d1_30') },
     { name: 'd31_60', value: sum('d31_60') },
     { name: 'd61plus', value: sum('d61_90', 'd90plus') },
-  ]
+  ] as const
 }

@@ -25,7 +25,6 @@ const HEALTH: Record<string, Parameters<DashboardText>[0]> = { ok: 'ok', low: 'l
 /** What the figures of the stock mean, and how it is made up. */
 export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
   const { totalItems, lowStock, outOfStock, lowPct } = figures
-  const empty = text('none')
   const whole = formatInt(totalItems)
   const item = { key: 'name', label: text('item'), strong: true } as const
   const qty = { key: 'qty', label: text('qty'), type: 'num' } as const
@@ -36,7 +35,6 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
         title={text('insights')}
         badge={text('insights_badge')}
         items={figures.insights.map(insight => ({ ...insight, text: sentence(insight, text) }))}
-        empty={empty}
       />
       <div className="grid grid-cols-1 gap-3 md:grid-cols-3">
         <DashCard title={text('byWh')}>
@@ -44,7 +42,6 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
             rows={figures.byWarehouse}
             nameOf={name => (name === OTHER ? text('other') : name)}
             fmt={formatInt}
-            empty={empty}
           />
         </DashCard>
         <DashCard title={text('abc')}>
@@ -53,7 +50,6 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
             center={whole}
             nameOf={letter => `${text('abc_class')} ${letter}`}
             fmt={formatInt}
-            empty={empty}
           />
         </DashCard>
         <DashCard title={text('gauge')}>
@@ -62,13 +58,7 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
       </div>
       <div className="grid grid-cols-1 gap-3 sm:grid-cols-2 xl:grid-cols-[1fr_1fr_1.4fr]">
         <DashCard title={text('health')}>
-          <DonutChart
-            slices={figures.health}
-            center={whole}
-            nameOf={state => text(HEALTH[state])}
-            fmt={formatInt}
-            empty={empty}
-          />
+          <DonutChart slices={figures.health} center={whole} nameOf={state => text(HEALTH[state])} fmt={formatInt} />
         </DashCard>
         <DashCard title={text('alerts')}>
           <AlertList
@@ -76,13 +66,12 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
               [outOfStock, text('a_out'), () => onOpen('a_out')],
               [lowStock - outOfStock, text('a_low'), () => onOpen('a_low')],
             ]}
-            empty={empty}
           />
         </DashCard>
         {/* Names need more room than the charts beside them. */}
         <div className="grid sm:max-xl:col-span-2">
           <DashCard title={text('lowT')} testId="inv-low">
-            <DataTable cols={[item, { ...qty, card: 'figure' }, min]} rows={figures.lowList} noSort empty={empty} />
+            <DataTable cols={[item, { ...qty, card: 'figure' }, min]} rows={figures.lowList} noSort />
           </DashCard>
         </div>
       </div>
@@ -91,7 +80,6 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
           cols={[item, qty, { key: 'value', label: text('val'), type: 'money' }]}
           rows={figures.topValue}
           noSort
-          empty={empty}
         />
       </DashCard>
     </>

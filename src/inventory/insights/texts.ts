@@ -42,7 +42,6 @@ export const inventoryDashboardText = moduleTexts({
   lowT: ['أصناف تحتاج إعادة طلب', 'Items to reorder'],
   topT: ['الأعلى قيمة', 'Highest value'],
   alerts: ['التنبيهات', 'Alerts'],
-  none: ['لا توجد بيانات', 'No data'],
   other: ['أخرى', 'Other'],
   code: ['الكود', 'Code'],
   item: ['الصنف', 'Item'],

@@ -3,7 +3,7 @@ import { EmptyNote } from '../EmptyNote'
 interface AlertListProps {
   items: readonly (readonly [count: number, label: string, action: () => void])[]
   /** What stands here when nothing needs attention. */
-  empty: string
+  empty?: string
 }
 
 /** What needs attention, each with how many of it there are. */

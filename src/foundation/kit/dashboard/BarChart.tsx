@@ -5,7 +5,7 @@ import { MonthLabels } from './chartParts'
 interface BarChartProps {
   series: readonly SeriesPoint[]
   fmt?: (value: number) => string
-  empty: string
+  empty?: string
 }
 
 /** One bar a month, the last one strongest. Time runs left to right in both languages. */

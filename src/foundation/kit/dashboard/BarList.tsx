@@ -7,7 +7,7 @@ interface BarListProps {
   rows: readonly RankedItem[]
   nameOf?: (name: string) => string
   fmt?: (value: number) => string
-  empty: string
+  empty?: string
   /** What the shares are of, when the rows are only a part of it. */
   total?: number
 }

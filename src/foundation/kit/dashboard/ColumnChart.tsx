@@ -3,7 +3,7 @@ import { EmptyNote } from '../EmptyNote'
 interface ColumnChartProps {
   values: readonly number[]
   names: readonly string[]
-  empty: string
+  empty?: string
 }
 
 /** Columns side by side, the highest ones strongest. They are days or hours, and time runs left to right. */

@@ -8,7 +8,7 @@ interface DonutChartProps {
   center: ReactNode
   nameOf: (name: string) => string
   fmt?: (value: number) => string
-  empty: string
+  empty?: string
 }
 
 export function DonutChart({ slices, center, nameOf, fmt = String, empty }: DonutChartProps) {

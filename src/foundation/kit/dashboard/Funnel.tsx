@@ -6,7 +6,7 @@ import { colourUpTo } from './chartParts'
 interface FunnelProps {
   stages: readonly RankedItem[]
   nameOf?: (name: string) => string
-  empty: string
+  empty?: string
 }
 
 export function Funnel({ stages, nameOf = name => name, empty }: FunnelProps) {

@@ -1,5 +1,7 @@
+import { useLanguage } from '../../text/language'
 import { EmptyNote } from '../EmptyNote'
 import { cardCls } from '../theme'
+import { dashboardText } from './texts'
 
 const INSIGHT_TONES: Record<string, { mark: string; look: string }> = {
   good: { mark: '✓', look: 'bg-brand-tint text-brand-dark' },
@@ -9,22 +11,25 @@ const INSIGHT_TONES: Record<string, { mark: string; look: string }> = {
 }
 
 interface InsightsPanelProps {
-  title: string
+  title?: string
   badge?: string
   items: { id: string; tone: string; text: string }[]
-  empty: string
+  empty?: string
 }
 
 /** Sentences that say what the figures around them mean. */
 export function InsightsPanel({ title, badge, items, empty }: InsightsPanelProps) {
+  const { lang } = useLanguage()
   return (
     <section data-testid="dash-insights" className={`${cardCls} p-4`}>
       <header className="mb-3 flex items-center gap-2.5">
         <span aria-hidden className="grid size-7 shrink-0 place-content-center rounded-lg bg-brand text-sm text-white">
           ✦
         </span>
-        <h2 className="min-w-0 grow font-semibold text-slate-900">{title}</h2>
-        {badge && <span className="rounded-full bg-brand-soft px-2.5 text-xs leading-6 text-brand-dark">{badge}</span>}
+        <h2 className="min-w-0 grow font-semibold text-slate-900">{title ?? dashboardText(lang, 'insights')}</h2>
+        <span className="rounded-full bg-brand-soft px-2.5 text-xs leading-6 text-brand-dark">
+          {badge ?? dashboardText(lang, 'insights_badge')}
+        </span>
       </header>
       {items.length === 0 ? (
         <EmptyNote text={empty} />

@@ -8,7 +8,7 @@ interface LineChartProps {
   /** The same months of the previous period. */
   prev?: readonly SeriesPoint[]
   fmt?: (value: number) => string
-  empty: string
+  empty?: string
 }
 
 /** A trend by month over the one before it. Time runs left to right in both languages. */

@@ -8,7 +8,7 @@ interface StackedBarProps {
   buckets: readonly RankedItem[]
   nameOf?: (name: string) => string
   fmt?: (value: number) => string
-  empty: string
+  empty?: string
 }
 
 /** The parts of a whole, from the good to the bad: amounts due by their age. */
