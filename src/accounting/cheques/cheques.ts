@@ -1,5 +1,5 @@
 import type { Cheque } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/reports/series'
+import { daysBetween, roundMoney } from '../../foundation/reports/series'
 import { num, textOf } from '../../foundation/text/numbers'
 
 type Status = Cheque['status']
@@ -17,7 +17,6 @@ export const CHEQUE_TRANSITIONS: Record<Direction, Partial<Record<Status, Status
 export const canMoveCheque = ({ direction, status }: Pick<Cheque, 'direction' | 'status'>, to: Status): boolean =>
   CHEQUE_TRANSITIONS[direction][status]?.includes(to) ?? false
 
-const DAY_MS = 86_400_000
 const SOON_DAYS = 7
 
 /** How a cheque that still lies here stands to its day; the others need no attention. */
@@ -26,7 +25,7 @@ export type ChequeUrgency = 'overdue' | 'due' | 'soon' | 'later' | 'closed' | 'd
 export function chequeUrgency({ status, due_date }: Pick<Cheque, 'status' | 'due_date'>, today: string): ChequeUrgency {
   if (status === 'deposited') return 'deposited'
   if (status !== 'pending') return 'closed'
-  const days = (Date.parse(due_date) - Date.parse(today)) / DAY_MS
+  const days = daysBetween(today, due_date)
   if (days < 0) return 'overdue'
   if (days === 0) return 'due'
   return days <= SOON_DAYS ? 'soon' : 'later'
