@@ -6,6 +6,7 @@ import {
   depreciableBase,
   depreciationEndMonth,
   depreciationForMonth,
+  depreciationRunLines,
   monthIndex,
   netBookValue,
 } from './depreciation'
@@ -33,7 +34,6 @@ const NEAR_MONTHS = 5
 
 /** What the company's assets are worth in a month, and which of them need a look. */
 export function assetDashboardFigures({ assets, runs, month }: DashboardInput) {
-  const posted = new Set(runs.filter(({ period }) => period === month).map(({ asset_id }) => asset_id))
   const now = monthIndex(month) ?? 0
   const active = assets
     .filter(({ status }) => status !== 'disposed')
@@ -64,7 +64,7 @@ export function assetDashboardFigures({ assets, runs, month }: DashboardInput) {
     accum: sum(({ accum }) => accum),
     nbv: sum(({ nbv }) => nbv),
     monthly: sum(({ charge }) => charge),
-    pending: active.filter(({ id, charge }) => charge > 0 && !posted.has(id)).length,
+    pending: depreciationRunLines(assets, runs, month).lines.length,
     byCategory: topWithOther(byCategory),
     full: { count: full.length, first: full.slice(0, LISTED) as AssetFigures[] },
     near: { count: near.length, first: near.slice(0, LISTED) as AssetFigures[] },
