@@ -10,6 +10,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { CashOrBankSelect } from '../CashOrBankSelect'
 import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
 import type { NewExpense } from '../expenses/expensePostings'
 import { expenseText } from '../expenses/texts'
@@ -74,18 +75,14 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
           </select>
         </FieldLabel>
         <FieldLabel label={t('method')}>
-          <select
+          <CashOrBankSelect
             data-testid="cash-manual-method"
             value={method}
-            onChange={({ target }) => {
-              setMethod(target.value === 'bank' ? 'bank' : 'cash')
+            onChange={method => {
+              setMethod(method)
               setTerminal('')
             }}
-            className={inputCls}
-          >
-            <option value="cash">{t('cash')}</option>
-            <option value="bank">{t('bank')}</option>
-          </select>
+          />
         </FieldLabel>
         <FieldLabel label={t('amount')}>
           <AmountInput required data-testid="cash-manual-amount" value={amount} onText={setAmount} />

@@ -3,11 +3,11 @@ import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
-import { inputCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { CashOrBankSelect } from '../CashOrBankSelect'
 import type { CustomerPayment } from '../payments'
 
 interface CollectionPaymentFormProps {
@@ -38,15 +38,7 @@ export function CollectionPaymentForm({ customer, maxAmount, onSave }: Collectio
           <AmountInput required data-testid="collect-amount" value={amount} onText={setAmount} />
         </FieldLabel>
         <FieldLabel label={t('payment_method')}>
-          <select
-            data-testid="collect-method"
-            value={method}
-            onChange={({ target }) => setMethod(target.value === 'bank' ? 'bank' : 'cash')}
-            className={inputCls}
-          >
-            <option value="cash">{t('cash')}</option>
-            <option value="bank">{t('bank')}</option>
-          </select>
+          <CashOrBankSelect data-testid="collect-method" value={method} onChange={setMethod} />
         </FieldLabel>
         <FieldLabel label={t('date')}>
           <DateInput

@@ -4,11 +4,11 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
 import { Modal } from '../../foundation/kit/Modal'
-import { inputCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { CashOrBankSelect } from '../CashOrBankSelect'
 import type { ExpensePayment } from './expensePostings'
 import { expenseGross, isUnpaidExpense } from './expenseRules'
 import { expenseText } from './texts'
@@ -42,15 +42,7 @@ export function PayExpenseDialog({ expense, payExpense, onClose }: PayExpenseDia
         </p>
         <div className="grid gap-x-4 sm:grid-cols-2">
           <FieldLabel label={t('payment_method')}>
-            <select
-              data-testid="exp-pay-method"
-              value={method}
-              onChange={({ target }) => setMethod(target.value === 'bank' ? 'bank' : 'cash')}
-              className={inputCls}
-            >
-              <option value="cash">{t('cash')}</option>
-              <option value="bank">{t('bank')}</option>
-            </select>
+            <CashOrBankSelect data-testid="exp-pay-method" value={method} onChange={setMethod} />
           </FieldLabel>
           <FieldLabel label={expenseText(lang, 'pay_date')}>
             <DateInput

@@ -11,6 +11,7 @@ import { addDays, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { CashOrBankSelect } from '../CashOrBankSelect'
 import { CostCentreSelect } from '../CostCentreSelect'
 import { ExpenseCategoryPicker } from './ExpenseCategoryPicker'
 import type { NewExpense } from './expensePostings'
@@ -106,15 +107,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
           />
         </div>
         <FieldLabel label={t('payment_method')}>
-          <select
-            data-testid="exp-method"
-            value={draft.method}
-            onChange={({ target }) => change({ method: target.value === 'bank' ? 'bank' : 'cash' })}
-            className={inputCls}
-          >
-            <option value="cash">{t('cash')}</option>
-            <option value="bank">{t('bank')}</option>
-          </select>
+          <CashOrBankSelect data-testid="exp-method" value={draft.method} onChange={method => change({ method })} />
         </FieldLabel>
 
         {extended && (
