@@ -2,7 +2,6 @@ import { supabase } from '../../foundation/backend/client'
 import type { SupplyParams } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { failureReason } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
@@ -14,9 +13,6 @@ export const supplyParamsTable = createTableSource('supply_params', { requirePha
 
 // What wasn't done the user was told, and the answer is false.
 
-/** The user may have gone on to another company. */
-const isShown = (row: { tenant_id: string } | undefined) => row?.tenant_id === tenantContext.get().id
-
 export type ItemParams = Omit<SupplyParams, 'id' | 'tenant_id' | 'created_at'>
 
 /** Stores how an item is planned. */
@@ -26,7 +22,7 @@ export async function saveSupplyParams(params: ItemParams): Promise<boolean> {
     showToast(`⚠️ ${failureReason(error)}`)
     return false
   }
-  if (isShown(data)) supplyParamsTable.actions.takeRows([data])
+  supplyParamsTable.actions.takeRows([data])
   return true
 }
 
@@ -45,7 +41,7 @@ export async function createDraftPurchaseOrders(run: string, groups: Replenishme
     showToast(`⚠️ ${failureReason(error)}`)
     return false
   }
-  if (isShown(data[0])) sharedTables.purchase_orders.actions.takeRows(data)
+  sharedTables.purchase_orders.actions.takeRows(data)
   if (data.length > 0) showToast(`${planningText(lang, 'drafts_created')}: ${data.length}`, 'success')
   else showToast(planningText(lang, 'drafted_before'), 'info')
   return true

@@ -3,7 +3,6 @@ import { takePosted } from '../../foundation/backend/postedDocument'
 import type { NewRow, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { periodRange } from '../../foundation/reports/periods'
 
 const { purchase_orders: orders, inventory } = sharedTables
@@ -39,8 +38,7 @@ export const advanceOrder = (order: PurchaseOrder): Promise<PurchaseOrder | null
   orders.actions.changeRow(async () => {
     const { data, error } = await supabase.rpc('advance_purchase_order', { p_id: order.id, p_from: order.status })
     if (error) throw error
-    // The user may have gone on to another company.
-    if (data.order.tenant_id === tenantContext.get().id) inventory.actions.takeRows(data.items)
+    inventory.actions.takeRows(data.items)
     return data.order
   })
 

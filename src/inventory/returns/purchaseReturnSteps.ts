@@ -1,7 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
-import type { InventoryItem, PurchaseReturn } from '../../foundation/backend/schema'
+import type { PurchaseReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { stockRefusal } from '../stockOperations'
 
 /** Stores a draft, new or changed, with its number and what it comes to. */
@@ -15,11 +14,6 @@ export async function savePurchaseReturn(draft: Record<string, unknown>): Promis
 export async function completePurchaseReturn({ id }: PurchaseReturn): Promise<PurchaseReturn> {
   const { data, error } = await supabase.rpc('complete_purchase_return', { p_id: id })
   if (error) throw error
-  showStock(data.items, data.returned)
+  sharedTables.inventory.actions.takeRows(data.items)
   return data.returned
-}
-
-/** The user may have gone on to another company. */
-function showStock(items: InventoryItem[], { tenant_id }: PurchaseReturn) {
-  if (tenant_id === tenantContext.get().id) sharedTables.inventory.actions.takeRows(items)
 }

@@ -1,7 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import type { PurchaseRequisition, Rfq, RfqQuote } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { sourcingText } from './texts'
@@ -13,9 +12,6 @@ export type NewRequisition = Pick<
   'id' | 'requester_name' | 'department' | 'lines' | 'branch_id' | 'warehouse_id'
 >
 export type NewQuote = Pick<RfqQuote, 'id' | 'rfq_id' | 'supplier_name' | 'lines' | 'delivery_days' | 'total'>
-
-/** The user may have gone on to another company. */
-const isShown = (row: { tenant_id: string }) => row.tenant_id === tenantContext.get().id
 
 /**
  * The steps from a need to its order. The server takes each of them once; the tables show at once what changed. All
@@ -44,7 +40,7 @@ export const sourcingSteps = {
     purchase_requisitions.actions.changeRow(async () => {
       const { data, error } = await supabase.rpc('request_quotes', { p_requisition: id })
       if (error) throw error
-      if (isShown(data.rfq)) rfqs.actions.takeRows([data.rfq])
+      rfqs.actions.takeRows([data.rfq])
       tellSaved(data.rfq.number)
       return data.requisition
     }),
@@ -60,10 +56,8 @@ export const sourcingSteps = {
     const awarded = await rfqs.actions.changeRow(async () => {
       const { data, error } = await supabase.rpc('award_quote', { p_quote: id })
       if (error) throw error
-      if (isShown(data.rfq)) {
-        purchase_requisitions.actions.takeRows([data.requisition])
-        purchase_orders.actions.takeRows([data.order])
-      }
+      purchase_requisitions.actions.takeRows([data.requisition])
+      purchase_orders.actions.takeRows([data.order])
       return data.rfq
     })
     if (awarded) showToast(`✅ ${sourcingText(storedLang(), 'order_created')}`, 'success')

@@ -4,7 +4,6 @@ import type { StockTransfer } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import { isOutage } from '../../foundation/kit/saveMessages'
 import { periodRange } from '../../foundation/reports/periods'
 import type { MovedStock } from './jsonColumns'
@@ -33,11 +32,8 @@ async function carryOut(step: PromiseLike<PostgrestSingleResponse<MovedStock>>):
     }
     throw error
   }
-  // The user may have gone on to another company.
-  if (data.transfer.tenant_id === tenantContext.get().id) {
-    transferRegister.actions.takeRows([data.transfer])
-    if (data.item) inventory.actions.takeRows([data.item])
-  }
+  transferRegister.actions.takeRows([data.transfer])
+  if (data.item) inventory.actions.takeRows([data.item])
   return data.transfer
 }
 
