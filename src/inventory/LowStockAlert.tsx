@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react'
-import { useState } from 'react'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { Notice } from '../foundation/kit/Notice'
 import { useFold } from '../foundation/kit/useFold'
 import { useMedia } from '../foundation/kit/useMedia'
 import { Pager } from '../foundation/reports/Pager'
+import { usePages } from '../foundation/reports/usePages'
 import { minStockOf } from '../foundation/stock'
 import { useLanguage } from '../foundation/text/language'
 import { formatInt } from '../foundation/text/numbers'
@@ -49,13 +49,11 @@ export function LowStockAlert({ items, onRequestReorder }: LowStockAlertProps) {
 
 function LowItems({ items, onRequestReorder }: LowStockAlertProps) {
   const { t } = useLanguage()
-  const [page, setPage] = useState(0)
-  const pages = Math.ceil(items.length / ITEMS_A_PAGE)
-  const first = Math.min(page, pages - 1) * ITEMS_A_PAGE
+  const { shown, pager } = usePages(items, ITEMS_A_PAGE)
   return (
     <>
       <ul className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,26rem),1fr))] gap-x-8">
-        {items.slice(first, first + ITEMS_A_PAGE).map(item => (
+        {shown.map(item => (
           <li
             key={item.id}
             data-testid={`inv-low-${item.id}`}
@@ -77,15 +75,7 @@ function LowItems({ items, onRequestReorder }: LowStockAlertProps) {
           </li>
         ))}
       </ul>
-      {pages > 1 && (
-        <Pager
-          id="inv-low"
-          range={`${first + 1}–${Math.min(first + ITEMS_A_PAGE, items.length)} / ${items.length}`}
-          page={first / ITEMS_A_PAGE}
-          pages={pages}
-          onPage={setPage}
-        />
-      )}
+      {pager.pages > 1 && <Pager id="inv-low" {...pager} />}
     </>
   )
 }

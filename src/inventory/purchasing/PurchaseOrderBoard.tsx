@@ -18,6 +18,7 @@ import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/th
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { checkApprovalLimit } from '../../foundation/reference/approvalLimits'
 import { Pager } from '../../foundation/reports/Pager'
+import { usePages } from '../../foundation/reports/usePages'
 import { useStore } from '../../foundation/store'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -62,7 +63,6 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const { purchaseOrders, loading = false, onRetry, billedOrders, onReceivedShown, suppliers, inventory } = props
   const { t, lang } = useLanguage()
   const scope = useStore(approvalScope, current => current)
-  const [page, setPage] = useState(0)
   /** The order that is being written: a draft, or a new one. */
   const [writing, setWriting] = useState<PurchaseOrder | 'new'>()
   const [cancelling, setCancelling] = useState<PurchaseOrder>()
@@ -73,9 +73,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
     () => purchaseOrders.toSorted((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1)),
     [purchaseOrders],
   )
-  const pages = Math.max(1, Math.ceil(sorted.length / ORDERS_A_PAGE))
-  const first = Math.min(page, pages - 1) * ORDERS_A_PAGE
-  const shown = sorted.slice(first, first + ORDERS_A_PAGE)
+  const { shown, pager } = usePages(sorted, ORDERS_A_PAGE)
   const received = shown.flatMap(({ status, number }) => (status === 'received' ? [number] : [])).join('\n')
   useEffect(() => onReceivedShown?.(received.split('\n').filter(Boolean)), [received, onReceivedShown])
 
@@ -135,15 +133,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
           />
         </div>
       )}
-      {pages > 1 && (
-        <Pager
-          id="po"
-          range={`${first + 1}–${first + shown.length} / ${sorted.length}`}
-          page={first / ORDERS_A_PAGE}
-          pages={pages}
-          onPage={setPage}
-        />
-      )}
+      {pager.pages > 1 && <Pager id="po" {...pager} />}
 
       <Modal
         open={!!writing}

@@ -1,7 +1,8 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { Pager } from '../../foundation/reports/Pager'
+import { usePages } from '../../foundation/reports/usePages'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { ReorderButton } from '../ReorderButton'
@@ -18,11 +19,8 @@ const ITEMS_A_PAGE = 50
 /** What ran low, the shortest first, and how much of it to order. */
 export function ReorderCard({ items, onRequestReorder }: ReorderCardProps) {
   const { t } = useLanguage()
-  const [page, setPage] = useState(0)
   const suggestions = useMemo(() => reorderSuggestions(items), [items])
-  const pages = Math.max(1, Math.ceil(suggestions.length / ITEMS_A_PAGE))
-  const shownPage = Math.min(page, pages - 1)
-  const before = shownPage * ITEMS_A_PAGE
+  const { shown, pager } = usePages(suggestions, ITEMS_A_PAGE)
 
   return (
     <DashCard testId="card-reorder" title={`${t('ro_card')} (${formatInt(suggestions.length)})`}>
@@ -32,7 +30,7 @@ export function ReorderCard({ items, onRequestReorder }: ReorderCardProps) {
         </p>
       ) : (
         <ul className="divide-y divide-slate-100 text-sm">
-          {suggestions.slice(before, before + ITEMS_A_PAGE).map(({ item, qty, min, suggested }) => (
+          {shown.map(({ item, qty, min, suggested }) => (
             <li
               key={item.id}
               data-testid={`reorder-${item.id}`}
@@ -62,15 +60,7 @@ export function ReorderCard({ items, onRequestReorder }: ReorderCardProps) {
           ))}
         </ul>
       )}
-      {pages > 1 && (
-        <Pager
-          id="reorder"
-          range={`${before + 1}–${Math.min(before + ITEMS_A_PAGE, suggestions.length)} / ${suggestions.length}`}
-          page={shownPage}
-          pages={pages}
-          onPage={setPage}
-        />
-      )}
+      {pager.pages > 1 && <Pager id="reorder" {...pager} />}
     </DashCard>
   )
 }

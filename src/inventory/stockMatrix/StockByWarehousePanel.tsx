@@ -8,6 +8,7 @@ import { stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { Pager } from '../../foundation/reports/Pager'
 import { SearchBox } from '../../foundation/reports/SearchBox'
+import { usePages } from '../../foundation/reports/usePages'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
@@ -32,7 +33,6 @@ const nameCls =
 export function StockByWarehousePanel({ items, defaultWarehouse, capped }: StockByWarehousePanelProps) {
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
-  const [page, setPage] = useState(0)
   const { warehouses, rows, totals } = useMemo(() => stockMatrix(items, defaultWarehouse), [items, defaultWarehouse])
   const withUnplaced = useMemo(() => rows.some(({ unplaced }) => unplaced !== 0), [rows])
 
@@ -60,10 +60,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
       sought ? sorted.rows.filter(({ name, code }) => plain(`${name} ${code ?? ''}`).includes(sought)) : sorted.rows,
     [sorted.rows, sought],
   )
-
-  const pages = Math.max(1, Math.ceil(found.length / ROWS_A_PAGE))
-  const shownPage = Math.min(page, pages - 1)
-  const before = shownPage * ROWS_A_PAGE
+  const { shown, pager } = usePages(found, ROWS_A_PAGE)
 
   return (
     <DashCard testId="card-stock" title={t('st_card')}>
@@ -77,7 +74,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
             placeholder={t('search_item')}
             onChange={text => {
               setQuery(text)
-              setPage(0)
+              pager.onPage(0)
             }}
           />
           <TableBox className="-mx-4 border-slate-200 border-y">
@@ -105,7 +102,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
                     </td>
                   </tr>
                 )}
-                {found.slice(before, before + ROWS_A_PAGE).map(({ id, name, per, unplaced, total, value }) => (
+                {shown.map(({ id, name, per, unplaced, total, value }) => (
                   <MatrixRow
                     key={id}
                     {...{ name, warehouses, per, total, value }}
@@ -128,15 +125,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
             </table>
           </TableBox>
           {withUnplaced && <p className="text-slate-600 text-xs leading-5">{stockMatrixText(lang, 'unplaced_why')}</p>}
-          {pages > 1 && (
-            <Pager
-              id="stock"
-              range={`${before + 1}–${Math.min(before + ROWS_A_PAGE, found.length)} / ${found.length}`}
-              page={shownPage}
-              pages={pages}
-              onPage={setPage}
-            />
-          )}
+          {pager.pages > 1 && <Pager id="stock" {...pager} />}
         </div>
       )}
     </DashCard>
