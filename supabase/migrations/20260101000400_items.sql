@@ -34,6 +34,14 @@ create index on public.inventory (tenant_id, code);
 create unique index inventory_code_taken on public.inventory (tenant_id, lower(trim(code))) where trim(code) <> '';
 create unique index inventory_barcode_taken on public.inventory (tenant_id, trim(barcode)) where trim(barcode) <> '';
 
+-- How much of an item lies where. Until it is kept by warehouse, all of it lies in its own.
+create function app.stock_by_warehouse(item public.inventory) returns jsonb
+language plpgsql immutable set search_path = '' as $$
+begin
+  return case when coalesce(item.stock_by_warehouse, '{}') <> '{}' then item.stock_by_warehouse
+    else jsonb_build_object(coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي'), coalesce(item.qty, 0)) end;
+end $$;
+
 -- Changes the stock of items by differences, whoever else does so at the same time. Each change names an item's id and
 -- any of: qty, added to its total; warehouses, a map of names to what is added there; unit_cost, what each added piece
 -- cost, from which the moving average follows. With p_enough nothing is taken that isn't there. Gives the new rows;
@@ -68,10 +76,8 @@ begin
       if change.unit_cost < 0 then
         raise exception 'bad_stock' using errcode = 'check_violation';
       end if;
-      if change.warehouses <> '{}' and coalesce(item.stock_by_warehouse, '{}') = '{}' then
-        -- Until an item is kept by warehouse, all of it lies in its own.
-        item.stock_by_warehouse := jsonb_build_object(
-          coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي'), item.qty);
+      if change.warehouses <> '{}' then
+        item.stock_by_warehouse := app.stock_by_warehouse(item);
       end if;
       for warehouse in select key as name, value::numeric as qty from jsonb_each_text(change.warehouses) loop
         if warehouse.qty not between -1e15 and 1e15 then -- as "NaN" isn't

@@ -16,14 +16,6 @@ create table app.stocktake_lines (
   primary key (stocktake_id, item_id)
 );
 
--- How much of an item lies where. Until it is kept by warehouse, all of it lies in its own.
-create function app.stock_by_warehouse(item public.inventory) returns jsonb
-language plpgsql immutable set search_path = '' as $$
-begin
-  return case when coalesce(item.stock_by_warehouse, '{}') <> '{}' then item.stock_by_warehouse
-    else jsonb_build_object(coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي'), coalesce(item.qty, 0)) end;
-end $$;
-
 -- Makes the sheet of a warehouse, or of all of them, with a line for each item. What is on its way between branches lies
 -- in none.
 create function public.make_stocktake(p_stocktake jsonb) returns jsonb

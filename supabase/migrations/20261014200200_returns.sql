@@ -88,8 +88,7 @@ begin
     cross join lateral (
       select coalesce(
         case when stock_by_warehouse ? returned.warehouse then returned.warehouse end,
-        (select name from jsonb_object_keys(stock_by_warehouse) as name limit 1),
-        nullif(item.warehouse, ''), 'المستودع الرئيسي') as place
+        (select name from jsonb_object_keys(app.stock_by_warehouse(item)) as name limit 1)) as place
     ) as lying
     where tenant_id = returned.tenant_id
   )) as item;
