@@ -3,22 +3,24 @@ import { useMemo, useState } from 'react'
 import type { SalesReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Badge } from '../../foundation/kit/Badge'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { failureReason, isOutage } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { optionsOf } from '../../foundation/reports/optionsOf'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
 import { uid } from '../../foundation/text/uid'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../../inventory/stockOperations'
 import { salesReturnErrors } from './salesReturnErrors'
 import { completeReturn, decideReturn, findInvoice, requestReturn, returnableLines } from './salesReturnSteps'
-import { salesReturnText } from './texts'
+import { RETURN_STATUS_TEXT, salesReturnText } from './texts'
 
 interface SalesReturnsPanelProps {
   /** Who asks and decides. */
@@ -101,12 +103,7 @@ export function SalesReturnsPanel({ user = 'admin', canApprove, complete = compl
       columns={columns}
       searchKeys={['number', 'invoice_number', 'customer_name']}
       statusKey="status"
-      statusOptions={[
-        { v: 'requested', l: { ar: 'مطلوب', en: 'Requested' } },
-        { v: 'approved', l: { ar: 'معتمد', en: 'Approved' } },
-        { v: 'completed', l: { ar: 'منفّذ', en: 'Completed' } },
-        { v: 'rejected', l: { ar: 'مرفوض', en: 'Rejected' } },
-      ]}
+      statusOptions={optionsOf(RETURN_STATUS_TEXT)}
       exportName="sales-returns"
       emptyText={{ ar: 'لا توجد طلبات مرتجع.', en: 'No return requests.' }}
       rowActions={[
@@ -170,13 +167,6 @@ function requestFields(): CrudField<SalesReturn>[] {
   ]
 }
 
-const TONES: Record<SalesReturn['status'], BadgeTone> = {
-  requested: 'warn',
-  approved: 'info',
-  completed: 'good',
-  rejected: 'none',
-}
-
 const returnColumns = (lang: Lang): ReportColumn<SalesReturn>[] => [
   { key: 'number', label: { ar: 'الرقم', en: 'No.' }, strong: true, ltr: true },
   { key: 'invoice_number', label: { ar: 'الفاتورة', en: 'Invoice' }, ltr: true },
@@ -187,7 +177,10 @@ const returnColumns = (lang: Lang): ReportColumn<SalesReturn>[] => [
   },
   {
     ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
-    text: ({ status }) => salesReturnText(lang, status),
-    render: ({ status }) => <Badge tone={TONES[status]} text={salesReturnText(lang, status)} />,
+    text: ({ status }) => pickLang(RETURN_STATUS_TEXT[status], lang),
+    render({ status }) {
+      const text = RETURN_STATUS_TEXT[status]
+      return <Badge tone={text.tone} text={pickLang(text, lang)} />
+    },
   },
 ]

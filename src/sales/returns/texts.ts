@@ -1,13 +1,19 @@
+import type { SalesReturn } from '../../foundation/backend/schema'
+import type { BadgeTone } from '../../foundation/kit/Badge'
+import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const salesReturnText = moduleTexts({
   awaiting: ['بانتظار الموافقة', 'Awaiting approval'],
   approved_ones: ['معتمد للتنفيذ', 'Approved'],
   returned_value: ['قيمة المرتجع المنفّذ', 'Returned value'],
-  requested: ['مطلوب', 'Requested'],
-  approved: ['معتمد', 'Approved'],
-  completed: ['منفّذ', 'Completed'],
-  rejected: ['مرفوض', 'Rejected'],
   issued: ['صدر الإشعار الدائن {number}.', 'Credit note {number} issued.'],
   not_issued: ['تعذّر إصدار الإشعار الدائن.', 'Could not issue the credit note.'],
 })
+
+export const RETURN_STATUS_TEXT: Record<SalesReturn['status'], Bilingual & { tone: BadgeTone }> = {
+  requested: { ar: 'مطلوب', en: 'Requested', tone: 'warn' },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'info' },
+  completed: { ar: 'منفّذ', en: 'Completed', tone: 'good' },
+  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'none' },
+}
