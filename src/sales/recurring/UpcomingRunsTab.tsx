@@ -6,18 +6,15 @@ import { Segments } from '../../foundation/kit/Segments'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { monthKey } from '../../foundation/reports/series'
-import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { reportTabText } from './managerTexts'
+import { sumOf } from './monthReport'
 import { type UpcomingRun, upcomingRuns } from './upcomingRuns'
 
 const RANGES = ['30', '90', '180', '365'] as const
-
-const sumOf = (runs: readonly UpcomingRun[]): number =>
-  fromHalalas(runs.reduce((sum, { amount }) => sum + toHalalas(amount), 0))
 
 /** The invoices that are coming, and what they come to. */
 export function UpcomingRunsTab({ templates, today }: { templates: readonly RecurringTemplate[]; today: string }) {

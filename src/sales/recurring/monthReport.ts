@@ -5,7 +5,8 @@ import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 /** A month and those before it, newest first. */
 export const recentMonths = (date: string, count = 12): string[] => monthKeys(date, count).toReversed()
 
-const sumOf = (runs: readonly RecurringRun[]): number =>
+/** What invoices come to, to the halala. */
+export const sumOf = (runs: readonly Pick<RecurringRun, 'amount'>[]): number =>
   fromHalalas(runs.reduce((sum, { amount }) => sum + toHalalas(amount), 0))
 
 /** What the recurring invoices of a month came to. */

@@ -1,5 +1,5 @@
 import type { RecurringTemplate } from '../../foundation/backend/schema'
-import { addMonths, isIsoDate } from '../../foundation/text/dates'
+import { addDays, addMonths, isIsoDate } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 
 export const FREQUENCIES = ['weekly', 'biweekly', 'monthly', 'quarterly', 'semiannual', 'yearly'] as const
@@ -27,8 +27,7 @@ const STEPS: Record<Frequency, { days: number } | { months: number }> = {
 /** The day that lies some days after another; null for a text that is no date. */
 export function shiftIsoDate(date: string, days: number): string | null {
   const day = date.slice(0, 10)
-  if (!isIsoDate(day)) return null
-  return new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10)
+  return isIsoDate(day) ? addDays(days, new Date(day)) : null
 }
 
 /**
