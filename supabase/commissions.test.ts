@@ -112,6 +112,17 @@ test('a statement is paid once, after it was approved', async () => {
   expect(await draft('2026-04')).toEqual([])
 })
 
+test('nobody approves a commission in the name of a colleague', async () => {
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions: { approvals: ['finance'] } })
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04', salem)
+  expect(await decide(await statementOf('2026-04'), 'approved', salem)).toMatchObject([
+    { created_by: 'Salem', approved_by: 'Salem' },
+  ])
+})
+
 test('what was given for a sale that came back is taken off the next commission, once', async () => {
   for (const period of ['2026-04', '2026-05', '2026-06', '2026-07']) await setTarget(owner, period, 'Ali', 0)
   const sale = await sell(owner, 'Ali', '2026-04-10', 1000)

@@ -99,6 +99,14 @@ test.each<[string, string[], string | null, string, boolean]>([
   expect(await move(id, status)).toEqual(moved)
 })
 
+test('nobody answers for a colleague', async () => {
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions: { views: ['sales'] } })
+  const quote = await save({ created_by: 'Sara' }, salem)
+  expect(quote.created_by).toBe('Salem')
+  expect((await move(quote.id, 'sent', salem)).decided_by).toBe('Salem')
+})
+
 test('others neither write quotes nor read them', async () => {
   const { id } = await save()
   const clerk = await newStaff(db, owner, { permissions: { views: ['invoices'] } })

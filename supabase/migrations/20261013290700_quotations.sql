@@ -19,6 +19,7 @@ begin
   quote := jsonb_populate_record(null::public.sales_quotes, p_quote);
   quote.tenant_id := app.tenant_id();
   quote.created_at := now();
+  quote.created_by := app.signer(quote.created_by);
   quote.number := null;
   quote.status := 'draft';
   quote.decided_by := null;
@@ -86,7 +87,7 @@ begin
   end if;
 
   update public.sales_quotes
-  set status = p_status, decided_by = p_by, decided_at = now(), credit_override_reason = reason
+  set status = p_status, decided_by = app.signer(p_by), decided_at = now(), credit_override_reason = reason
   where id = quote.id returning * into quote;
   return quote;
 end $$;

@@ -66,7 +66,8 @@ begin
   return query
   insert into public.commission_statements
     (tenant_id, period, owner_name, net_sales, target_amount, commission_pct, taken_back, amount, status, created_by)
-  select app.tenant_id(), p_period, due.owner, due.net, due.target, due.rate, due.taken_back, due.amount, 'draft', p_by
+  select app.tenant_id(), p_period, due.owner, due.net, due.target, due.rate, due.taken_back, due.amount, 'draft',
+    app.signer(p_by)
   from app.commissions_due(p_period) as due
   returning *;
 end $$;
@@ -88,7 +89,7 @@ begin
   end if;
   update public.commission_statements
   set status = p_status,
-    approved_by = case p_status when 'approved' then p_by else approved_by end,
+    approved_by = case p_status when 'approved' then app.signer(p_by) else approved_by end,
     paid_date = case p_status when 'paid' then (now() at time zone 'Asia/Riyadh')::date end
   where id = p_id returning * into statement;
   return statement;
