@@ -1,5 +1,6 @@
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
 import { monthKey, roundCents, roundMoney } from '../../foundation/reports/series'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 
 type Amounts = Pick<FixedAsset, 'cost' | 'salvage_value' | 'useful_life_months'>
@@ -16,8 +17,6 @@ export function monthIndex(month: string): number | null {
   return year ? Number(year) * 12 + Number(number) - 1 : null
 }
 
-const halalas = (amount: number): number => Math.round(amount * 100)
-
 /** All that an asset loses in its life. */
 export const depreciableBase = ({ cost, salvage_value }: Amounts): number =>
   Math.max(roundMoney(num(cost) - num(salvage_value)), 0)
@@ -25,7 +24,7 @@ export const depreciableBase = ({ cost, salvage_value }: Amounts): number =>
 export function monthlyDepreciation(asset: Amounts): number {
   const life = num(asset.useful_life_months)
   // Whole halalas: binary fractions of a riyal would turn some halves down.
-  return life > 0 ? Math.round(halalas(depreciableBase(asset)) / life) / 100 : 0
+  return life > 0 ? fromHalalas(Math.round(toHalalas(depreciableBase(asset)) / life)) : 0
 }
 
 const firstMonth = (asset: Life) => monthIndex(monthKey(asset.acquisition_date))
@@ -42,8 +41,8 @@ export function depreciationEndMonth(asset: Life): number | null {
 
 /** What an asset loses at each age in months, in halalas. */
 function chargesByAge(asset: DepreciatedAsset): (age: number) => number {
-  const base = halalas(depreciableBase(asset))
-  const monthly = halalas(monthlyDepreciation(asset))
+  const base = toHalalas(depreciableBase(asset))
+  const monthly = toHalalas(monthlyDepreciation(asset))
   const finalAge = lifeMonths(asset) - 1
   return age => {
     const rest = base - monthly * age
@@ -60,7 +59,7 @@ function agesIn(asset: Life, month: string): { age: number; lastAge: number } | 
 /** What an asset loses in a month. The last month of its life takes what is left. */
 export function depreciationForMonth(asset: DepreciatedAsset, month: string): number {
   const ages = agesIn(asset, month)
-  return ages && ages.age >= 0 && ages.age <= ages.lastAge ? chargesByAge(asset)(ages.age) / 100 : 0
+  return ages && ages.age >= 0 && ages.age <= ages.lastAge ? fromHalalas(chargesByAge(asset)(ages.age)) : 0
 }
 
 /** What an asset has lost up to the end of a month. */
@@ -69,7 +68,7 @@ export function accumulatedDepreciation(asset: DepreciatedAsset, month: string):
   const chargeAt = chargesByAge(asset)
   let sum = 0
   for (let at = 0; at <= Math.min(age, lastAge); at++) sum += chargeAt(at)
-  return sum / 100
+  return fromHalalas(sum)
 }
 
 export const netBookValue = (asset: DepreciatedAsset, month: string): number =>

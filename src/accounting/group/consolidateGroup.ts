@@ -1,6 +1,7 @@
 import type { GroupElimination, GroupMember } from '../../foundation/backend/schema'
 import { type AccountKind, accountKind, accountNormalSide } from '../../foundation/reference/chartOfAccounts'
-import { num, textOf } from '../../foundation/text/numbers'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { textOf } from '../../foundation/text/numbers'
 
 /** What was posted on an account of one company in the period. */
 export interface GroupAccountTotal {
@@ -67,10 +68,8 @@ export interface GroupReport {
   warnings: GroupWarning[]
 }
 
-/** Sums are exact only in whole halalas. */
-const halalas = (amount: unknown): number => Math.round(num(amount) * 100)
 /** Adding 0 takes the sign off a negative zero. */
-const riyals = (amount: number): number => (amount + 0) / 100
+const riyals = (halalas: number): number => fromHalalas(halalas + 0)
 
 /** The books of all companies of a group as those of one, without what they owe and sell each other. */
 export function consolidateGroup(
@@ -85,7 +84,7 @@ export function consolidateGroup(
   for (const { member_id, member_label, account, debit, credit } of rows) {
     if (!parties.has(member_id)) parties.set(member_id, textOf(member_label))
     const balance = balances.get(account) ?? new Map<string, number>()
-    balance.set(member_id, (balance.get(member_id) ?? 0) + halalas(debit) - halalas(credit))
+    balance.set(member_id, (balance.get(member_id) ?? 0) + toHalalas(debit) - toHalalas(credit))
     balances.set(account, balance)
   }
   for (const { id, status, display_name } of group.members) {
