@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { CompanyGroup, GroupMember } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
-import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { type TableSource, unreadOf } from '../../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
@@ -36,7 +36,7 @@ export function GroupManagement({ group }: { group: CompanyGroup }) {
   const eliminated = eliminations.rows.filter(ofGroup)
 
   // Without them the companies would seem to owe each other nothing.
-  const unread = [members, eliminations].find(({ rows, loading, connected }) => !loading && !connected && !rows.length)
+  const unread = unreadOf(members, eliminations)
 
   async function run() {
     setRunning(true)
@@ -63,7 +63,7 @@ export function GroupManagement({ group }: { group: CompanyGroup }) {
         eliminations={eliminations}
       />
       <section className="min-w-0 border-slate-200 border-t pt-4">
-        {unread ? (
+        {unread && !unread.loading ? (
           <NotLoaded id="grp-run" onRetry={unread.refresh} />
         ) : (
           <div className="flex flex-wrap items-end gap-3">

@@ -1,6 +1,6 @@
 import type { PettyCashClaim } from '../../foundation/backend/schema'
 import { sharedTables, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
-import { listState } from '../../foundation/backend/useTenantTable'
+import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useWorkspace } from '../../foundation/workspace'
 import { PettyCashPanel } from './PettyCashPanel'
@@ -23,7 +23,7 @@ export function PettyCashMount() {
     if (decided) tellSaved(claim.description)
   }
   // Without its claims a custody would look untouched.
-  const unread = [custodies, claims].find(({ rows, loading, connected }) => !rows.length && (loading || !connected))
+  const unread = unreadOf(custodies, claims)
   return (
     <PettyCashPanel
       custodies={unread ? [] : custodies.rows}
