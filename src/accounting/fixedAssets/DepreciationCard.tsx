@@ -2,6 +2,7 @@ import { LoaderCircle } from 'lucide-react'
 import { type Ref, useMemo, useState } from 'react'
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR, toLatinDigits } from '../../foundation/text/numbers'
@@ -41,8 +42,7 @@ export function DepreciationCard({ assets, runs, month, onMonth, onPost, ref }: 
       <DashCard testId="dep-run" title={t('fa_run_title')}>
         <p className="mb-3 text-slate-600 text-sm">{t('fa_run_hint')}</p>
         <div className="flex flex-wrap items-end gap-x-4 gap-y-3">
-          <label className="grid gap-1.5 font-medium text-slate-600 text-sm">
-            {t('fa_month')}
+          <FieldLabel label={t('fa_month')} className="mb-0! w-32">
             <input
               dir="ltr"
               inputMode="numeric"
@@ -51,9 +51,9 @@ export function DepreciationCard({ assets, runs, month, onMonth, onPost, ref }: 
               data-testid="dep-month"
               value={month}
               onChange={({ target }) => onMonth(toLatinDigits(target.value).trim())}
-              className={`${inputCls} w-32!`}
+              className={inputCls}
             />
-          </label>
+          </FieldLabel>
           <button
             type="button"
             data-testid="dep-post"
