@@ -279,6 +279,21 @@ test('a request that is sent again is stored once, and not with other quantities
   )
 })
 
+test('nobody asks for a return or decides on it in the name of a colleague', async () => {
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const permissions = { views: ['sales', 'invoices', 'scm'], approvals: ['finance'] }
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions })
+  await stock('A', 10)
+  const lines = [{ item_code: 'A', qty: 1 }]
+  expect(await draft(lines, { created_by: 'Sara' }, salem)).toMatchObject({ created_by: 'Salem' })
+
+  const sold = await sell([line('1', 'A', 5)])
+  const asked = await ask(sold.id, [{ line_id: '1', qty: 1 }], {}, salem)
+  expect(asked).toMatchObject({ created_by: 'Salem', decided_by: null })
+  expect(await decide(asked.id, true, salem)).toMatchObject({ decided_by: 'Salem' })
+  expect((await complete(asked.id, salem)).returned).toMatchObject({ decided_by: 'Salem' })
+})
+
 test('finance decides on what customers bring, the warehouse on what leaves, and no other company on either', async () => {
   await stock('A', 10)
   const staff = (views: string[], approvals: string[] = []) =>

@@ -89,6 +89,20 @@ test.each([
   })
 })
 
+test('nobody counts or approves in the name of a colleague', async () => {
+  const { owner, id } = await shop(10)
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const permissions = { views: ['scm'], approvals: ['warehouse'] }
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions })
+  const sheet = await sheetOf(salem)
+  await count(salem, sheet, id, 9)
+  expect(await linesOf(owner, sheet)).toMatchObject([{ counted_by: 'Salem' }])
+  await approve(salem, sheet)
+  expect(await owner.query('select created_by, approved_by from stocktakes')).toEqual([
+    { created_by: 'Salem', approved_by: 'Salem' },
+  ])
+})
+
 test('goods between two branches are neither here nor missing', async () => {
   const { owner, id } = await shop(100, { Shop: 60 })
   await serverOf(db, owner).query(

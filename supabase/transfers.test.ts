@@ -102,6 +102,13 @@ test('a transfer that is sent again is stored once, and not in another way', asy
   expect(first.item.stock_by_warehouse).toEqual({ Main: 6, Store: 4 })
 })
 
+test('nobody sends or receives in the name of a colleague', async () => {
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions: { views: ['scm'] } })
+  const { transfer } = await move('Main', 'Port', 1, salem, { dispatched_by: 'Omar' })
+  expect((await end(transfer.id, true, salem)).transfer).toMatchObject({ dispatched_by: 'Salem', received_by: 'Salem' })
+})
+
 test('staff send from their own branches, and receive in them', async () => {
   const [riyadh, jeddah] = [`r${count}`, `j${count}`]
   const [sender, receiver, everywhere] = [await keeper([riyadh]), await keeper([jeddah]), await keeper()]

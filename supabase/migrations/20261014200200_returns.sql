@@ -41,6 +41,7 @@ begin
     draft.tenant_id := app.tenant_id();
     draft.created_at := now();
     draft.number := null;
+    draft.created_by := app.signer(draft.created_by);
     insert into public.purchase_returns values (draft.*) returning * into stored;
   else
     update public.purchase_returns
@@ -230,6 +231,7 @@ begin
   request.tenant_id := invoice.tenant_id;
   request.created_at := now();
   request.number := null;
+  request.created_by := app.signer(request.created_by);
   request.invoice_number := coalesce(invoice.number, '');
   request.customer_name := invoice.customer_name;
   request.total := note.total;
@@ -251,7 +253,8 @@ begin
   if request.id is null then
     perform app.refuse();
   elsif request.status = 'requested' then
-    update public.sales_returns set status = decision, decided_by = p_by where id = p_id returning * into request;
+    update public.sales_returns set status = decision, decided_by = app.signer(p_by)
+    where id = p_id returning * into request;
   elsif request.status <> decision then
     raise exception 'stock:already';
   end if;
@@ -286,7 +289,7 @@ begin
 
   update public.sales_returns
   set status = 'completed', credit_note_number = posted -> 'document' ->> 'number',
-      total = (posted -> 'document' ->> 'total')::numeric, decided_by = p_by
+      total = (posted -> 'document' ->> 'total')::numeric, decided_by = app.signer(p_by)
   where id = request.id returning * into request;
   return posted || jsonb_build_object('returned', request);
 end $$;

@@ -14,6 +14,7 @@ create index on public.inventory_transfers (tenant_id, item_id) where status = '
 create or replace function app.dispatched(transfer public.inventory_transfers) returns public.inventory_transfers
 language plpgsql stable set search_path = '' as $$
 begin
+  transfer.dispatched_by := app.signer(transfer.dispatched_by);
   transfer.from_branch_id := app.branch_of_warehouse(transfer.from_warehouse);
   transfer.to_branch_id := app.branch_of_warehouse(transfer.to_warehouse);
   if transfer.from_branch_id <> transfer.to_branch_id then
@@ -46,7 +47,7 @@ begin
 
   update public.inventory_transfers
   set status = case when p_received then 'received' else 'cancelled' end,
-      received_by = case when p_received then p_by end,
+      received_by = case when p_received then app.signer(p_by) end,
       received_at = case when p_received then now() end
   where id = transfer.id returning * into transfer;
   select * into item from app.change_stock(jsonb_build_array(jsonb_build_object(
