@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, createEvent, fireEvent, render, screen } from '@testing-library/react'
 import type { ReactElement, ReactNode } from 'react'
 import { APP_DICTIONARY } from '../src/foundation/text/dictionary'
 import { LanguageProvider } from '../src/foundation/text/LanguageProvider'
@@ -17,3 +17,12 @@ export function show(ui: ReactElement, lang: Lang = 'en') {
 export const field = (testId: string) => screen.getByTestId<HTMLInputElement>(testId)
 export const click = (testId: string) => fireEvent.click(field(testId))
 export const type = (testId: string, value: string) => fireEvent.change(field(testId), { target: { value } })
+
+/** Types as a scanner does: as quickly, however busy this computer is. */
+export function scan(code: string, target = document.activeElement ?? document.body): void {
+  const keys = [...code, 'Enter'].map(key => createEvent.keyDown(target, { key }))
+  for (const key of keys) Object.defineProperty(key, 'timeStamp', { value: keys[0].timeStamp })
+  act(() => {
+    for (const key of keys) fireEvent(target, key)
+  })
+}

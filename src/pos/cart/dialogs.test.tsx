@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { click, field, show, type } from '../../../tests/screen'
+import { click, field, scan, show, type } from '../../../tests/screen'
 import { emptyCart } from '../offlineOutbox/cart'
 import { HeldSalesDialog } from './HeldSalesDialog'
 import { type OfferedUnit, SerialPickerDialog } from './SerialPickerDialog'
@@ -37,9 +37,7 @@ test.each([
 test('a scan chooses the unit, wherever the focus is', () => {
   const { onPick, onSkip } = pickFrom([unit('SN-1'), unit('SN-2')])
   field('serial-skip').focus()
-  act(() => {
-    for (const key of ['S', 'N', '-', '2', 'Enter']) fireEvent.keyDown(field('serial-skip'), { key })
-  })
+  scan('SN-2')
   expect(onPick).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ serial_no: 'SN-2' }))
   expect(onSkip).not.toHaveBeenCalled()
 })

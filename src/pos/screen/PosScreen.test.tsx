@@ -1,6 +1,6 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { click, field, show, type } from '../../../tests/screen'
+import { click, field, scan, show, type } from '../../../tests/screen'
 import type { InventoryItem, PosRegister, PosShift } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { onToast } from '../../foundation/kit/toasts'
@@ -47,11 +47,6 @@ async function openTill(props = {}) {
   await screen.findByTestId('pos-products')
 }
 
-/** Types as a scanner does. */
-const scan = (code: string) =>
-  act(() => {
-    for (const key of [...code, 'Enter']) fireEvent.keyDown(document.activeElement ?? document.body, { key })
-  })
 const press = (key: string) => fireEvent.keyDown(document.body, { key })
 const total = () => withoutMarks(field('pos-total').textContent ?? '')
 

@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { click, field, show, type } from '../../../tests/screen'
+import { click, field, scan, show, type } from '../../../tests/screen'
 import type { SaleItem } from '../offlineOutbox/cart'
 import { readOutbox } from '../offlineOutbox/outbox'
 import { buildTillSnapshot, saveTillSnapshot, setTillTenant, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
@@ -50,7 +50,7 @@ test('nothing is sold on a device that was never prepared', async () => {
 test('what is scanned before the device has answered waits for it', async () => {
   await prepareTill()
   show(<OfflineTill />)
-  for (const key of ['4', '*', 'T', 'E', 'A', 'Enter']) fireEvent.keyDown(document.body, { key })
+  scan('4*TEA')
   expect(screen.queryByTestId('till')).toBeNull()
   await waitFor(() => expect(told()).toBe('Not enough locally known stock.'))
 })

@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { click, field, show, type } from '../../../../tests/screen'
+import { click, field, scan, show, type } from '../../../../tests/screen'
 import { onToast } from '../../../foundation/kit/toasts'
 import { readHotkeys } from '../../devices/hotkeys'
 import { readPosDeviceSettings } from '../../devices/posDevices'
@@ -33,7 +33,7 @@ test('only what comes as quickly as a scan shows that there is a scanner', async
   }
   expect([screen.queryByTestId('hw-scanned'), level('scanner')]).toEqual([null, 'available'])
 
-  for (const key of ['6', '2', '8', '1', 'Enter']) fireEvent.keyDown(field('hw-scan-input'), { key })
+  scan('6281')
   expect([field('hw-scanned').textContent, level('scanner')]).toEqual(['6281', 'confirmed'])
   expect(screen.queryByTestId('hw-scan-input')).toBeNull()
   expect(toasts).toEqual(['A real scan was received from the scanner.'])
