@@ -20,8 +20,6 @@ import { screenText } from './texts'
 
 /** Shows on all screens what a sale changed. */
 export function takeSold({ invoice, movements, items }: PosCheckoutResult): void {
-  // The user may have gone on to another company.
-  if (invoice.tenant_id !== tenantContext.get().id) return
   sharedTables.invoices.actions.takeRows([invoice])
   sharedTables.cashbox.actions.takeRows(movements)
   sharedTables.inventory.actions.takeRows(items)
