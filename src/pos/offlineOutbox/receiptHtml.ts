@@ -140,20 +140,25 @@ export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = ''
     .join('')
 }
 
+/** The QR code of a receipt as an image; empty where a company's name is too long for one. */
+export function receiptCode(model: ReceiptModel, size: number): string {
+  try {
+    return qrSvg(receiptQrValue(model), size)
+  } catch {
+    return ''
+  }
+}
+
 interface PrintedReceipt {
   lang?: Lang
   /** The company's, which isn't stored with each sale. */
   logo?: string | null
 }
 
-/** Prints a receipt with its code, on the paper of this device; one without a code is better than none. */
+/** Prints a receipt with its code, on the paper of this device. */
 export function printPosReceipt(model: ReceiptModel, { lang, logo }: PrintedReceipt = {}): void {
   const company = { ...model.company, logo: model.company.logo || (logo ?? '') }
   const width = readPosDeviceSettings().receipt?.paper || '80mm'
-  let code = ''
-  try {
-    code = qrSvg(receiptQrValue(model), 128)
-  } catch {}
-  printHtmlInFrame(receiptHtml({ ...model, company }, { lang, width, qrSvg: code }))
+  printHtmlInFrame(receiptHtml({ ...model, company }, { lang, width, qrSvg: receiptCode(model, 128) }))
   noteDeviceResult('receipt', 'command_sent')
 }

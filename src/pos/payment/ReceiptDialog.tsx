@@ -3,10 +3,10 @@ import { useMemo } from 'react'
 import { CheckField } from '../../foundation/kit/CheckField'
 import { Modal } from '../../foundation/kit/Modal'
 import { dialogBarCls } from '../../foundation/kit/theme'
-import { qrSvg } from '../../foundation/tax/qrSvg'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
-import { type ReceiptModel, receiptQrValue } from '../offlineOutbox/receipt'
+import type { ReceiptModel } from '../offlineOutbox/receipt'
+import { receiptCode } from '../offlineOutbox/receiptHtml'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
 import { paymentText } from './texts'
 
@@ -77,7 +77,7 @@ const Rule = () => <hr className="my-2 border-slate-300 border-dashed" />
 function ReceiptPreview({ model }: { model: ReceiptModel }) {
   const { lang } = useLanguage()
   const { company, number, lines, totals, change, provisional } = model
-  const code = useMemo(() => receiptCode(model), [model])
+  const code = useMemo(() => receiptCode(model, QR_SIZE), [model])
   return (
     <div className="mx-auto w-75 max-w-full rounded-lg border border-slate-400 border-dashed bg-white p-4 text-sm text-slate-900">
       <div className="text-center">
@@ -135,11 +135,3 @@ const Sum = ({ label, amount, className = '' }: { label: string; amount: number;
     <span>{SAR(amount)}</span>
   </div>
 )
-
-function receiptCode(model: ReceiptModel): string {
-  try {
-    return qrSvg(receiptQrValue(model), QR_SIZE)
-  } catch {
-    return '' // A company's name can be too long for a code.
-  }
-}
