@@ -1,13 +1,12 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import type { InventoryItem } from '../foundation/backend/schema'
-import { AmountInput } from '../foundation/kit/AmountInput'
 import { CheckField } from '../foundation/kit/CheckField'
 import { EmptyNote } from '../foundation/kit/EmptyNote'
 import { Modal } from '../foundation/kit/Modal'
 import { Notice } from '../foundation/kit/Notice'
 import { failureReason } from '../foundation/kit/saveMessages'
-import { dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { showToast } from '../foundation/kit/toasts'
 import { printHtmlInFrame } from '../foundation/reports/printFrame'
 import { fillTemplate } from '../foundation/text/fillTemplate'
@@ -15,6 +14,7 @@ import { useLanguage } from '../foundation/text/language'
 import { formatInt } from '../foundation/text/numbers'
 import { barcodeFormat } from './devices/barcodes'
 import { DEFAULT_LABEL_TEMPLATE, type LabelLine, labelJobTotal, validateLabelJob } from './devices/labels'
+import { LabelCountField } from './LabelCountField'
 import { LabelTemplateField } from './LabelTemplateField'
 import { labelText } from './labelTexts'
 import { useNewBarcodes } from './useNewBarcodes'
@@ -150,7 +150,8 @@ function LabelLines({ lines, onCount }: LabelLinesProps) {
         {labelText(lang, 'count')}
       </p>
       <ul className="divide-y divide-slate-100 border-y border-slate-200">
-        {lines.map(({ item, qty }) => {
+        {lines.map(line => {
+          const { item } = line
           const isValid = Boolean(barcodeFormat(item.barcode))
           return (
             <li key={item.id} className="flex items-center gap-4 py-2">
@@ -160,15 +161,7 @@ function LabelLines({ lines, onCount }: LabelLinesProps) {
                   {item.barcode ? <bdi dir="ltr">{item.barcode}</bdi> : labelText(lang, 'no_barcode')}
                 </div>
               </div>
-              <AmountInput
-                value={qty}
-                onText={count => onCount(item.id, count)}
-                data-testid="item-label-qty"
-                inputMode="numeric"
-                aria-label={fillTemplate(labelText(lang, 'count_of'), { name: item.name })}
-                aria-invalid={validateLabelJob([{ item, qty }], { allowGenerate: true }).length > 0}
-                className={`${inputCls} w-20! shrink-0`}
-              />
+              <LabelCountField line={line} onCount={onCount} testId="item-label-qty" />
             </li>
           )
         })}

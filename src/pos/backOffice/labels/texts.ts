@@ -14,7 +14,6 @@ export const labelPanelText = moduleTexts({
 
   lines_title: ['2) الكميات والقالب', '2) Quantities and template'],
   none_chosen: ['لم تُختر أصناف.', 'No items chosen.'],
-  count_of: ['عدد الملصقات: {name}', 'Label count: {name}'],
   remove: ['حذف {name}', 'Remove {name}'],
   price: ['السعر', 'Price'],
   code: ['الكود', 'Code'],
