@@ -1,6 +1,6 @@
 import type { Quotation } from '../../foundation/backend/schema'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { SoldLines } from '../../sales/SoldLines'
 import { QuoteTotals } from './QuoteTotals'
 
 /** What a quote offers, as it was written. */
@@ -9,22 +9,7 @@ export function QuoteDetails({ quote }: { quote: Quotation }) {
   const { customer_name, lines, credit_override_reason: reason } = quote
   return (
     <div className="grid gap-4 text-sm">
-      <p className="font-semibold text-slate-900">
-        <bdi>{customer_name}</bdi>
-      </p>
-      <ul className="divide-y divide-slate-100 border-slate-200 border-y">
-        {lines.map(({ description, qty, price }, at) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: lines have no id, and stay in their order
-          <li key={at} className="flex items-baseline gap-4 py-2">
-            <span className="min-w-0 grow break-words">
-              <bdi>{description}</bdi>
-            </span>
-            <bdi dir="ltr" className="shrink-0 text-slate-600">
-              {formatInt(qty)} × {SAR(price)}
-            </bdi>
-          </li>
-        ))}
-      </ul>
+      <SoldLines customer={customer_name} lines={lines} />
       <QuoteTotals {...quote} />
       {reason && (
         <p>

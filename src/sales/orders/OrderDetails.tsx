@@ -1,15 +1,10 @@
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { riyadhDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatInt } from '../../foundation/text/numbers'
+import { SoldLines } from '../SoldLines'
 import type { ListedOrder } from './jsonColumns'
 import { orderText } from './texts'
-
-const Description = ({ text }: { text?: string }) => (
-  <span className="min-w-0 grow break-words">
-    <bdi>{text}</bdi>
-  </span>
-)
 
 /** What was ordered, and what of it was handed over when. */
 export function OrderDetails({ order }: { order: ListedOrder }) {
@@ -18,19 +13,7 @@ export function OrderDetails({ order }: { order: ListedOrder }) {
   const described = new Map(lines.map(({ id, description }) => [id, description]))
   return (
     <div className="grid gap-4 text-sm">
-      <p className="font-semibold text-slate-900">
-        <bdi>{customer_name}</bdi>
-      </p>
-      <ul className="divide-y divide-slate-100 border-slate-200 border-y">
-        {lines.map(({ id, description, qty, unit_price }) => (
-          <li key={id} className="flex items-baseline gap-4 py-2">
-            <Description text={description} />
-            <bdi dir="ltr" className="shrink-0 text-slate-600">
-              {formatInt(qty)} × {SAR(unit_price)}
-            </bdi>
-          </li>
-        ))}
-      </ul>
+      <SoldLines customer={customer_name} lines={lines.map(line => ({ ...line, price: line.unit_price }))} />
       <TotalsBox
         id="so-details"
         amounts={[
@@ -55,7 +38,9 @@ export function OrderDetails({ order }: { order: ListedOrder }) {
                 </span>
                 {handed.map(line => (
                   <span key={line.id} className="flex gap-4">
-                    <Description text={described.get(line.id)} />
+                    <span className="min-w-0 grow break-words">
+                      <bdi>{described.get(line.id)}</bdi>
+                    </span>
                     {formatInt(line.qty)}
                   </span>
                 ))}
