@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
+import { callLink } from '../../foundation/reference/phoneNumbers'
 import { useLanguage } from '../../foundation/text/language'
 import { creditLimitCheck } from '../creditLimit'
 import { FigureList } from './FigureList'
@@ -44,7 +45,7 @@ export function CreditProfile({ customer, outstanding, onSetLimit }: CreditProfi
     <>
       <h3 className="font-semibold text-base text-slate-900">{customer.name}</h3>
       {customer.phone && (
-        <a href={`tel:${customer.phone.replace(/[^\d+]/g, '')}`} dir="ltr" className="text-brand text-sm underline">
+        <a href={callLink(customer.phone)} dir="ltr" className="text-brand text-sm underline">
           {customer.phone}
         </a>
       )}

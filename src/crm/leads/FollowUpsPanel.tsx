@@ -7,6 +7,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { findAmong } from '../../foundation/kit/FindInput'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { callLink } from '../../foundation/reference/phoneNumbers'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
@@ -224,7 +225,7 @@ const Contact = ({ name, phone }: Pick<Customer, 'name' | 'phone'>) => (
     <span className="max-md:me-2 md:block md:w-fit">{name}</span>
     {phone && (
       <a
-        href={`tel:${phone.replace(/[^\d+]/g, '')}`}
+        href={callLink(phone)}
         dir="ltr"
         className="inline-block text-brand text-xs underline max-md:py-1.5 max-md:text-sm"
       >

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { phoneDigits } from './phoneNumbers'
+import { callLink, phoneDigits } from './phoneNumbers'
 
 test.each([
   ['0501234567', '966501234567'],
@@ -14,4 +14,9 @@ test.each([
   ['00971501234567', '971501234567'],
 ])('%s is the number %s', (phone, digits) => {
   expect(phoneDigits(phone)).toBe(digits)
+})
+
+test('a call goes to the number as it was written', () => {
+  expect(callLink('+966 50-123 4567')).toBe('tel:+966501234567')
+  expect(callLink('٠٥٠١٢٣٤٥٦٧')).toBe('tel:0501234567')
 })

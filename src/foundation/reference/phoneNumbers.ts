@@ -10,6 +10,9 @@ export const phoneDigits = (phone: string): string =>
     .replace(/^00/, '')
     .replace(/^(966)?0|^(?=\d{9}$)/, '966')
 
+/** Calls a phone number as it was written. */
+export const callLink = (phone: string): string => `tel:${toLatinDigits(phone).replace(/[^\d+]/g, '')}`
+
 /** Opens a chat with a phone number, with the text already written. */
 export const whatsAppLink = (phone: string, text = ''): string =>
   `https://wa.me/${phoneDigits(phone)}${text && `?text=${encodeURIComponent(text)}`}`
