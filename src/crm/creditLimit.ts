@@ -1,3 +1,4 @@
+import { fromHalalas, toHalalas } from '../foundation/tax/invoiceMaths'
 import { num } from '../foundation/text/numbers'
 
 interface CreditQuestion {
@@ -18,8 +19,6 @@ export interface CreditCheck {
   over: number
 }
 
-const halalas = (value: unknown): number => Math.round(num(value) * 100)
-
 /** Whether a customer's credit limit allows an amount beside what it owes, as the server checks it again. */
 export function creditLimitCheck({ limit, outstanding = 0, amount = 0 }: CreditQuestion): CreditCheck {
   if (limit === null || limit === undefined || limit === '') {
@@ -28,11 +27,11 @@ export function creditLimitCheck({ limit, outstanding = 0, amount = 0 }: CreditQ
       ...{ outstanding: num(outstanding), amount: num(amount) },
     }
   }
-  const [allowed, owed, wanted] = [limit, outstanding, amount].map(halalas)
+  const [allowed, owed, wanted] = [limit, outstanding, amount].map(toHalalas)
   const available = Math.max(allowed - owed, 0)
   return {
-    ...{ ok: wanted <= allowed - owed, unlimited: false, limit: allowed / 100 },
-    ...{ outstanding: owed / 100, amount: wanted / 100 },
-    ...{ available: available / 100, over: Math.max(wanted - available, 0) / 100 },
+    ...{ ok: wanted <= allowed - owed, unlimited: false, limit: fromHalalas(allowed) },
+    ...{ outstanding: fromHalalas(owed), amount: fromHalalas(wanted) },
+    ...{ available: fromHalalas(available), over: fromHalalas(Math.max(wanted - available, 0)) },
   }
 }

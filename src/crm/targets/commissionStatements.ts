@@ -1,8 +1,8 @@
 import { supabase } from '../../foundation/backend/client'
 import type { CommissionStatement } from '../../foundation/backend/schema'
 import type { BadgeTone } from '../../foundation/kit/Badge'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import type { Bilingual } from '../../foundation/text/language'
-import { num } from '../../foundation/text/numbers'
 
 export type CommissionStatus = CommissionStatement['status']
 
@@ -16,8 +16,9 @@ export const COMMISSION_STATUSES: Record<CommissionStatus, Bilingual & { tone: B
 /** What the statements of a month come to, by how far they are. */
 export function commissionTotals(statements: Pick<CommissionStatement, 'status' | 'amount'>[]) {
   const halalas = { draft: 0, approved: 0, paid: 0, cancelled: 0 }
-  for (const { status, amount } of statements) halalas[status] += Math.round(num(amount) * 100)
-  return { draft: halalas.draft / 100, approved: halalas.approved / 100, paid: halalas.paid / 100 }
+  for (const { status, amount } of statements) halalas[status] += toHalalas(amount)
+  const { draft, approved, paid } = halalas
+  return { draft: fromHalalas(draft), approved: fromHalalas(approved), paid: fromHalalas(paid) }
 }
 
 /** Drafts the statements that a month lacks, and gives them. */
