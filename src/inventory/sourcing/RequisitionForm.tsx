@@ -1,16 +1,12 @@
-import { Plus, X } from 'lucide-react'
 import { useState } from 'react'
 import type { InventoryItem, PurchaseRequisition } from '../../foundation/backend/schema'
-import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { defaultUnits, OrgUnitFields, type OrgUnits } from '../../foundation/kit/OrgUnitFields'
-import { SuggestInput } from '../../foundation/kit/SuggestInput'
-import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
-import { itemSearch } from '../itemSearch'
-import type { PurchaseLine } from '../jsonColumns'
+import { ItemLineFields } from '../ItemLineFields'
 import { newPurchaseLine } from '../purchasing/purchaseRules'
 import { validateRequisition } from './quotes'
 import type { SourcingSteps } from './sourcingSteps'
@@ -36,18 +32,6 @@ export function RequisitionForm({ requesterName, department, org, items, onSave 
   const [lines, setLines] = useState(() => [newPurchaseLine()])
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
-  const changeLine = (id: string, changes: Partial<PurchaseLine>) =>
-    setLines(current => current.map(line => (line.id === id ? { ...line, ...changes } : line)))
-
-  const stock = itemSearch(items)
-
-  function describe(line: PurchaseLine, text: string, chosen: boolean) {
-    const item = chosen ? stock.byCode(text) : undefined
-    changeLine(
-      line.id,
-      item ? { description: item.name, item_code: item.code || item.id } : { description: text, item_code: '' },
-    )
-  }
 
   const textField = (key: 'requester_name' | 'department') => (
     <input value={draft[key]} onChange={({ target }) => change({ [key]: target.value })} className={inputCls} />
@@ -74,52 +58,20 @@ export function RequisitionForm({ requesterName, department, org, items, onSave 
       </div>
       {org && <OrgUnitFields id="pr" org={org} chosen={draft} onChange={change} />}
 
-      <div aria-hidden className="mb-1.5 flex gap-2 text-sm font-medium text-slate-600">
-        <span className="min-w-0 grow">{sourcingText(lang, 'item')}</span>
-        <span className="w-24 shrink-0">{sourcingText(lang, 'qty')}</span>
-        <span className="w-8 shrink-0 pointer-coarse:w-10" />
-      </div>
-      <div className="grid justify-items-start gap-2">
-        {lines.map(line => (
-          <div key={line.id} className="flex w-full items-center gap-2">
-            <div className="min-w-0 grow">
-              <SuggestInput
-                data-testid="pr-line-desc"
-                aria-label={sourcingText(lang, 'item')}
-                value={line.description}
-                suggest={stock.suggest}
-                onText={(text, chosen) => describe(line, text, chosen)}
-              />
-            </div>
-            <div className="w-24 shrink-0">
-              <AmountInput
-                data-testid="pr-line-qty"
-                aria-label={sourcingText(lang, 'qty')}
-                value={line.qty}
-                onText={qty => changeLine(line.id, { qty })}
-              />
-            </div>
-            <button
-              type="button"
-              aria-label={sourcingText(lang, 'remove_line')}
-              disabled={lines.length === 1}
-              onClick={() => setLines(lines.filter(other => other !== line))}
-              className={iconBtnCls}
-            >
-              <X aria-hidden className="size-4" />
-            </button>
-          </div>
-        ))}
-        <button
-          type="button"
-          data-testid="pr-add-line"
-          onClick={() => setLines([...lines, newPurchaseLine()])}
-          className={secondaryBtnCls}
-        >
-          <Plus aria-hidden className="size-4" />
-          {sourcingText(lang, 'add_line')}
-        </button>
-      </div>
+      <ItemLineFields
+        lines={lines}
+        onChange={setLines}
+        newLine={newPurchaseLine}
+        items={items}
+        takes={item => ({ item_code: item ? item.code || item.id : '' })}
+        labels={{
+          description: sourcingText(lang, 'item'),
+          qty: sourcingText(lang, 'qty'),
+          add: sourcingText(lang, 'add_line'),
+        }}
+        testId={field => `pr-line-${field}`}
+        addTestId="pr-add-line"
+      />
     </Form>
   )
 }

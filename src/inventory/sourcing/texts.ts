@@ -20,7 +20,6 @@ export const sourcingText = moduleTexts({
   department: ['القسم', 'Department'],
   item: ['الصنف / الوصف', 'Item / description'],
   qty: ['الكمية', 'Qty'],
-  remove_line: ['حذف البند', 'Remove line'],
   add_line: ['إضافة بند', 'Add line'],
   lines_wrong: ['أضف بندًا واحدًا على الأقل بكمية صحيحة', 'Add at least one line with a valid quantity'],
   approve: ['اعتماد', 'Approve'],

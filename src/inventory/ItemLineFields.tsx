@@ -1,0 +1,114 @@
+import { Plus, X } from 'lucide-react'
+import type { Figure } from '../foundation/backend/jsonColumns'
+import type { InventoryItem } from '../foundation/backend/schema'
+import { AmountInput } from '../foundation/kit/AmountInput'
+import { SuggestInput } from '../foundation/kit/SuggestInput'
+import { iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { reportText } from '../foundation/reports/texts'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { useLanguage } from '../foundation/text/language'
+import { itemSearch } from './itemSearch'
+
+interface ItemLine {
+  id: string
+  description: string
+  qty: Figure
+  unit_price: Figure
+}
+
+export interface ItemLineFieldsProps<Line extends ItemLine> {
+  lines: Line[]
+  onChange: (lines: Line[]) => void
+  newLine: () => Line
+  /** Suggested while a line is described. */
+  items: InventoryItem[]
+  /** What a line takes from its item besides the name; without one it is described in words alone. */
+  takes: (item?: InventoryItem) => object
+  /** What the fields are called. Without a name for it, nobody asks for a price. */
+  labels: { description: string; qty: string; price?: string; add: string }
+  testId: (field: 'desc' | 'qty' | 'price', at: number) => string
+  addTestId: string
+}
+
+/** What is asked for, offered or ordered, line by line. */
+export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps<Line>) {
+  const { lines, onChange, newLine, items, takes, labels, testId, addTestId } = props
+  const { lang } = useLanguage()
+  const stock = itemSearch(items)
+  // Three fields need two rows on a phone, and no heads stand over those.
+  const wraps = Boolean(labels.price)
+
+  const change = (line: Line, changes: object) =>
+    onChange(lines.map(one => (one === line ? { ...one, ...changes } : one)))
+
+  function describe(line: Line, text: string, chosen: boolean) {
+    const item = chosen ? stock.byCode(text) : undefined
+    change(line, { description: item?.name ?? text, ...takes(item) })
+  }
+
+  return (
+    <div className={`grid justify-items-start gap-2 ${wraps ? 'max-sm:gap-5' : ''}`}>
+      <div
+        aria-hidden
+        className={`flex w-full gap-2 font-medium text-slate-600 text-sm ${wraps ? 'max-sm:hidden' : ''}`}
+      >
+        <span className="min-w-0 grow">{labels.description}</span>
+        <span className="w-24 shrink-0">{labels.qty}</span>
+        {labels.price && <span className="w-32 shrink-0">{labels.price}</span>}
+        <span className="w-8 shrink-0 pointer-coarse:w-10" />
+      </div>
+      {lines.map((line, at) => (
+        <div key={line.id} className={`flex w-full items-center gap-2 ${wraps ? 'max-sm:flex-wrap' : ''}`}>
+          <div className="min-w-0 grow max-sm:basis-full">
+            <SuggestInput
+              data-testid={testId('desc', at)}
+              aria-label={labels.description}
+              placeholder={labels.description}
+              value={line.description}
+              suggest={stock.suggest}
+              onText={(text, chosen) => describe(line, text, chosen)}
+            />
+          </div>
+          <div className="w-24 shrink-0 max-sm:grow">
+            <AmountInput
+              data-testid={testId('qty', at)}
+              aria-label={labels.qty}
+              placeholder={labels.qty}
+              value={line.qty}
+              onText={qty => change(line, { qty })}
+            />
+          </div>
+          {labels.price && (
+            <div className="w-32 shrink-0 max-sm:grow">
+              <AmountInput
+                data-testid={testId('price', at)}
+                aria-label={labels.price}
+                placeholder={labels.price}
+                value={line.unit_price}
+                onText={unit_price => change(line, { unit_price })}
+              />
+            </div>
+          )}
+          <button
+            type="button"
+            aria-label={fillTemplate(reportText(lang, 'remove_line'), { n: at + 1 })}
+            disabled={lines.length === 1}
+            onClick={() => onChange(lines.filter(other => other !== line))}
+            className={iconBtnCls}
+          >
+            <X aria-hidden className="size-4" />
+          </button>
+        </div>
+      ))}
+      <button
+        type="button"
+        data-testid={addTestId}
+        onClick={() => onChange([...lines, newLine()])}
+        className={secondaryBtnCls}
+      >
+        <Plus aria-hidden className="size-4" />
+        {labels.add}
+      </button>
+    </div>
+  )
+}
