@@ -49,6 +49,7 @@ const balance = (register_id: string, due: number) => ({
 test('the one register with cash to bring is filled in; nothing is no deposit', async () => {
   show(<RegisterDeposits actor="Sara" />)
   await screen.findByText('1 register(s) hold cash not yet deposited.')
+  expect(asked).toBe(1)
   click('pos-dep-new')
   expect([field('pos-dep-f-register_id').value, field('pos-dep-f-amount').value]).toEqual(['r1', '100'])
   type('pos-dep-f-amount', '0')

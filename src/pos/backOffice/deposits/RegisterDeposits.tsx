@@ -1,5 +1,5 @@
 import { CircleCheck, Hourglass } from 'lucide-react'
-import { useEffect, useMemo } from 'react'
+import { useMemo } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import type { PosDeposit, PosRegister } from '../../../foundation/backend/schema'
 import { useFigures } from '../../../foundation/backend/useFigures'
@@ -51,22 +51,14 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
   const fields = useMemo(() => depositFields(registers), [registers])
   const columns = useMemo(() => depositColumns(lang), [lang])
 
-  // Whoever recorded or decided: what is due follows.
-  const statuses = deposits.map(({ status }) => status).join()
-  const askAgain = position.retry
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked whenever a slip comes or is decided on
-  useEffect(() => {
-    askAgain()
-  }, [statuses, askAgain])
-
   function prefill(): FormValues {
     const today = { for_date: todayISO(), deposited_on: todayISO() }
     const due = cash?.filter(({ balance }) => isDue(balance))
     return due?.length === 1 ? { ...today, register_id: due[0].register_id, amount: due[0].balance } : today
   }
 
-  const save = (entered: FormValues) =>
-    source.insertRow({
+  async function save(entered: FormValues) {
+    const saved = await source.insertRow({
       register_id: textOf(entered.register_id),
       branch_id: registers.find(({ id }) => id === entered.register_id)?.branch_id ?? null,
       for_date: textOf(entered.for_date),
@@ -77,6 +69,9 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
       notes: textOf(entered.notes) || null,
       created_by: actor,
     })
+    if (saved) position.retry()
+    return saved
+  }
 
   async function decide({ id }: ListedDeposit, verified: boolean) {
     const decided = await source.changeRow(async () => {
@@ -84,7 +79,9 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
       if (error) throw error
       return data
     })
-    if (decided) showToast(depositText(lang, verified ? 'verified' : 'rejected'), 'success')
+    if (!decided) return
+    position.retry()
+    showToast(depositText(lang, verified ? 'verified' : 'rejected'), 'success')
   }
   const count = (status: PosDeposit['status']) => formatInt(deposits.filter(row => row.status === status).length)
 
