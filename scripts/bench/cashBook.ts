@@ -1,6 +1,6 @@
 import { testBackend } from '../../backend/testing'
 import { fill, newCompany } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const ROWS = 200_000
 
@@ -27,7 +27,7 @@ export default async function cashBook(report: Report): Promise<void> {
     ['Its vaults and banks', () => client.rpc('treasury_balances').throwOnError(), undefined],
   ] as const) {
     const times = await timesOf(async () => read())
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, target)
+    report(name, usualAndLongest(times), target)
   }
   await backend.close()
 }

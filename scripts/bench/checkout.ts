@@ -7,7 +7,7 @@ import { migratedCopy, testBackend } from '../../backend/testing'
 import { addCartLine, cartTotals, emptyCart, settlePayment } from '../../src/pos/offlineOutbox/cart'
 import { buildSale } from '../../src/pos/offlineOutbox/posInvoice'
 import { fill, newCompany } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const ITEMS = 50_000
 const SALES = 100_000 // of ten lines each
@@ -65,7 +65,7 @@ export default async function checkout(report: Report): Promise<void> {
     await client.rpc('pos_checkout', { p: buildSale(cart, paid, place, randomUUID()) }).throwOnError()
   }
   const times = await timesOf(sell, 50)
-  const figure = `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`
+  const figure = usualAndLongest(times)
   report(`Sell ${LINES} lines at a till`, figure, 'under 60 ms')
 
   await backend.close()

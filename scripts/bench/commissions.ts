@@ -1,6 +1,6 @@
 import { testBackend } from '../../backend/testing'
 import { companyWithInvoices, fill } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const INVOICES = 100_000
 
@@ -25,7 +25,7 @@ export default async function commissions(report: Report): Promise<void> {
     ['  commissions that are due', () => client.rpc('commissions_to_draft', month).throwOnError()],
   ] as const) {
     const times = await timesOf(async () => read())
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 300 ms')
+    report(name, usualAndLongest(times), 'under 300 ms')
   }
   await backend.close()
 }

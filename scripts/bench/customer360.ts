@@ -1,6 +1,6 @@
 import { testBackend } from '../../backend/testing'
 import { fill, newCompany } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const CUSTOMERS = 10_000
 const INVOICES = 50_000
@@ -38,7 +38,7 @@ export default async function customer360(report: Report): Promise<void> {
     ['  of a customer with few', { p_customer: 'c7' }],
   ] as const) {
     const times = await timesOf(async () => client.rpc('customer_360', question).throwOnError())
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 500 ms')
+    report(name, usualAndLongest(times), 'under 500 ms')
   }
   await backend.close()
 }

@@ -1,6 +1,6 @@
 import { testBackend } from '../../backend/testing'
 import { companyWithInvoices, fill } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const INVOICES = 50_000
 
@@ -16,7 +16,7 @@ export default async function debtAging(report: Report): Promise<void> {
     from invoices where payment_method = 'credit' and date < current_date - 125;`,
   )
   const times = await timesOf(async () => client.rpc('customer_debts').throwOnError())
-  const shown = `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`
+  const shown = usualAndLongest(times)
   report(`Ages of debts over ${INVOICES} invoices`, shown, 'under 300 ms')
   await backend.close()
 }

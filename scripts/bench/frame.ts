@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import { builtPages } from '../../backend/buildPages'
 import { openView, startApp } from '../../tests/app'
 import { companyWithInvoices, login } from './manyInvoices'
-import { median, milliseconds, type Report } from './report'
+import { type Report, usualAndLongest } from './report'
 
 const INVOICES = 20_000
 
@@ -83,5 +83,5 @@ async function workOf(page: Page, testId: string): Promise<string> {
     await page.waitForTimeout(30)
   }
   times.sort((a, b) => a - b)
-  return `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`
+  return usualAndLongest(times)
 }

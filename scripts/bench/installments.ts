@@ -1,6 +1,6 @@
 import { testBackend } from '../../backend/testing'
 import { fill, newCompany } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const PLANS = 20_000
 const COUNT = 6
@@ -38,7 +38,7 @@ export default async function installments(report: Report): Promise<void> {
 
   const measure = async (name: string, ask: () => PromiseLike<unknown>) => {
     const times = await timesOf(async () => ask())
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 500 ms')
+    report(name, usualAndLongest(times), 'under 500 ms')
   }
   await measure(`A page of ${PLANS} instalment plans`, () => client.rpc('installment_plans_page', {}).throwOnError())
   await measure('  those of a customer', () => client.rpc('installment_plans_page', { p_q: 'رقم 77' }).throwOnError())

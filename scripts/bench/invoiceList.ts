@@ -1,7 +1,7 @@
 import { testBackend } from '../../backend/testing'
 import { pageFilterParams, SERVER_PAGE_SIZE } from '../../src/foundation/reference/invoicePaging'
 import { companyWithInvoices } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const ROWS = 100_000
 
@@ -24,7 +24,7 @@ export default async function invoiceList(report: Report): Promise<void> {
   for (const [name, filter] of Object.entries(questions)) {
     const question = pageFilterParams(filter, { p_limit: SERVER_PAGE_SIZE })
     const times = await timesOf(async () => client.rpc('invoices_page', question).throwOnError(), 9)
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 300 ms')
+    report(name, usualAndLongest(times), 'under 300 ms')
   }
   for (const [name, p_q] of Object.entries({
     'One invoice chosen by number': 'INV-99999',
@@ -32,7 +32,7 @@ export default async function invoiceList(report: Report): Promise<void> {
     '  by what no invoice has': 'xyz',
   })) {
     const times = await timesOf(async () => client.rpc('find_invoices', { p_q }).throwOnError(), 9)
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 300 ms')
+    report(name, usualAndLongest(times), 'under 300 ms')
   }
   await backend.close()
 }

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { median, milliseconds } from './report'
+import { usualAndLongest } from './report'
 
 /** A click on something, or a value given to a field. */
 export type Input = [testId: string, value?: string]
@@ -34,7 +34,7 @@ export async function pausesAfter(page: Page, inputs: Input[], undo?: Input): Pr
     }
   }
   times.sort((a, b) => a - b)
-  return `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`
+  return usualAndLongest(times)
 }
 
 export const typed = (testId: string, texts: string[]): Input[] => texts.map(text => [testId, text])

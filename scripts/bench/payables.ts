@@ -1,6 +1,6 @@
 import { testBackend } from '../../backend/testing'
 import { fill, newCompany } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const BILLS = 50_000
 const ORDERS = 20_000
@@ -42,7 +42,7 @@ export default async function payables(report: Report): Promise<void> {
     [`Suppliers rated by ${ORDERS} orders`, () => client.rpc('supplier_performance').throwOnError(), undefined],
   ] as const) {
     const times = await timesOf(async () => read())
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, target)
+    report(name, usualAndLongest(times), target)
   }
   await backend.close()
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { testBackend } from '../../backend/testing'
 import { companyWithInvoices } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const INVOICES = 100_000
 const ITEMS = 5000
@@ -28,10 +28,7 @@ export default async function posting(report: Report): Promise<void> {
       }
       await client.rpc('post_invoice', { p_invoice: invoice }).throwOnError()
     })
-    report(
-      `Save an invoice of ${lines} lines`,
-      `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`,
-    )
+    report(`Save an invoice of ${lines} lines`, usualAndLongest(times))
   }
   await backend.close()
 }

@@ -14,3 +14,6 @@ export async function timesOf(work: () => Promise<unknown>, runs = 20): Promise<
 
 export const median = (sorted: number[]) => sorted[Math.floor(sorted.length / 2)]
 export const milliseconds = (ms: number) => `${ms.toFixed(ms < 10 ? 1 : 0)} ms`
+/** What a user usually waits, and the longest. */
+export const usualAndLongest = (sorted: number[]) =>
+  `${milliseconds(median(sorted))}, at most ${milliseconds(sorted.at(-1)!)}`

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Page } from 'playwright-core'
 import { openView, startApp } from '../../tests/app'
 import { fill, login, newCompany } from './manyInvoices'
-import { median, milliseconds, type Report } from './report'
+import { type Report, usualAndLongest } from './report'
 
 const ITEMS = 50_000
 const LINES = 100
@@ -32,7 +32,7 @@ export default async function scan(report: Report): Promise<void> {
     const times: number[] = []
     for (let run = 0; run < 40; run++) times.push(await scanOne(page, next++))
     times.sort((a, b) => a - b)
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 33 ms')
+    report(name, usualAndLongest(times), 'under 33 ms')
   }
   await tell(`Scan one of ${ITEMS} items, with ${LINES} in the cart`)
   await page.getByTestId('pos-cashier-enter').click()

@@ -1,6 +1,6 @@
 import { testBackend } from '../../backend/testing'
 import { fill, newCompany } from './manyInvoices'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const CUSTOMERS = 10_000
 const INVOICES = 45_000
@@ -32,7 +32,7 @@ export default async function statements(report: Report): Promise<void> {
     [`Balances of ${CUSTOMERS} customers`, () => client.rpc('customer_balances').throwOnError()],
   ] as const) {
     const times = await timesOf(async () => read())
-    report(name, `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`, 'under 500 ms')
+    report(name, usualAndLongest(times), 'under 500 ms')
   }
   await backend.close()
 }

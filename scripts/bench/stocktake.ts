@@ -1,7 +1,7 @@
 import { openView, startApp } from '../../tests/app'
 import { fill, login, newCompany } from './manyInvoices'
 import { pausesAfter, typed } from './pauses'
-import { median, milliseconds, type Report } from './report'
+import { type Report, usualAndLongest } from './report'
 
 const ITEMS = 10_000
 
@@ -37,7 +37,7 @@ export default async function stocktake(report: Report): Promise<void> {
     times.sort((a, b) => a - b)
     report(
       share === 1 ? '  where every item differs' : `Approve a count of ${ITEMS} items`,
-      `${milliseconds(median(times))}, at most ${milliseconds(times.at(-1)!)}`,
+      usualAndLongest(times),
       'under 3 s',
     )
   }
