@@ -27,7 +27,8 @@ interface SupplierStatementPanelProps {
 export function SupplierStatementPanel({ sup, setSup }: SupplierStatementPanelProps) {
   const { lang } = useLanguage()
   const [period, setPeriod] = useState(() => ({ from: `${todayISO().slice(0, 4)}-01-01`, to: todayISO() }))
-  const { figures: all } = useSupplierFigures('supplier_balances', {})
+  // What the list of balances asks for when it opens, so that both wait for one answer.
+  const { figures: all } = useSupplierFigures('supplier_balances', { p_from: null, p_to: todayISO() })
   const suppliers = useMemo(() => {
     const names = new Set(all?.map(({ supplier }) => supplier))
     if (sup) names.add(sup)
