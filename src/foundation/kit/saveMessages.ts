@@ -4,6 +4,7 @@ import type { Texts } from '../text/lookup'
 import { ltr } from '../text/ltr'
 import type { ModuleTexts } from '../text/moduleTexts'
 import { failureText, refusalText } from './refusalTexts'
+import { showToast } from './toasts'
 
 const refusals: Texts = { ...refusalText.table }
 
@@ -66,6 +67,9 @@ export function failureReason(error: unknown, lang = storedLang()): string {
   if (!failure) return message
   return failure === 'not_allowed' ? saveErrorText(failure, lang) : failureText(lang, failure)
 }
+
+/** Tells the user why nothing was saved. */
+export const tellFailure = (error: unknown): void => showToast(`⚠️ ${failureReason(error)}`)
 
 const DATE_FIELD = /^date$|^date_|(_date|_at|expiry|expires|_start|_end)$/
 

@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { InstallmentPlan } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import type { FormValues } from '../../foundation/reports/crudSpec'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
@@ -42,26 +42,24 @@ export async function readDue(
   return { ...data, summary: null }
 }
 
-const tell = (error: unknown) => error && showToast(`⚠️ ${failureReason(error)}`)
-
 /** Makes a plan with its instalments, and books the down payment. Null when nothing was saved, which the user was told. */
 export async function createInstallmentPlan(plan: FormValues): Promise<InstallmentPlan | null> {
   const { data, error } = await supabase.rpc('create_installment_plan', {
     p_plan: { ...plan, count: Math.floor(num(plan.count)) },
   })
-  tell(error)
+  if (error) tellFailure(error)
   return data
 }
 
 export async function cancelPlan({ id }: InstallmentPlan): Promise<void> {
   const { data, error } = await supabase.rpc('cancel_installment_plan', { p_id: id })
-  tell(error)
+  if (error) tellFailure(error)
   if (data?.number) tellSaved(data.number)
 }
 
 export async function deletePlan({ id }: InstallmentPlan): Promise<boolean> {
   const { error } = await supabase.rpc('delete_installment_plan', { p_id: id })
-  tell(error)
+  if (error) tellFailure(error)
   return !error
 }
 
@@ -84,7 +82,7 @@ export async function collectInstallment(due: DueInstallment, collection: Collec
     ...{ p_receipt: collection.id, p_installment: due.id, p_method: collection.method },
     ...{ p_remaining: due.remaining, p_amount: amount },
   })
-  tell(error)
+  if (error) tellFailure(error)
   if (!error) {
     const told = { amount: SAR(amount), customer: apart(due.customer_name ?? '') }
     showToast(fillTemplate(installmentText(lang, 'collected'), told), 'success')

@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
 import type { ListedOrder } from './jsonColumns'
@@ -16,19 +16,17 @@ export async function readOrders(q: string, p_limit: number, p_offset: number): 
   return { ...data, summary: null }
 }
 
-const tell = (error: unknown) => error && showToast(`⚠️ ${failureReason(error)}`)
-
 /** Stores a draft. Null when it wasn't saved, which the user was told, as by the next two. */
 export async function saveOrder(order: NewOrder): Promise<SalesOrder | null> {
   const { data, error } = await supabase.rpc('save_sales_order', { p_order: order })
-  tell(error)
+  if (error) tellFailure(error)
   return data
 }
 
 /** Confirms a draft or cancels it. */
 export async function decideOrder({ id }: SalesOrder, confirmed: boolean): Promise<SalesOrder | null> {
   const { data, error } = await supabase.rpc('decide_sales_order', { p_id: id, p_confirmed: confirmed })
-  tell(error)
+  if (error) tellFailure(error)
   if (data) tellSaved(data.number)
   return data
 }
@@ -36,7 +34,7 @@ export async function decideOrder({ id }: SalesOrder, confirmed: boolean): Promi
 /** Records what was handed over. */
 export async function saveDelivery(delivery: NewDelivery): Promise<SalesDelivery | null> {
   const { data, error } = await supabase.rpc('deliver_order', { p_delivery: delivery })
-  tell(error)
+  if (error) tellFailure(error)
   if (data) showToast(`✅ ${orderText(storedLang(), 'delivered_ok')}`, 'success')
   return data
 }
