@@ -293,7 +293,6 @@ test('a page that dies while it sells tells the next one, so that nobody sells t
   await next.getByTestId(/branch-sell$/).click()
   const message = next.getByTestId('pos-interrupted')
   await message.filter({ hasText: 'OFF-' }).waitFor()
-  await next.getByTestId('pos-products').waitFor({ state: 'attached' })
   // What is scanned meanwhile waits.
   await scan(next, BARCODES.bread)
   await next.waitForTimeout(200)
