@@ -82,3 +82,15 @@ test('the overview sums the own company in riyals, whatever the documents were w
   const colleague = await newStaff(db, owner, { permissions: { inventory: 'edit' } })
   await expect(positionOf(colleague)).rejects.toThrow('not_allowed')
 })
+
+test('only administrators get the requests that wait for the last word', async () => {
+  const owner = await newOwner(db)
+  const colleague = await newStaff(db, owner, { permissions: { views: ['dashboard'] } })
+  await db.query(
+    `insert into hr_requests (tenant_id, type, status) values
+     ($1, 'advance', 'dept_approved'), ($1, 'leave', 'pending_dept'), ($2, 'leave', 'dept_approved')`,
+    [owner.id, (await newOwner(db)).id],
+  )
+  expect((await positionOf(owner)).requests).toMatchObject([{ type: 'advance' }])
+  expect((await positionOf(colleague)).requests).toEqual([])
+})

@@ -1,5 +1,6 @@
 -- What the overview of a company's money is drawn from, in riyals: what was sold, bought and spent in the last two years,
--- what there is in cash and at the banks, and what runs low.
+-- what there is in cash and at the banks, what runs low, and for administrators the requests that wait for their word.
+create index on public.hr_requests (tenant_id, created_at) where status = 'dept_approved';
 create function public.cash_position(p_today date default (now() at time zone 'Asia/Riyadh')::date) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -56,7 +57,10 @@ begin
     'lowItems', (
       select coalesce(jsonb_agg(items order by qty - min, name), '[]')
       from (select * from low order by qty - min, name limit 200) as items),
-    'recent', (select coalesce(jsonb_agg(latest), '[]') from latest))
+    'recent', (select coalesce(jsonb_agg(latest), '[]') from latest),
+    'requests', (
+      select coalesce(jsonb_agg(request order by created_at desc, id), '[]')
+      from public.hr_requests as request where status = 'dept_approved' and app.may('admin')))
   into answer from money;
   return answer;
 end $$;

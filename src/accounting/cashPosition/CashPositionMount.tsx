@@ -1,5 +1,4 @@
 import type { HrRequest } from '../../foundation/backend/schema'
-import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
@@ -9,20 +8,20 @@ import { CashPositionDashboard } from './CashPositionDashboard'
 
 export function CashPositionMount() {
   const { access, actorName, isAdmin, navigation } = useWorkspace()
-  const requests = useSharedTable('hr_requests')
   const { figures, failed, retry } = useFigures('cash_position', {})
   if (!figures) return failed ? <NotLoaded id="cash-position" onRetry={retry} /> : <ScreenLoading />
 
-  /** An advance that was paid changes what there is. */
-  const approve = async (request: HrRequest) => {
-    if (await approveRequestFinal(request, actorName)) retry()
+  /** What was decided waits no longer, whoever did it, and an advance that was paid changes what there is. */
+  const decide = (decision: (request: HrRequest) => Promise<unknown>) => async (request: HrRequest) => {
+    await decision(request)
+    await retry()
   }
   return (
     <CashPositionDashboard
       position={figures}
-      pendingFinalRequests={isAdmin ? requests.rows.filter(({ status }) => status === 'dept_approved') : []}
-      onFinalApprove={approve}
-      onFinalReject={request => rejectRequestFinal(request)}
+      pendingFinalRequests={isAdmin ? figures.requests : []}
+      onFinalApprove={decide(request => approveRequestFinal(request, actorName))}
+      onFinalReject={decide(request => rejectRequestFinal(request))}
       goTo={navigation.goTo}
       allowedViews={access.views}
     />

@@ -7,7 +7,7 @@ const months = (...amounts: [key: string, kind: Kind, value: number][]) =>
 
 const position = (known: Partial<CashPosition>): CashPosition => ({
   ...{ today: '2026-06-02', months: [], todaySales: 0, categories: [], cash: 0, bank: 0, todayFlow: 0 },
-  ...{ traded: true, lowStock: 0, lowItems: [], recent: [], ...known },
+  ...{ traded: true, lowStock: 0, lowItems: [], recent: [], requests: [], ...known },
 })
 const spending = (...values: number[]) => values.map((value, at) => ({ name: `c${at}`, value }))
 

@@ -1,4 +1,4 @@
-import type { SalesInvoice } from '../../foundation/backend/schema'
+import type { HrRequest, SalesInvoice } from '../../foundation/backend/schema'
 import type { Insight } from '../../foundation/kit/dashboard/insights'
 import {
   monthsUpTo,
@@ -26,6 +26,8 @@ export interface CashPosition {
   /** Those that miss most. */
   lowItems: { id: string; name: string; qty: number; min: number }[]
   recent: (Pick<SalesInvoice, 'id' | 'number' | 'customer_name' | 'date' | 'status'> & { riyals: number })[]
+  /** Those that wait for an administrator's last word; only administrators get them. */
+  requests: HrRequest[]
 }
 
 type FinanceInsight = Insight<
