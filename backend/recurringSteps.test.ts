@@ -81,4 +81,9 @@ test('templates are kept, billed, paused and ended, and the page shows what the 
   expect(await activity(action.row.id)).toEqual(
     ['stopped', 'mode', 'resumed', 'paused', 'created'].map(event => `Shop ${event} Sara`),
   )
+
+  await steps.reviewAllTemplates()
+  expect(toasts()).toHaveLength(1)
+  const reviewed = (await activity()).filter(entry => entry.includes(' reviewed ')).sort()
+  expect(reviewed).toEqual(['Office reviewed Sara', 'Store reviewed Sara'])
 })

@@ -152,12 +152,10 @@ export function recurringSteps(by: string) {
     },
 
     async reviewAllTemplates(): Promise<void> {
-      let all = true
-      for (const template of templates.state.get().rows.filter(({ status }) => status !== 'stopped')) {
-        if (!(await review(template))) all = false
-      }
+      const live = templates.state.get().rows.filter(({ status }) => status !== 'stopped')
+      const reviewed = await Promise.all(live.map(review))
       await afterRecurringChange()
-      if (all) showToast(say('all_reviewed'), 'success')
+      if (reviewed.every(Boolean)) showToast(say('all_reviewed'), 'success')
     },
 
     markDigestSeen: (digest: RecurringDigest): Promise<boolean> =>
