@@ -5,7 +5,8 @@ import { join } from 'node:path'
 import type { BrowserContext, Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { builtPages } from '../backend/buildPages'
-import { type TestBackend, testBackend } from '../backend/testing'
+import type { PGlite } from '../backend/database'
+import { type TestBackend, testBackend, testDatabase } from '../backend/testing'
 import { launchDevice } from './chromium'
 import { storeTillSnapshot } from './tillSnapshots'
 
@@ -13,17 +14,20 @@ import { storeTillSnapshot } from './tillSnapshots'
 
 let folder: string
 let device: BrowserContext
+let db: PGlite
 let backend: TestBackend
 const secret = randomUUID()
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'till-device-'))
-  backend = await testBackend({ pagesDir: await builtPages(), secret })
+  db = await testDatabase()
+  backend = await testBackend({ db, pagesDir: await builtPages(), secret })
   device = await launchDevice(folder)
 })
 afterEach(async () => {
   await device.close()
   await backend.close()
+  await db.close()
   await rm(folder, { recursive: true, force: true })
 })
 
@@ -114,7 +118,7 @@ test('a device has the old till or the new one, and never a part of each', async
   const deploy = async (half: boolean) => {
     const { port } = new URL(backend.url)
     await backend.close()
-    backend = await testBackend({ pagesDir: await nextRelease(half), port: Number(port), secret })
+    backend = await testBackend({ db, pagesDir: await nextRelease(half), port: Number(port), secret })
   }
   expect(await isNext()).toBe(false)
 
