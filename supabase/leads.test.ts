@@ -54,6 +54,7 @@ test('a lead becomes a customer and is closed with it, once, whoever presses aga
 
 test.each([
   ['the name in other letters', { company: ' al AMAL ' }, { name: 'Al Amal ' }, true],
+  ['the name with other blanks', { company: 'Al  Amal' }, { name: 'Al Amal' }, true],
   ['the name of a contact without a company', { name: 'al amal' }, { name: 'Al Amal' }, true],
   ['a phone with the country code', { phone: '0501234567' }, { name: 'A', phone: '+966 50 123-4567' }, true],
   ['a phone too short to tell', { phone: '123456' }, { name: 'A', phone: '0500123456' }, false],
