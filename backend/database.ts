@@ -27,10 +27,11 @@ export interface Database extends Transaction {
 }
 
 /** Opens the embedded database: in a folder, from a copy of another one, or empty in memory. */
-export async function openDatabase(from: { dataDir?: string; copy?: Blob } = {}): Promise<PGlite> {
+export async function openDatabase(from: { dataDir?: string; copy?: Uint8Array } = {}): Promise<PGlite> {
   const db = await PGlite.create({
     dataDir: from.dataDir,
-    loadDataDir: from.copy,
+    // A Blob that holds the copy itself takes a second longer, because Node.js puts it together from small pieces.
+    loadDataDir: from.copy && Object.assign(new Blob(), { arrayBuffer: async () => from.copy }),
     extensions: { pgcrypto },
     startParams: [...PGlite.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'],
   })

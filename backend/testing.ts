@@ -23,7 +23,7 @@ export function migratedCopy(): Promise<string> {
 
 /** A database in memory with all migrations applied. */
 export async function testDatabase(): Promise<PGlite> {
-  return openDatabase({ copy: new Blob([await readFile(await migratedCopy())]) })
+  return openDatabase({ copy: await readFile(await migratedCopy()) })
 }
 
 export interface TestBackend extends Backend {

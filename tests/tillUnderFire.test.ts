@@ -35,7 +35,7 @@ let url = ''
 
 beforeAll(async () => {
   dataDir = await mkdtemp(join(tmpdir(), 'fire-'))
-  await (await openDatabase({ dataDir, copy: new Blob([await readFile(await migratedCopy())]) })).close()
+  await (await openDatabase({ dataDir, copy: await readFile(await migratedCopy()) })).close()
   await startBackend()
 })
 afterAll(async () => {

@@ -16,7 +16,7 @@ const LINES = 20
 /** Selling a basket, in a shop with many items that has sold for years. On the disk, as on a company's own machine. */
 export default async function checkout(report: Report): Promise<void> {
   const dataDir = await mkdtemp(join(tmpdir(), 'checkout-'))
-  const db = await openDatabase({ dataDir, copy: new Blob([await readFile(await migratedCopy())]) })
+  const db = await openDatabase({ dataDir, copy: await readFile(await migratedCopy()) })
   const backend = await testBackend({ db })
   const { client, owner } = await newCompany(backend)
   await fill(
