@@ -14,7 +14,7 @@ begin
     update public.hr_requests
     set
       status = case when p_approved then 'approved' else 'rejected' end,
-      final_approved_by = case when p_approved then p_by end,
+      final_approved_by = case when p_approved then app.signer(p_by) end,
       final_approved_at = case when p_approved then now() end,
       rejection_reason = coalesce(case when not p_approved then nullif(p_reason, '') end, rejection_reason)
     where id = request.id and tenant_id = request.tenant_id;

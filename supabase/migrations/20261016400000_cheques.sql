@@ -50,7 +50,7 @@ begin
     elsif p_status = 'cleared' then
       perform public.pay_supplier(jsonb_build_object(
         'id', cheque.id, 'supplier_name', cheque.party_name, 'amount', cheque.amount, 'method', 'bank', 'date', today,
-        'ref', 'CHQ ' || cheque.cheque_no, 'created_by', p_by), p_advance => true);
+        'ref', 'CHQ ' || cheque.cheque_no, 'created_by', app.signer(p_by)), p_advance => true);
     end if;
   end if;
   return jsonb_build_object(

@@ -239,7 +239,7 @@ begin
   if slip.id is null then
     perform app.refuse();
   elsif slip.status = 'recorded' then
-    update public.pos_deposits set status = decision, verified_by = p_by, verified_at = now()
+    update public.pos_deposits set status = decision, verified_by = app.signer(p_by), verified_at = now()
     where id = p_id returning * into slip;
   elsif slip.status <> decision then
     raise exception 'deposit_decided: سبق البتّ في هذا الإيداع';

@@ -3,7 +3,7 @@ import { supabase } from '../../foundation/backend/client'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -35,7 +35,7 @@ export function BankReconciliationMount() {
     })
     const lang = storedLang()
     if (error) {
-      showToast(`⚠️ ${failureReason(error)}`)
+      tellFailure(error)
       return null
     }
     const tell = (key: 'approved' | 'taken', n: number) =>

@@ -4,8 +4,8 @@ import type { Branch } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { failureReason } from '../../foundation/kit/saveMessages'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { tellFailure } from '../../foundation/kit/saveMessages'
+import { tellSaved } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { BranchPerformance } from './BranchPerformance'
 import { CostCentresPanel, type Period } from './CostCentresPanel'
@@ -25,7 +25,7 @@ export function CostCentresMount() {
   async function link(branch: Branch): Promise<boolean> {
     const { data: centre, error } = await supabase.rpc('link_branch_centre', { p_branch: branch.id })
     if (error) {
-      showToast(`⚠️ ${failureReason(error)}`)
+      tellFailure(error)
       return false
     }
     centres.takeRows([centre])

@@ -1,5 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { translate } from '../../foundation/text/dictionary'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -16,7 +16,7 @@ export async function postDepreciationRuns(lines: readonly DepreciationLine[], m
     p_category: translate(lang, 'cat_depreciation'),
   })
   if (error) {
-    showToast(`⚠️ ${failureReason(error)}`)
+    tellFailure(error)
     return 0
   }
   const posted = new Set(data)

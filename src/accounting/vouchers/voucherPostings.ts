@@ -1,8 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { CashVoucher, NewRow } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { failureReason } from '../../foundation/kit/saveMessages'
-import { showToast } from '../../foundation/kit/toasts'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 
 const { cash_vouchers, cashbox } = sharedTables
 
@@ -22,7 +21,7 @@ export const issueVoucher = (voucher: NewRow<'cash_vouchers'>): Promise<CashVouc
 export async function voidVoucher(id: string, reason: string): Promise<boolean> {
   const { data, error } = await supabase.rpc('void_voucher', { p_id: id, p_reason: reason })
   if (error) {
-    showToast(`⚠️ ${failureReason(error)}`)
+    tellFailure(error)
     return false
   }
   cashbox.actions.takeRows([data.movement])

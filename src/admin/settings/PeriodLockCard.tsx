@@ -7,7 +7,7 @@ import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
@@ -45,7 +45,7 @@ export function PeriodLockCard() {
       .upsert({ tenant_id: tenant, locked_through: through }, { onConflict: 'tenant_id' })
     setSaving(false)
     if (error) {
-      showToast(`⚠️ ${failureReason(error)}`)
+      tellFailure(error)
       return false
     }
     setLocked(through)

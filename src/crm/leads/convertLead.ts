@@ -1,7 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import type { Customer, Lead } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 
 /**
  * Makes a customer of a lead, unless the company has that customer: then the lead stays as it is. Sent again, it gives
@@ -10,7 +9,6 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 export async function convertLead({ id }: Lead): Promise<{ lead: Lead; customer: Customer }> {
   const { data, error } = await supabase.rpc('convert_lead', { p_id: id })
   if (error) throw error
-  // The user may have gone on to another company.
-  if (data.customer.tenant_id === tenantContext.get().id) sharedTables.customers.actions.takeRows([data.customer])
+  sharedTables.customers.actions.takeRows([data.customer])
   return data
 }

@@ -1,8 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { Quotation } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
-import { failureReason, messageOf } from '../../foundation/kit/saveMessages'
-import { showToast } from '../../foundation/kit/toasts'
+import { messageOf, tellFailure } from '../../foundation/kit/saveMessages'
 
 export type NewQuote = Pick<Quotation, 'id' | 'kind' | 'customer_id' | 'lines' | 'valid_until' | 'created_by'>
 
@@ -15,7 +14,7 @@ export async function readQuotes(q: string, p_limit: number, p_offset: number): 
 /** Stores a draft. Null when it wasn't saved, which the user was told. */
 export async function saveQuote(quote: NewQuote): Promise<Quotation | null> {
   const { data, error } = await supabase.rpc('save_quote', { p_quote: quote })
-  if (error) showToast(`⚠️ ${failureReason(error)}`)
+  if (error) tellFailure(error)
   return data
 }
 
@@ -35,6 +34,6 @@ export async function moveQuote({ quote, status, by, reason }: QuoteMove): Promi
   })
   if (!error) return 'moved'
   if (!reason && messageOf(error).includes('over_credit_limit')) return 'over_limit'
-  showToast(`⚠️ ${failureReason(error)}`)
+  tellFailure(error)
   return 'failed'
 }

@@ -6,9 +6,9 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { optionsOf } from '../../foundation/reports/optionsOf'
@@ -57,7 +57,7 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
       const drafts = await draftCommissions(period, user)
       setCreated(drafts.length)
     } catch (error) {
-      showToast(`⚠️ ${failureReason(error)}`)
+      tellFailure(error)
     }
     // A colleague may have drafted some of them.
     await Promise.all([source.refresh(), missing.retry()])

@@ -2,7 +2,6 @@ import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import type { CashboxMovement, InventoryItem } from './schema'
 import { sharedTables } from './sharedTables'
 import type { TableActions } from './tableSource'
-import { tenantContext } from './tenantContext'
 
 interface PostedDocument {
   document: { tenant_id: string }
@@ -26,10 +25,7 @@ export function takePosted<Posted extends PostedDocument>(
     }
     throw error
   }
-  // The user may have gone on to another company.
-  if (data.document.tenant_id === tenantContext.get().id) {
-    cashbox.actions.takeRows(data.movements)
-    inventory.actions.takeRows(data.items)
-  }
+  cashbox.actions.takeRows(data.movements)
+  inventory.actions.takeRows(data.items)
   return data
 }

@@ -2,7 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { SupplyParams } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
 import type { ReplenishmentGroup } from './replenishment'
@@ -19,7 +19,7 @@ export type ItemParams = Omit<SupplyParams, 'id' | 'tenant_id' | 'created_at'>
 export async function saveSupplyParams(params: ItemParams): Promise<boolean> {
   const { data, error } = await supabase.rpc('save_supply_params', { p_params: params })
   if (error) {
-    showToast(`⚠️ ${failureReason(error)}`)
+    tellFailure(error)
     return false
   }
   supplyParamsTable.actions.takeRows([data])
@@ -38,7 +38,7 @@ export async function createDraftPurchaseOrders(run: string, groups: Replenishme
     })),
   })
   if (error) {
-    showToast(`⚠️ ${failureReason(error)}`)
+    tellFailure(error)
     return false
   }
   sharedTables.purchase_orders.actions.takeRows(data)

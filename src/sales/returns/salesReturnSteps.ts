@@ -3,7 +3,6 @@ import { supabase } from '../../foundation/backend/client'
 import { takePosted } from '../../foundation/backend/postedDocument'
 import type { InvoiceNote, Procedures, SalesReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { tenantContext } from '../../foundation/backend/tenantContext'
 import type { Find } from '../../foundation/kit/FindInput'
 import { coded } from '../../foundation/text/ltr'
 import { stockRefusal } from '../../inventory/stockOperations'
@@ -56,7 +55,7 @@ export function takeCompleted(
   answer: PostgrestSingleResponse<Procedures['complete_sales_return']['Returns']>,
 ): CompletedReturn {
   const { document: note, returned } = takePosted(answer, invoices.actions, invoice_notes.actions)
-  if (note.tenant_id === tenantContext.get().id) invoice_notes.actions.takeRows([note])
+  invoice_notes.actions.takeRows([note])
   return { returned, note }
 }
 
