@@ -1,0 +1,36 @@
+-- What the documents of a period come to, by month and kind, in riyals and as they are stored: a note counts in the
+-- month in which it was written, and a bill that was cancelled not at all. Without an end the period is open there.
+create function app.document_sums(p_from date default null, p_to date default null)
+returns table (
+  month date, kind text, documents bigint, total numeric, vat numeric,
+  on_credit numeric, -- of the total
+  freight numeric
+)
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+#variable_conflict use_column
+begin
+  return query
+  select
+    date_trunc('month', date)::date, kind, count(*), sum(riyals), sum(vat_riyals),
+    coalesce(sum(riyals) filter (where payment_method = 'credit'), 0), sum(freight_cost)
+  from (
+    select
+      'sales' as kind, date, coalesce(total_functional, total) as riyals,
+      coalesce(vat_total_functional, vat_total, 0) as vat_riyals, payment_method, 0 as freight_cost
+    from public.invoices
+    where tenant_id = (select app.tenant_id()) and status = 'active'
+    union all
+    select
+      type, date, coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0), payment_method, 0
+    from public.invoice_notes
+    where tenant_id = (select app.tenant_id())
+    union all
+    select
+      'purchases', date, coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0),
+      payment_method, freight_cost
+    from public.purchases
+    where tenant_id = (select app.tenant_id()) and coalesce(status, '') not in ('canceled', 'cancelled', 'void')
+  ) as documents
+  where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+  group by 1, 2;
+end $$;
