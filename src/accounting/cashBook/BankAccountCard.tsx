@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import type { BankAccount } from '../../foundation/backend/schema'
-import { MiniSparkline } from '../../foundation/kit/dashboard/trend'
+import { Sparkline } from '../../foundation/kit/charts/Sparkline'
 import { cardCls, iconBtnCls } from '../../foundation/kit/theme'
 import { groupIban } from '../../foundation/reference/banks'
 import { useLanguage } from '../../foundation/text/language'
@@ -70,7 +70,7 @@ export function BankAccountCard({ account, figures, monthlySpending, onDelete }:
         <strong dir="ltr" data-testid="bank-cover" className="font-semibold text-slate-900 text-sm">
           {figures && monthlySpending > 0 ? (figures.balance / monthlySpending).toFixed(1) : '-'}
         </strong>
-        {figures && <MiniSparkline data={figures.activity} />}
+        {figures && <Sparkline data={figures.activity} />}
       </div>
     </li>
   )

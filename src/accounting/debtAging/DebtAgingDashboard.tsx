@@ -1,5 +1,6 @@
 import { AlarmClock, Clock, Hourglass, Percent, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { Sparkline } from '../../foundation/kit/charts/Sparkline'
 import { BarList } from '../../foundation/kit/dashboard/BarList'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { Gauge } from '../../foundation/kit/dashboard/Gauge'
@@ -8,7 +9,6 @@ import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
 import { insightSentence } from '../../foundation/kit/dashboard/insights'
 import type { KpiDetail } from '../../foundation/kit/dashboard/KpiDetailModal'
 import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
-import { MiniSparkline } from '../../foundation/kit/dashboard/trend'
 import { Modal } from '../../foundation/kit/Modal'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -195,8 +195,7 @@ const agingColumns = (t: Translate): ReportColumn<AgingRow>[] => [
   customerColumn(t),
   {
     ...{ key: 'trend', label: t('aging_trend'), noSort: true, noExport: true, card: 'none' },
-    // A debt that grows is for the worse.
-    render: ({ trend }) => <MiniSparkline data={trend} color={trend[5] > trend[0] ? '#e11d48' : undefined} />,
+    render: ({ trend }) => <Sparkline data={trend} />,
   },
   ...(Object.keys(BUCKET_LABELS) as AgeBucket[]).map(key => bucketColumn(t, key)),
   outstandingColumn(t),

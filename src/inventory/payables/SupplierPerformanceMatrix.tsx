@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { MiniSparkline } from '../../foundation/kit/dashboard/trend'
+import { Sparkline } from '../../foundation/kit/charts/Sparkline'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -43,7 +43,7 @@ const performanceColumns = (t: Translate): ReportColumn<SupplierPerformance>[] =
   },
   {
     ...{ key: 'trend', label: t('aging_trend'), noSort: true, noExport: true, card: 'none' },
-    render: ({ trend }) => (trend.length > 1 ? <MiniSparkline data={trend} /> : '—'),
+    render: ({ trend }) => <Sparkline data={trend} />,
   },
 ]
 
