@@ -6,10 +6,7 @@ export interface Line {
   colour: ArgbColour
 }
 
-/**
- * How cells look. The writer knows a look by its object: make each once, before the rows, and use it for all cells that
- * look so.
- */
+/** How cells look. Make each look once, before the rows: the writer knows it again by its object. */
 export interface Look {
   font?: {
     /** Calibri when absent. */
@@ -59,12 +56,13 @@ export interface SheetRow {
   merged?: [first: number, last: number]
 }
 
+/** A picture over the first cell. */
 export interface SheetImage {
   /** A data URL. Whatever isn't a PNG or JPEG picture is left out. */
   source: string
-  /** Where its corner lies, in columns and rows from the corner of the sheet: [0.1, 0.15] is inside the first cell. */
-  at: [column: number, row: number]
-  /** In pixels. */
+  /** All in pixels; the first two from the corner of the sheet. */
+  left: number
+  top: number
   width: number
   height: number
 }
@@ -99,7 +97,7 @@ export interface Sheet {
   /** What can be filtered, header included: "A4:L2000". */
   filter?: string
   page?: SheetPage
-  images?: SheetImage[]
+  image?: SheetImage
 }
 
 export interface WorkbookOptions {
