@@ -2210,6 +2210,7 @@ export type Procedures = {
   backfill_auto_journal_assets: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_assets'] }
   backfill_auto_journal_extra: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_extra'] }
   backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
+  backup_tables: { Args: { p_tables: string[] | null }; Returns: JsonColumns['backup_tables'] }
   bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['bank_movements'] }
   billed_among: { Args: { p_orders: string[] | null }; Returns: string[] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
