@@ -2303,6 +2303,7 @@ export type Procedures = {
   post_vat_settlement: { Args: { p_ref: string | null; p_date: string | null; p_amount: number | null; p_method: string | null }; Returns: JsonColumns['post_vat_settlement'] }
   posted_depreciation: { Args: { p_periods: string[] | null }; Returns: JsonColumns['posted_depreciation'] }
   procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
+  profit_and_loss: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['profit_and_loss'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['quotes_page'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null }; Returns: string[] }

@@ -1,0 +1,91 @@
+-- What the profit and loss is made of, month by month. The page knows which categories of expenses belong together.
+
+create index on public.purchases (tenant_id, date);
+
+-- The months with any figures, the latest first.
+create function app.months_with_data() returns text[]
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  months text[] := '{}';
+  earliest date := 'infinity';
+begin
+  -- From each month it leaps to the one before, because the documents between are many.
+  loop
+    earliest := date_trunc('month', greatest(
+      (select max(date) from public.invoices where tenant_id = company and date < earliest),
+      (select max(date) from public.invoice_notes where tenant_id = company and date < earliest),
+      (select max(date) from public.purchases where tenant_id = company and date < earliest),
+      (select max(date) from public.expenses where tenant_id = company and date < earliest),
+      (select max((month || '-01')::date) from public.payroll
+       where tenant_id = company and (month || '-01')::date < earliest)));
+    exit when earliest is null;
+    months := months || to_char(earliest, 'YYYY-MM');
+  end loop;
+  return months;
+end $$;
+
+-- Whoever sees the profit sees what all employees together were paid, and nobody's own pay.
+create function public.profit_and_loss(p_from date, p_to date) returns jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('view:profitloss', 'view:reports');
+  return jsonb_build_object(
+    'documents', (
+      select coalesce(jsonb_agg(sums), '[]')
+      from (
+        select
+          to_char(month, 'YYYY-MM') as month,
+          coalesce(sum(total) filter (where kind in ('sales', 'debit')), 0) as sales,
+          coalesce(sum(total) filter (where kind = 'credit'), 0) as returns,
+          coalesce(sum(total + freight) filter (where kind = 'purchases'), 0) as purchases
+        from app.document_sums(p_from, p_to) group by month
+      ) as sums),
+    'expenses', (
+      select coalesce(jsonb_agg(sums), '[]')
+      from (
+        -- Petty cash is spent like any other money, although it left the cash book before.
+        select
+          to_char(date, 'YYYY-MM') as month, category, coalesce(method = 'non_cash', false) as non_cash,
+          sum(amount) as amount, sum(abs(amount)) as spent,
+          count(*) as rows, count(*) filter (where amount < 0) as negative_rows
+        from public.expenses
+        where tenant_id = company and date between p_from and p_to
+        group by 1, 2, 3
+      ) as sums),
+    'payroll', (
+      select coalesce(jsonb_agg(sums), '[]')
+      from (
+        select
+          month, sum(abs(total)) as total,
+          max(case jsonb_typeof(details) when 'array' then jsonb_array_length(details) else 0 end) as headcount
+        from public.payroll
+        where tenant_id = company and month between to_char(p_from, 'YYYY-MM') and to_char(p_to, 'YYYY-MM')
+        group by month
+      ) as sums),
+    'hires', (
+      select coalesce(jsonb_agg(sums), '[]')
+      from (
+        select to_char(created_at at time zone 'Asia/Riyadh', 'YYYY-MM') as month, count(*) as hires
+        from app.employees
+        where tenant_id = company and (created_at at time zone 'Asia/Riyadh')::date between p_from and p_to
+        group by 1
+      ) as sums),
+    'cash', (
+      select coalesce(jsonb_agg(sums), '[]')
+      from (
+        -- What is still owed for freight stands in the cash book as well, and no money moved.
+        select
+          to_char(date, 'YYYY-MM') as month,
+          sum(greatest(amount, 0)) as cash_in, -sum(least(amount, 0)) as cash_out
+        from public.cashbox
+        where tenant_id = company and date between p_from and p_to and method is distinct from 'credit'
+        group by 1
+      ) as sums),
+    'openPoCommitments', (
+      select coalesce(sum(coalesce(total_functional, total)), 0)
+      from public.purchase_orders where tenant_id = company and status = 'dispatched'),
+    'monthsWithData', to_jsonb(app.months_with_data()));
+end $$;
