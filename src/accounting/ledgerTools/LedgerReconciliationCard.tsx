@@ -1,5 +1,6 @@
 import { CircleCheck, CircleX, ListChecks } from 'lucide-react'
 import { useMemo } from 'react'
+import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -80,17 +81,7 @@ function Progress({ done, total }: { done: number; total: number }) {
     done: formatInt(done),
     total: formatInt(total),
   })
-  return (
-    <p role="status" data-testid="recon-progress" className="flex items-center gap-3 text-slate-600 text-sm">
-      <span className="h-1.5 w-32 shrink-0 overflow-hidden rounded-full bg-slate-200">
-        <span
-          className="block h-full bg-brand transition-[width]"
-          style={{ width: `${Math.min(done / (total || 1), 1) * 100}%` }}
-        />
-      </span>
-      {text}
-    </p>
-  )
+  return <ProgressLine testId="recon-progress" done={done} total={total} text={text} />
 }
 
 function Checks({ rows }: { rows: ReconciliationCheck[] }) {
