@@ -8,10 +8,11 @@ declare global {
   }
 }
 
-const { url, anonKey } = window.__NAVO_BACKEND__ ?? {
+/** Where the backend is: for workers, which have no page to read it from. */
+export const backendAddress = window.__NAVO_BACKEND__ ?? {
   url: import.meta.env.VITE_SUPABASE_URL,
   anonKey: import.meta.env.VITE_SUPABASE_ANON_KEY,
 }
 
 /** The one way to the backend. */
-export const supabase = createClient<Database>(url, anonKey)
+export const supabase = createClient<Database>(backendAddress.url, backendAddress.anonKey)
