@@ -7,6 +7,8 @@ export const reportFileStem = (name?: string): string =>
 export const datedFileName = (name: string, extension: string): string =>
   `${reportFileStem(name)}-${todayISO()}.${extension}`
 
+export const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+
 export function downloadFile(content: BlobPart, type: string, fileName: string): void {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(new Blob([content], { type }))

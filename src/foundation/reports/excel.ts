@@ -1,7 +1,7 @@
 import type { Workbook } from 'exceljs'
 import { textOf } from '../text/numbers'
 import { harmlessText } from './cellText'
-import { downloadFile } from './download'
+import { downloadFile, XLSX_TYPE } from './download'
 
 type Excel = typeof import('exceljs')
 
@@ -12,8 +12,6 @@ export function loadExcel(): Promise<Excel> {
   engine ??= import('exceljs').then(module => module.default)
   return engine
 }
-
-const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export async function saveWorkbook(workbook: Workbook, fileName: string): Promise<void> {
   downloadFile(await workbook.xlsx.writeBuffer(), XLSX_TYPE, fileName)

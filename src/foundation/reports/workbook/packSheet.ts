@@ -1,0 +1,59 @@
+import { columnLetter } from './address'
+import type { LookTable } from './lookTable'
+import type { PackedCell, PackedRow } from './packedRows'
+import type { Look, SheetCell, SheetRow } from './sheet'
+
+const DAY = 86_400_000
+/** The number that spreadsheet programs give to 1970-01-01. */
+const DAYS_TO_1970 = 25_569
+/** 1 March 1900: programs disagree about the days before it. */
+const FIRST_DAY = 61
+
+function dateCell(date: Date): PackedCell {
+  const days = date.getTime() / DAY + DAYS_TO_1970
+  if (Number.isNaN(days)) return null
+  return days < FIRST_DAY ? date.toISOString().slice(0, 10) : days
+}
+
+function packedCell(cell: SheetCell): PackedCell {
+  if (typeof cell === 'string') return cell || null
+  if (typeof cell === 'number') return Number.isFinite(cell) ? cell : null
+  if (typeof cell !== 'object') return cell ?? null
+  if (cell instanceof Date) return dateCell(cell)
+  return cell && 'sheet' in cell ? cell.text : cell
+}
+
+/** What lies over the rows of a sheet. */
+export interface SheetMarks {
+  merged: string[]
+  links: { cell: string; sheet: string }[]
+}
+
+/** Makes the rows of a sheet into what the workers take, one after the other, and notes what lies over them. */
+export function rowPacker(looks: LookTable, marks: SheetMarks): (row: SheetRow) => PackedRow {
+  const numbers = new WeakMap<(Look | undefined)[], number[]>()
+  let rowNumber = 0
+
+  function lookNumbers({ cells, looks: given, merged }: SheetRow): number[] {
+    if (!given) return []
+    if (!Array.isArray(given)) return Array(Math.max(cells.length, merged?.[1] ?? 0)).fill(looks.numberOf(given))
+    const known = numbers.get(given) ?? given.map(looks.numberOf)
+    numbers.set(given, known)
+    return known
+  }
+
+  return row => {
+    rowNumber += 1
+    const { cells, merged, height } = row
+    if (merged && merged[1] > merged[0]) {
+      marks.merged.push(merged.map(column => columnLetter(column) + rowNumber).join(':'))
+    }
+    const packed = cells.map((cell, position) => {
+      if (cell && typeof cell === 'object' && 'sheet' in cell) {
+        marks.links.push({ cell: columnLetter(position + 1) + rowNumber, sheet: cell.sheet })
+      }
+      return packedCell(cell)
+    })
+    return { cells: packed, looks: lookNumbers(row), height }
+  }
+}
