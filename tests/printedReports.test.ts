@@ -1,3 +1,4 @@
+import ExcelJS from 'exceljs'
 import { expect, test } from 'vitest'
 import { letterheadHtml } from '../src/foundation/reports/letterhead'
 import { reportSpecHtml } from '../src/foundation/reports/reportHtml'
@@ -41,7 +42,9 @@ test.each(['ar', 'en'])('a report in %s with more columns than its paper has roo
 
 test('a phone number and the house number after it stay apart in the head of an Arabic workbook', async () => {
   const settings = { phone: '+966 11 456 7890', address: '7421 طريق الملك فهد' }
-  const workbook = await buildStyledWorkbook({ title: '', settings })
+  const file = await buildStyledWorkbook({ title: '', settings })
+  const workbook = new ExcelJS.Workbook()
+  await workbook.xlsx.load(await file.arrayBuffer())
   const browser = await launchChromium()
   const page = await browser.newPage()
   await page.setContent(`<p dir="rtl">${workbook.worksheets[0].getCell('A2').text}</p>`)

@@ -1,7 +1,8 @@
-import type { Workbook } from 'exceljs'
 import { textOf } from '../text/numbers'
-import { harmlessText } from './cellText'
 import { downloadFile, XLSX_TYPE } from './download'
+import { uniqueSheetName } from './workbook/names'
+import type { Look, Sheet, SheetCell } from './workbook/sheet'
+import { writeWorkbook } from './workbook/writeWorkbook'
 
 type Excel = typeof import('exceljs')
 
@@ -13,53 +14,37 @@ export function loadExcel(): Promise<Excel> {
   return engine
 }
 
-export async function saveWorkbook(workbook: Workbook, fileName: string): Promise<void> {
-  downloadFile(await workbook.xlsx.writeBuffer(), XLSX_TYPE, fileName)
-}
-
-/** A name that the workbook's other sheets don't have; it joins the used ones. */
-export function uniqueSheetName(wanted: string, used: Set<string>, length = 28): string {
-  const allowed = wanted
-    .replace(/[\\/?*[\]:]/g, ' ')
-    .slice(0, length)
-    .replace(/^'+|'+$/g, ' ')
-  const base = allowed.trim() ? allowed : 'Sheet'
-  // Spreadsheet programs ignore the case of names, and keep one for themselves.
-  const taken = new Set(['history', ...[...used].map(name => name.toLowerCase())])
-  let name = base
-  for (let count = 2; taken.has(name.toLowerCase()); count++) name = `${base.slice(0, 26)} ${count}`
-  used.add(name)
-  return name
-}
-
 /** A sheet without styling: rows of cells below a header row, or records. */
 interface PlainSheet {
   name: string
-  aoa?: unknown[][]
+  aoa?: SheetCell[][]
   rows?: object[]
 }
 
-function sheetRows({ aoa, rows = [] }: PlainSheet): unknown[][] {
+function sheetRows({ aoa, rows = [] }: PlainSheet): SheetCell[][] {
   if (aoa) return aoa
   if (rows.length === 0) return [[' '], ['']]
   const fields = Object.keys(rows[0])
   return [fields, ...rows.map(row => fields.map(field => Reflect.get(row, field)))]
 }
 
+const HEADER: Look = { font: { bold: true } }
+
 /** Templates and simple lists. */
 export async function downloadXlsx(sheets: PlainSheet[], fileName: string): Promise<void> {
-  const { Workbook } = await loadExcel()
-  const workbook = new Workbook()
   const names = new Set<string>()
-  for (const sheet of sheets) {
+  const written = sheets.map((sheet): Sheet => {
     const rows = sheetRows(sheet)
-    const worksheet = workbook.addWorksheet(uniqueSheetName(sheet.name, names, 31))
-    worksheet.addRows(rows.map(row => row.map(cell => (typeof cell === 'string' ? harmlessText(cell) : cell))))
-    worksheet.getRow(1).font = { bold: true }
-    worksheet.columns.forEach((column, position) => {
+    const columns = Math.max(...rows.map(row => row.length))
+    const widths = Array.from({ length: columns }, (_, position) => {
       const longest = rows.reduce((length, row) => Math.max(length, textOf(row[position]).length), 0)
-      column.width = Math.min(60, Math.max(8, longest + 2))
+      return Math.min(60, Math.max(8, longest + 2))
     })
-  }
-  await saveWorkbook(workbook, fileName)
+    return {
+      name: uniqueSheetName(sheet.name, names, 31),
+      widths,
+      rows: rows.map((cells, position) => ({ cells, looks: position ? undefined : HEADER })),
+    }
+  })
+  downloadFile(await writeWorkbook(written), XLSX_TYPE, fileName)
 }

@@ -1,15 +1,15 @@
-import type { Workbook, Worksheet } from 'exceljs'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
-import { harmlessText } from './cellText'
 import { formatCell, formatTotal, isDataRow, isMissing, isNumericType } from './columns'
-import { datedFileName, reportFileStem } from './download'
-import { loadExcel, saveWorkbook, uniqueSheetName } from './excel'
+import { datedFileName, downloadFile, reportFileStem, XLSX_TYPE } from './download'
 import { type ReportKpi, type ReportSpec, type ResolvedSection, reportSections } from './reportSpec'
+import { uniqueSheetName } from './workbook/names'
+import type { Look, Sheet, SheetRow } from './workbook/sheet'
+import { writeWorkbook } from './workbook/writeWorkbook'
 import { givenValue } from './workbookCells'
-import { LOOKS, XLSX_COLOURS } from './workbookLook'
-import { addBand, addTable } from './workbookTable'
+import { bandLook, LOOKS, XLSX_COLOURS } from './workbookLook'
+import { band, filterRange, tableRows } from './workbookTable'
 
 const TEXTS = {
   ar: { vat: 'الرقم الضريبي', cr: 'السجل التجاري', tel: 'هاتف', period: 'الفترة' },
@@ -33,11 +33,11 @@ function inOneLine(texts: string[], lang: Lang): string {
   return texts.join(`${mark}   |   ${mark}`)
 }
 
-function addTitleRows(sheet: Worksheet, spec: ReportSpec, section: ResolvedSection, width: number): void {
+function titleRows(spec: ReportSpec, section: ResolvedSection, widths: number[]): SheetRow[] {
   const { settings = {}, period, filters = [], sections = [] } = spec
   const lang = languageOf(spec)
   const texts = TEXTS[lang]
-  addBand(sheet, width, settings.company_name ?? '', LOOKS.company, 26)
+  const row = (text: string, look: Look, height?: number) => band(text, bandLook(look, lang === 'ar'), widths, height)
 
   const identity = [
     settings.tax_number && `${texts.vat}: ${own(settings.tax_number)}`,
@@ -45,30 +45,37 @@ function addTitleRows(sheet: Worksheet, spec: ReportSpec, section: ResolvedSecti
     settings.phone && `${texts.tel}: ${own(settings.phone)}`,
     settings.address && own(settings.address),
   ].filter(text => typeof text === 'string')
-  if (identity.length) addBand(sheet, width, inOneLine(identity, lang), LOOKS.identity)
 
   const ownTitle = sections.length > 1 && section.title ? ` — ${pickLang(section.title, lang)}` : ''
-  addBand(sheet, width, spec.title + ownTitle, LOOKS.title, 24)
 
   const strip = filters.filter(([, value]) => !isMissing(value)).map(([label, value]) => `${label}: ${own(value)}`)
   if (period?.from || period?.to) {
     strip.unshift(`${texts.period}: ${own(`${period.from || '…'} → ${period.to || '…'}`)}`)
   }
-  if (strip.length) addBand(sheet, width, inOneLine(strip, lang), LOOKS.filters)
+  return [
+    row(settings.company_name ?? '', LOOKS.company, 26),
+    ...(identity.length ? [row(inOneLine(identity, lang), LOOKS.identity)] : []),
+    row(spec.title + ownTitle, LOOKS.title, 24),
+    ...(strip.length ? [row(inOneLine(strip, lang), LOOKS.filters)] : []),
+    {},
+  ]
 }
 
 /** A box for each key figure, above the columns of the table. */
-function addKpis(sheet: Worksheet, kpis: ReportKpi[], lang: Lang, firstColumn: number): void {
-  const labels = sheet.addRow([])
-  const values = sheet.addRow([])
-  kpis.forEach(({ label, value, tone }, position) => {
-    const labelCell = labels.getCell(firstColumn + position)
-    labelCell.value = harmlessText(pickLang(label, lang))
-    labelCell.style = LOOKS.kpiLabel
-    const valueCell = values.getCell(firstColumn + position)
-    valueCell.value = givenValue(value)
-    valueCell.style = tone === 'bad' ? LOOKS.badKpiValue : LOOKS.kpiValue
-  })
+function kpiRows(kpis: ReportKpi[], lang: Lang, firstColumn: number): SheetRow[] {
+  if (kpis.length === 0) return []
+  const before = Array(firstColumn - 1).fill(undefined)
+  return [
+    {
+      cells: [...before, ...kpis.map(({ label }) => pickLang(label, lang))],
+      looks: [...before, ...kpis.map(() => LOOKS.kpiLabel)],
+    },
+    {
+      cells: [...before, ...kpis.map(({ value }) => givenValue(value))],
+      looks: [...before, ...kpis.map(({ tone }) => (tone === 'bad' ? LOOKS.badKpiValue : LOOKS.kpiValue))],
+    },
+    {},
+  ]
 }
 
 /** Wide enough for what stands in the columns, at least four of them for the title rows. */
@@ -85,67 +92,58 @@ function columnWidths({ columns, rows, totals, index }: ResolvedSection, lang: L
   return [...(index ? [5] : []), ...widths.map((width, position) => Math.max(width, large[position] ?? 0))]
 }
 
-function addSectionSheet(workbook: Workbook, spec: ReportSpec, section: ResolvedSection, name: string): void {
+function sectionSheet(spec: ReportSpec, section: ResolvedSection, name: string, kpis: ReportKpi[]): Sheet {
   const lang = languageOf(spec)
+  const rightToLeft = lang === 'ar'
+  const firstColumn = section.index ? 2 : 1
+  const widths = columnWidths(section, lang, kpis)
+  const top = [
+    ...titleRows(spec, section, widths),
+    ...kpiRows(kpis.slice(0, widths.length + 1 - firstColumn), lang, firstColumn),
+  ]
+  const header = section.columns.length ? top.length + 1 : undefined
+
+  function* rows(): Generator<SheetRow> {
+    yield* top
+    if (header) yield* tableRows(section, lang, widths, header)
+    if (!spec.notes?.length) return
+    yield {}
+    yield band(spec.notes.join(' · '), bandLook(LOOKS.notes, rightToLeft), widths)
+  }
+
   const company = (spec.settings?.company_name ?? '').replaceAll('&', '&&')
-  const view = { rightToLeft: lang === 'ar', showGridLines: false }
-  const sheet = workbook.addWorksheet(name, {
-    properties: { tabColor: { argb: XLSX_COLOURS.blue } },
-    views: [view],
-    pageSetup: {
-      orientation: spec.orientation === 'portrait' ? 'portrait' : 'landscape',
-      paperSize: 9,
-      fitToPage: true,
-      fitToWidth: 1,
-      fitToHeight: 0,
+  return {
+    name,
+    widths,
+    rows: rows(),
+    tab: XLSX_COLOURS.blue,
+    rightToLeft,
+    gridLines: false,
+    frozenRows: header,
+    filter: header ? filterRange(section, header) : undefined,
+    page: {
+      landscape: spec.orientation !== 'portrait',
+      titleRow: header,
+      footer: `&L${company}&CNAVO ERP&R&P / &N`,
       margins: { left: 0.4, right: 0.4, top: 0.5, bottom: 0.6, header: 0.2, footer: 0.3 },
     },
-    headerFooter: { oddFooter: `&L${company}&CNAVO ERP&R&P / &N` },
-  })
-  const firstColumn = section.index ? 2 : 1
-  const kpis = workbook.worksheets.length === 1 ? (spec.kpis ?? []) : []
-  const widths = columnWidths(section, lang, kpis)
-  widths.forEach((width, position) => {
-    sheet.getColumn(position + 1).width = width
-  })
-
-  addTitleRows(sheet, spec, section, widths.length)
-  sheet.addRow([])
-  if (kpis.length) {
-    addKpis(sheet, kpis.slice(0, widths.length + 1 - firstColumn), lang, firstColumn)
-    sheet.addRow([])
-  }
-  if (section.columns.length) {
-    const header = addTable(sheet, section, lang)
-    sheet.views = [{ ...view, state: 'frozen', ySplit: header }]
-    sheet.pageSetup.printTitlesRow = `${header}:${header}`
-  }
-  if (spec.notes?.length) {
-    sheet.addRow([])
-    addBand(sheet, widths.length, spec.notes.join(' · '), LOOKS.notes)
   }
 }
 
 /** A workbook with a sheet for each section, ready to print, to filter and to go on calculating with. */
-export async function buildStyledWorkbook(spec: ReportSpec): Promise<Workbook> {
-  const { Workbook } = await loadExcel()
-  const workbook = new Workbook()
-  workbook.creator = 'NAVO ERP'
-  workbook.company = spec.settings?.company_name ?? ''
-  workbook.title = spec.title
-  workbook.created = new Date()
-
+export function buildStyledWorkbook(spec: ReportSpec): Promise<Blob> {
   const names = new Set<string>()
   const sections = reportSections(spec)
-  for (const section of sections.length ? sections : [{ title: spec.title, columns: [], rows: [] }]) {
+  if (sections.length === 0) sections.push({ title: spec.title, columns: [], rows: [] })
+  const sheets = sections.map((section, position) => {
     const title = pickLang(section.title, languageOf(spec)) || spec.title
-    addSectionSheet(workbook, spec, section, uniqueSheetName(title, names))
-  }
-  return workbook
+    return sectionSheet(spec, section, uniqueSheetName(title, names), position ? [] : (spec.kpis ?? []))
+  })
+  return writeWorkbook(sheets, { title: spec.title, company: spec.settings?.company_name ?? '' })
 }
 
 export const downloadWorkbook = async (spec: ReportSpec, fileName?: string): Promise<void> =>
-  saveWorkbook(await buildStyledWorkbook(spec), fileName || `${reportFileStem(spec.title)}.xlsx`)
+  downloadFile(await buildStyledWorkbook(spec), XLSX_TYPE, fileName || `${reportFileStem(spec.title)}.xlsx`)
 
 export const downloadReportXlsx = (spec: ReportSpec, name?: string): Promise<void> =>
   downloadWorkbook(spec, datedFileName(name || spec.title, 'xlsx'))

@@ -1,5 +1,5 @@
-import type { Alignment, Border, Fill, Font, Style } from 'exceljs'
 import { type AnyColumn, isNumericType, type RowMarkers } from './columns'
+import type { Line, Look } from './workbook/sheet'
 
 export const XLSX_COLOURS = {
   navy: 'FF0B3B91',
@@ -21,36 +21,32 @@ const XLSX_NUMBER_FORMATS = {
   pct: '0.0"%"',
 }
 
-type Look = Partial<Style>
-
-const fill = (argb: string): Fill => ({ type: 'pattern', pattern: 'solid', fgColor: { argb } })
-const plain = (argb?: string, size = 11): Partial<Font> => ({
-  name: 'Calibri',
-  family: 2,
-  size,
-  ...(argb && { color: { argb } }),
-})
-const bold = (argb: string, size?: number): Partial<Font> => ({ ...plain(argb, size), bold: true })
-const thin: Partial<Border> = { style: 'thin', color: { argb: XLSX_COLOURS.border } }
-const border = { top: thin, left: thin, bottom: thin, right: thin }
-const alignment: Partial<Alignment> = { horizontal: 'center', vertical: 'middle', wrapText: true }
+const plain = (colour: string, size?: number): Look['font'] => ({ colour, size })
+const bold = (colour: string, size?: number): Look['font'] => ({ colour, size, bold: true })
+const thin: Line = { style: 'thin', colour: XLSX_COLOURS.border }
+const borders = { top: thin, left: thin, bottom: thin, right: thin }
+const centred = { horizontal: 'center', vertical: 'middle', wrap: true } as const
 
 export const LOOKS = {
-  company: { font: bold(navy, 16), alignment },
-  identity: { font: plain(muted, 9), alignment },
-  title: { font: bold(white, 13), fill: fill(blue), alignment },
-  filters: { font: plain(navy, 9.5), fill: fill(ice), alignment },
-  kpiLabel: { font: plain(muted, 9), fill: fill(ice), alignment, border },
-  kpiValue: { font: bold(navy, 12), alignment, border },
-  badKpiValue: { font: bold(XLSX_COLOURS.red, 12), alignment, border },
-  header: { font: bold(white), fill: fill(navy), alignment, border },
-  group: { font: bold(navy), fill: fill(GROUP_FILL) },
-  balance: { font: bold(navy), fill: fill(ice), border },
-  total: { font: bold(white), fill: fill(blue), border },
-  notes: { font: { ...plain(muted, 9), italic: true }, alignment: { wrapText: true } },
+  company: { font: bold(navy, 16), ...centred },
+  identity: { font: plain(muted, 9), ...centred },
+  title: { font: bold(white, 13), fill: blue, ...centred },
+  filters: { font: plain(navy, 9.5), fill: ice, ...centred },
+  kpiLabel: { font: plain(muted, 9), fill: ice, borders, ...centred },
+  kpiValue: { font: bold(navy, 12), borders, ...centred },
+  badKpiValue: { font: bold(XLSX_COLOURS.red, 12), borders, ...centred },
+  header: { font: bold(white), fill: navy, borders, ...centred },
+  group: { font: bold(navy), fill: GROUP_FILL },
+  balance: { font: bold(navy), fill: ice, borders },
+  total: { font: bold(white), fill: blue, borders },
+  notes: { font: { ...plain(muted, 9), italic: true }, wrap: true },
 } satisfies Record<string, Look>
 
-const numberFormat = ({ type }: AnyColumn): Look => (isNumericType(type) ? { numFmt: XLSX_NUMBER_FORMATS[type] } : {})
+/** A text across a sheet: by itself it would begin where its own language does, and not where the sheet's does. */
+export const bandLook = (look: Look, rtl: boolean): Look =>
+  rtl ? { horizontal: 'right', direction: 'rtl', ...look } : { horizontal: 'left', direction: 'ltr', ...look }
+
+const numberFormat = ({ type }: AnyColumn) => (isNumericType(type) ? XLSX_NUMBER_FORMATS[type] : undefined)
 
 /** Numbers line up at their units in both languages; texts begin where their language begins. */
 const horizontal = ({ type, align }: AnyColumn, rtl: boolean) =>
@@ -59,31 +55,40 @@ const horizontal = ({ type, align }: AnyColumn, rtl: boolean) =>
 /** A cell of a balance, subtotal or totals row. */
 export const specialCellLook = (column: AnyColumn, look: Look, rtl: boolean): Look => ({
   ...look,
-  ...numberFormat(column),
-  alignment: { horizontal: horizontal({ ...column, align: undefined }, rtl), vertical: 'middle' },
+  format: numberFormat(column),
+  horizontal: horizontal({ ...column, align: undefined }, rtl),
+  vertical: 'middle',
 })
 
-/** The looks of record cells, each made once: the engine writes shared looks far quicker. */
-export function recordCellLooks(rtl: boolean) {
-  const looks = new Map<string, Look>()
-  return (column: AnyColumn, row: RowMarkers, striped: boolean, isDate = false): Look => {
-    const strong = Boolean(column.strong || row.strong)
-    const key = [column.key, strong, row._muted, striped, isDate].join('|')
-    const known = looks.get(key)
-    if (known) return known
-    const look: Look = {
-      ...(isDate ? { numFmt: 'yyyy-mm-dd' } : numberFormat(column)),
-      font: { ...plain(row._muted ? CANCELLED : undefined), bold: strong, strike: row._muted },
-      alignment: {
-        horizontal: horizontal(column, rtl),
-        vertical: 'top',
-        wrapText: !isNumericType(column.type),
-        ...(column.ltr && { readingOrder: 'ltr' }),
-      },
-      border,
-      ...(striped && { fill: fill(XLSX_COLOURS.zebra) }),
+/** The looks of the cells of a record, each row of them made once: the writer knows them by their objects. */
+export function recordLooks(columns: AnyColumn[], rtl: boolean) {
+  const known = new Map<string, Look[]>()
+
+  const cellLook = (column: AnyColumn, row: RowMarkers, striped: boolean, isDate: boolean): Look => ({
+    format: isDate ? 'yyyy-mm-dd' : numberFormat(column),
+    font: {
+      colour: row._muted ? CANCELLED : undefined,
+      bold: Boolean(column.strong || row.strong),
+      strike: row._muted,
+    },
+    horizontal: horizontal(column, rtl),
+    vertical: 'top',
+    wrap: !isNumericType(column.type),
+    direction: column.ltr ? 'ltr' : undefined,
+    borders,
+    fill: striped ? XLSX_COLOURS.zebra : undefined,
+  })
+
+  return (row: RowMarkers, striped: boolean, cells: unknown[]): Look[] => {
+    let key = `${row.strong ? 's' : ''}${row._muted ? 'm' : ''}${striped ? 'z' : ''}`
+    cells.forEach((cell, position) => {
+      if (cell instanceof Date) key += `,${position}`
+    })
+    let looks = known.get(key)
+    if (!looks) {
+      looks = columns.map((column, position) => cellLook(column, row, striped, cells[position] instanceof Date))
+      known.set(key, looks)
     }
-    looks.set(key, look)
-    return look
+    return looks
   }
 }

@@ -1,122 +1,113 @@
-import type { Alignment, CellValue, Style, Worksheet } from 'exceljs'
 import type { Lang } from '../text/language'
 import { num } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
-import { harmlessText } from './cellText'
 import { type AnyColumn, cellValue, isMissing, type RowMarkers } from './columns'
 import type { ResolvedSection } from './reportSpec'
+import { columnLetter } from './workbook/names'
+import type { Look, SheetCell, SheetRow } from './workbook/sheet'
 import { givenValue, recordValue, sumFormulas } from './workbookCells'
-import { LOOKS, recordCellLooks, specialCellLook } from './workbookLook'
+import { bandLook, LOOKS, recordLooks, specialCellLook } from './workbookLook'
 
 const ROW_HEIGHT = 15
 
 /** How high a row must be for a wrapped text, where the spreadsheet program doesn't see to it. */
-const heightOf = (text: string, width: number): number =>
-  ROW_HEIGHT * text.split('\n').reduce((lines, line) => lines + Math.max(1, Math.ceil(line.length / width)), 0)
+function heightOf(text: string, width: number): number {
+  if (text.length <= width && !text.includes('\n')) return ROW_HEIGHT
+  const lines = text.split('\n').map(line => Math.max(1, Math.ceil(line.length / width)))
+  return ROW_HEIGHT * lines.reduce((sum, count) => sum + count, 0)
+}
 
-/** A text across a sheet, from its first column on. */
-export function addBand(sheet: Worksheet, columns: number, text: string, look: Partial<Style>, height = 0): void {
-  const row = sheet.addRow([harmlessText(text)])
-  // By itself a text would begin where its own language does, and not where the sheet's does.
-  const start: Partial<Alignment> = sheet.views[0].rightToLeft
-    ? { horizontal: 'right', readingOrder: 'rtl' }
-    : { horizontal: 'left', readingOrder: 'ltr' }
-  row.getCell(1).style = { ...look, alignment: { ...start, ...look.alignment } }
-  if (columns > 1) sheet.mergeCells(row.number, 1, row.number, columns)
-  const width = sheet.columns.slice(0, columns).reduce((sum, column) => sum + (column.width ?? 0), 0)
-  row.height = Math.max(height, heightOf(text.replace(/[\u200e\u200f]/g, ''), width))
+/** A text across the columns of a sheet, from the first on. */
+export function band(text: string, look: Look, widths: number[], height = 0): SheetRow {
+  const width = widths.reduce((sum, column) => sum + column, 0)
+  const needed = heightOf(text.replace(/[\u200e\u200f]/g, ''), width)
+  return { cells: [text], looks: look, merged: [1, widths.length], height: Math.max(height, needed) }
 }
 
 /** Of a column of numbers, all show their decimals or none does: "3." is what Excel makes of optional ones. */
 function withDecimals(column: AnyColumn, { rows, totals, opening, closing }: ResolvedSection): AnyColumn {
+  if (column.type !== 'num') return column
   const records = rows.map((row: RowMarkers) => {
     if (row._group) return 0
     return row._subtotal ? row._subtotal[column.key] : cellValue(column, row)
   })
   const others = [totals, opening?.values, closing?.values].map(values => values?.[column.key])
   const isWhole = [...records, ...others].every(value => Number.isInteger(num(value)))
-  return column.type === 'num' && !isWhole ? { ...column, type: 'money' } : column
+  return isWhole ? column : { ...column, type: 'money' }
 }
 
-/** Writes the table of a section and gives the number of its header row. */
-export function addTable(sheet: Worksheet, section: ResolvedSection, lang: Lang): number {
+const INDEX: AnyColumn = { key: '#', label: '#', align: 'center' }
+
+/** What can be filtered of a table whose header stands in the given row: the records, but no totals. */
+export function filterRange({ columns, rows, index, opening }: ResolvedSection, headerRow: number): string {
+  const first = index ? 2 : 1
+  const lastRow = headerRow + (opening ? 1 : 0) + rows.length
+  return `${columnLetter(first)}${headerRow}:${columnLetter(first + columns.length - 1)}${lastRow}`
+}
+
+/** The table of a section, from its header on. */
+export function* tableRows(
+  section: ResolvedSection,
+  lang: Lang,
+  widths: number[],
+  headerRow: number,
+): Generator<SheetRow> {
   const rtl = lang === 'ar'
   const { rows, index, opening, closing, totals, totalWhere } = section
   const columns = section.columns.map(column => withDecimals(column, section))
-  const firstColumn = index ? 2 : 1
-  const lastColumn = firstColumn + columns.length - 1
-  const labels = columns.map(column => pickLang(column.label, lang))
+  if (index) columns.unshift(INDEX)
+  const tableWidths = widths.slice(0, columns.length)
+  yield { cells: columns.map(column => pickLang(column.label, lang)), looks: LOOKS.header, height: 26 }
 
-  const header = sheet.addRow([...(index ? ['#'] : []), ...labels.map(harmlessText)])
-  header.height = 26
-  header.eachCell(cell => {
-    cell.style = LOOKS.header
-  })
-
-  const addSpecialRow = (
+  const looksOf = new Map<Look, Look[]>()
+  function specialRow(
     label: string,
     values: Record<string, unknown>,
-    look: Partial<Style>,
-    written: (column: AnyColumn, value: unknown) => CellValue = (_, value) => givenValue(value),
-  ) => {
-    const row = sheet.addRow([])
-    if (index) row.getCell(1).style = look
-    columns.forEach((column, position) => {
-      const value = values[column.key]
-      const cell = row.getCell(firstColumn + position)
-      cell.style = specialCellLook(column, look, rtl)
-      if (!isMissing(value)) cell.value = written(column, value)
-      else if (position === 0) cell.value = harmlessText(label)
+    look: Look,
+    written = (_: number, value: unknown) => givenValue(value),
+  ): SheetRow {
+    const looks = looksOf.get(look) ?? columns.map(column => specialCellLook(column, look, rtl))
+    looksOf.set(look, looks)
+    const cells = columns.map(({ key }, position): SheetCell => {
+      if (!isMissing(values[key])) return written(position, values[key])
+      return position === (index ? 1 : 0) ? label : null
     })
+    return { cells, looks }
   }
 
-  if (opening) addSpecialRow(pickLang(opening.label, lang), opening.values, LOOKS.balance)
+  if (opening) yield specialRow(pickLang(opening.label, lang), opening.values, LOOKS.balance)
 
-  const firstRow = sheet.rowCount + 1
-  const sumOf = sumFormulas({ ...section, columns }, firstRow, firstColumn)
-  const lookOf = recordCellLooks(rtl)
-  const widths = columns.map((_, position) => sheet.getColumn(firstColumn + position).width ?? 0)
+  const sums = sumFormulas(columns, headerRow + (opening ? 2 : 1))
+  const recordLook = recordLooks(columns, rtl)
+  const groupLook = bandLook(LOOKS.group, rtl)
   // Where the rows that a subtotal sums up can begin.
   const starts = [0]
   let count = 0
-  rows.forEach((row: RowMarkers, offset) => {
-    if (row._group) {
-      addBand(sheet, lastColumn, row._group, LOOKS.group)
+  for (const [offset, row] of rows.entries()) {
+    const { _group, _subtotal, _label = '' }: RowMarkers = row
+    if (_group || _subtotal) {
+      yield _group
+        ? band(_group, groupLook, tableWidths)
+        : specialRow(_label, _subtotal ?? {}, LOOKS.balance, (at, value) => sums.sumOf(at, value, starts))
       starts.push(offset + 1)
-      return
-    }
-    if (row._subtotal) {
-      const label = row._label ?? ''
-      addSpecialRow(label, row._subtotal, LOOKS.balance, (column, value) => sumOf(column, value, starts, offset))
-      starts.push(offset + 1)
-      return
+      sums.add()
+      continue
     }
     count += 1
-    const values = columns.map(column => recordValue(column, row))
-    const line = sheet.addRow(index ? [count, ...values] : values)
-    const striped = offset % 2 === 1
-    if (index) line.getCell(1).style = lookOf({ key: '#', label: '#', align: 'center' }, row, striped)
-    let height = 0
-    columns.forEach((column, position) => {
-      const value = values[position]
-      line.getCell(firstColumn + position).style = lookOf(column, row, striped, value instanceof Date)
-      if (typeof value === 'string') height = Math.max(height, heightOf(value, widths[position]))
-    })
-    if (height > ROW_HEIGHT) line.height = height
-  })
-  const lastRow = sheet.rowCount
+    const cells = columns.map(column => (column === INDEX ? count : recordValue(column, row)))
+    let height = ROW_HEIGHT
+    for (const [position, cell] of cells.entries()) {
+      if (typeof cell === 'string') height = Math.max(height, heightOf(cell, widths[position]))
+    }
+    yield { cells, looks: recordLook(row, offset % 2 === 1, cells), height: height > ROW_HEIGHT ? height : undefined }
+    sums.add(cells)
+  }
 
   if (totals) {
     const label = `${rtl ? 'الإجمالي' : 'Total'} (${count})`
-    addSpecialRow(label, totals, LOOKS.total, (column, value) =>
-      totalWhere ? givenValue(value) : sumOf(column, value, [0], rows.length),
+    yield specialRow(label, totals, LOOKS.total, (position, value) =>
+      totalWhere ? givenValue(value) : sums.sumOf(position, value, [0]),
     )
   }
-  if (closing) addSpecialRow(pickLang(closing.label, lang), closing.values, LOOKS.balance)
-
-  sheet.autoFilter = {
-    from: { row: header.number, column: firstColumn },
-    to: { row: Math.max(lastRow, header.number), column: lastColumn },
-  }
-  return header.number
+  if (closing) yield specialRow(pickLang(closing.label, lang), closing.values, LOOKS.balance)
 }

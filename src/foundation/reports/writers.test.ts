@@ -3,10 +3,10 @@ import { expect, test } from 'vitest'
 import { harmlessText } from './cellText'
 import { type AnyColumn, columnTotals } from './columns'
 import { reportFileStem } from './download'
-import { uniqueSheetName } from './excel'
 import { reportCsv } from './reportCsv'
 import type { ReportSection, ReportSpec } from './reportSpec'
 import { buildStyledWorkbook } from './styledWorkbook'
+import { uniqueSheetName } from './workbook/names'
 
 const columns: AnyColumn[] = [
   { key: 'name', label: { ar: 'الاسم', en: 'Name' } },
@@ -103,9 +103,9 @@ function recalculated(sheet: Worksheet, address: string): unknown {
 }
 
 async function written(spec: Partial<ReportSpec>): Promise<Worksheet[]> {
-  const bytes = await (await buildStyledWorkbook({ title: 'Sales', lang: 'en', ...spec })).xlsx.writeBuffer()
+  const file = await buildStyledWorkbook({ title: 'Sales', lang: 'en', ...spec })
   const workbook = new ExcelJS.Workbook()
-  await workbook.xlsx.load(bytes)
+  await workbook.xlsx.load(await file.arrayBuffer())
   return workbook.worksheets
 }
 

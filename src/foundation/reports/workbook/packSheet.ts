@@ -1,5 +1,5 @@
-import { columnLetter } from './address'
 import type { LookTable } from './lookTable'
+import { columnLetter } from './names'
 import type { PackedCell, PackedRow } from './packedRows'
 import type { Look, SheetCell, SheetRow } from './sheet'
 
@@ -34,7 +34,7 @@ export function rowPacker(looks: LookTable, marks: SheetMarks): (row: SheetRow) 
   const numbers = new WeakMap<(Look | undefined)[], number[]>()
   let rowNumber = 0
 
-  function lookNumbers({ cells, looks: given, merged }: SheetRow): number[] {
+  function lookNumbers({ cells = [], looks: given, merged }: SheetRow): number[] {
     if (!given) return []
     if (!Array.isArray(given)) return Array(Math.max(cells.length, merged?.[1] ?? 0)).fill(looks.numberOf(given))
     const known = numbers.get(given) ?? given.map(looks.numberOf)
@@ -44,7 +44,7 @@ export function rowPacker(looks: LookTable, marks: SheetMarks): (row: SheetRow) 
 
   return row => {
     rowNumber += 1
-    const { cells, merged, height } = row
+    const { cells = [], merged, height } = row
     if (merged && merged[1] > merged[0]) {
       marks.merged.push(merged.map(column => columnLetter(column) + rowNumber).join(':'))
     }

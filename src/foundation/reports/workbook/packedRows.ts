@@ -1,7 +1,7 @@
 import { Deflate } from 'fflate'
 import { harmlessText } from '../cellText'
-import { columnLetter } from './address'
 import { crc32 } from './crc32'
+import { columnLetter } from './names'
 import type { FormulaCell } from './sheet'
 import { xmlText } from './xml'
 

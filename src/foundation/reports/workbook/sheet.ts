@@ -46,8 +46,8 @@ export interface LinkCell {
 export type SheetCell = string | number | boolean | Date | null | undefined | FormulaCell | LinkCell
 
 export interface SheetRow {
-  /** From the first column on. */
-  cells: SheetCell[]
+  /** From the first column on; none in an empty row. */
+  cells?: SheetCell[]
   /** One for all cells, or one for each column; these also colour cells without a value. */
   looks?: Look | (Look | undefined)[]
   /** In points. */

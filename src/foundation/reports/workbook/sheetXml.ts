@@ -1,4 +1,4 @@
-import { quotedSheet } from './address'
+import { quotedSheet } from './names'
 import type { SheetMarks } from './packSheet'
 import type { Sheet, SheetPage } from './sheet'
 import { XML_HEAD, xmlText } from './xml'

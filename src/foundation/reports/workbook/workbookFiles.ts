@@ -1,4 +1,4 @@
-import { quotedSheet } from './address'
+import { quotedSheet } from './names'
 import type { Sheet, SheetImage, WorkbookOptions } from './sheet'
 import { XML_HEAD, xmlText } from './xml'
 
