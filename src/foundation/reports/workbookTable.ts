@@ -4,18 +4,10 @@ import { pickLang } from '../text/pickLang'
 import { type AnyColumn, cellValue, isMissing, type RowMarkers } from './columns'
 import type { ResolvedSection } from './reportSpec'
 import { columnLetter } from './workbook/names'
+import { heightOf, ROW_HEIGHT } from './workbook/rowHeight'
 import type { Look, SheetCell, SheetRow } from './workbook/sheet'
 import { givenValue, recordValue, sumFormulas } from './workbookCells'
 import { bandLook, LOOKS, recordLooks, specialCellLook } from './workbookLook'
-
-const ROW_HEIGHT = 15
-
-/** How high a row must be for a wrapped text, where the spreadsheet program doesn't see to it. */
-function heightOf(text: string, width: number): number {
-  if (text.length <= width && !text.includes('\n')) return ROW_HEIGHT
-  const lines = text.split('\n').map(line => Math.max(1, Math.ceil(line.length / width)))
-  return ROW_HEIGHT * lines.reduce((sum, count) => sum + count, 0)
-}
 
 /** A text across the columns of a sheet, from the first on. */
 export function band(text: string, look: Look, widths: number[], height = 0): SheetRow {

@@ -1,7 +1,7 @@
 import type { LookTable } from './lookTable'
-import { columnLetter } from './names'
+import { columnLetter, quotedSheet } from './names'
 import type { PackedCell, PackedRow } from './packedRows'
-import type { Look, SheetCell, SheetRow } from './sheet'
+import type { FormulaCell, LinkCell, Look, SheetCell, SheetRow } from './sheet'
 
 const DAY = 86_400_000
 /** The number that spreadsheet programs give to 1970-01-01. */
@@ -15,22 +15,22 @@ function dateCell(date: Date): PackedCell {
   return days < FIRST_DAY ? date.toISOString().slice(0, 10) : days
 }
 
+/** LibreOffice can't show a link of another kind in Arabic. */
+function linkCell({ text, sheet }: LinkCell): FormulaCell {
+  const texts = [`#${quotedSheet(sheet)}!A1`, text].map(one => `"${one.replaceAll('"', '""')}"`)
+  return { formula: `HYPERLINK(${texts.join()})`, result: text }
+}
+
 function packedCell(cell: SheetCell): PackedCell {
   if (typeof cell === 'string') return cell || null
   if (typeof cell === 'number') return Number.isFinite(cell) ? cell : null
   if (typeof cell !== 'object') return cell ?? null
   if (cell instanceof Date) return dateCell(cell)
-  return cell && 'sheet' in cell ? cell.text : cell
+  return cell && 'sheet' in cell ? linkCell(cell) : cell
 }
 
-/** What lies over the rows of a sheet. */
-export interface SheetMarks {
-  merged: string[]
-  links: { cell: string; sheet: string }[]
-}
-
-/** Makes the rows of a sheet into what the workers take, one after the other, and notes what lies over them. */
-export function rowPacker(looks: LookTable, marks: SheetMarks): (row: SheetRow) => PackedRow {
+/** Makes the rows of a sheet into what the workers take, one after the other, and notes which cells are merged. */
+export function rowPacker(looks: LookTable, mergedCells: string[]): (row: SheetRow) => PackedRow {
   const numbers = new WeakMap<(Look | undefined)[], number[]>()
   let rowNumber = 0
 
@@ -46,14 +46,8 @@ export function rowPacker(looks: LookTable, marks: SheetMarks): (row: SheetRow) 
     rowNumber += 1
     const { cells = [], merged, height } = row
     if (merged && merged[1] > merged[0]) {
-      marks.merged.push(merged.map(column => columnLetter(column) + rowNumber).join(':'))
+      mergedCells.push(merged.map(column => columnLetter(column) + rowNumber).join(':'))
     }
-    const packed = cells.map((cell, position) => {
-      if (cell && typeof cell === 'object' && 'sheet' in cell) {
-        marks.links.push({ cell: columnLetter(position + 1) + rowNumber, sheet: cell.sheet })
-      }
-      return packedCell(cell)
-    })
-    return { cells: packed, looks: lookNumbers(row), height }
+    return { cells: cells.map(packedCell), looks: lookNumbers(row), height }
   }
 }

@@ -1,5 +1,3 @@
-import { quotedSheet } from './names'
-import type { SheetMarks } from './packSheet'
 import type { Sheet, SheetPage } from './sheet'
 import { XML_HEAD, xmlText } from './xml'
 
@@ -55,14 +53,12 @@ function pageXml({ landscape, margins = MARGINS, header, footer }: SheetPage): s
 }
 
 /** A sheet after its last row. */
-export function sheetEnd(sheet: Sheet, { merged, links }: SheetMarks, hasImage: boolean): string {
-  const ranges = merged.map(range => `<mergeCell ref="${range}"/>`)
-  const targets = links.map(link => `<hyperlink ref="${link.cell}" location="${xmlText(quotedSheet(link.sheet))}!A1"/>`)
+export function sheetEnd(sheet: Sheet, mergedCells: string[], hasImage: boolean): string {
+  const ranges = mergedCells.map(range => `<mergeCell ref="${range}"/>`)
   return [
     '</sheetData>',
     sheet.filter ? `<autoFilter ref="${sheet.filter}"/>` : '',
     ranges.length ? `<mergeCells count="${ranges.length}">${ranges.join('')}</mergeCells>` : '',
-    targets.length ? `<hyperlinks>${targets.join('')}</hyperlinks>` : '',
     pageXml(sheet.page ?? {}),
     hasImage ? '<drawing r:id="rId1"/>' : '',
     '</worksheet>',

@@ -3,7 +3,7 @@ import { XLSX_TYPE } from '../download'
 import { joinedCrc32 } from './crc32'
 import { lookTable } from './lookTable'
 import { type PackedPart, type PackedRow, packed } from './packedRows'
-import { rowPacker, type SheetMarks } from './packSheet'
+import { rowPacker } from './packSheet'
 import { startRowPackers } from './rowPackers'
 import type { Sheet, SheetRow, WorkbookOptions } from './sheet'
 import { sheetEnd, sheetStart } from './sheetXml'
@@ -76,7 +76,7 @@ export async function writeWorkbook(sheets: Sheet[], options: WorkbookOptions = 
 
   async function writeSheet(sheet: Sheet, position: number): Promise<void> {
     const file = archive.addFile(`xl/worksheets/sheet${position + 1}.xml`)
-    const marks: SheetMarks = { merged: [], links: [] }
+    const mergedCells: string[] = []
     file.add(packed(sheetStart(sheet, position === 0)))
 
     const running: { rows: number; part: Promise<PackedPart> }[] = []
@@ -87,7 +87,7 @@ export async function writeWorkbook(sheets: Sheet[], options: WorkbookOptions = 
       options.onProgress?.(written)
     }
     let nextRow = 1
-    for (const rows of piecesOf(sheet.rows, rowPacker(looks, marks))) {
+    for (const rows of piecesOf(sheet.rows, rowPacker(looks, mergedCells))) {
       if (nextRow + rows.length > MOST_ROWS) throw new Error(`Too many rows for a sheet: "${sheet.name}"`)
       running.push({ rows: rows.length, part: packers.pack(rows, nextRow) })
       nextRow += rows.length
@@ -95,7 +95,7 @@ export async function writeWorkbook(sheets: Sheet[], options: WorkbookOptions = 
     }
     while (running.length) await takeOldest()
 
-    file.add(packed(sheetEnd(sheet, marks, !!pictures[position])))
+    file.add(packed(sheetEnd(sheet, mergedCells, !!pictures[position])))
     file.end()
   }
 
