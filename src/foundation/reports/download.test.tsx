@@ -37,5 +37,5 @@ test('a template that was downloaded can be filled and read again', async () => 
 test('a workbook without a name is called as its report', async () => {
   const file = await downloaded(() => downloadWorkbook({ title: 'Sales / Q1', lang: 'en' }))
   expect(file.name).toBe('Sales_Q1.xlsx')
-  expect(await readFirstSheet(file)).toContainEqual(['Sales / Q1', 'Sales / Q1', 'Sales / Q1', 'Sales / Q1'])
+  expect(await readFirstSheet(file)).toContainEqual(['Sales / Q1'])
 })

@@ -4,16 +4,6 @@ import { uniqueSheetName } from './workbook/names'
 import type { Look, Sheet, SheetCell } from './workbook/sheet'
 import { writeWorkbook } from './workbook/writeWorkbook'
 
-type Excel = typeof import('exceljs')
-
-let engine: Promise<Excel> | undefined
-
-/** The workbook engine, fetched when somebody first writes or reads a workbook. */
-export function loadExcel(): Promise<Excel> {
-  engine ??= import('exceljs').then(module => module.default)
-  return engine
-}
-
 /** A sheet without styling: rows of cells below a header row, or records. */
 interface PlainSheet {
   name: string

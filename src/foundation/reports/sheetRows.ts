@@ -1,6 +1,4 @@
-import type { CellValue } from 'exceljs'
 import { textOf } from '../text/numbers'
-import { loadExcel } from './excel'
 
 export const MAX_SHEET_BYTES = 10 * 1024 * 1024
 export const MAX_SHEET_ROWS = 50_000
@@ -73,15 +71,6 @@ export function parseCsv(csv: string, separatorOf = firstLineSeparator): string[
   return rows
 }
 
-/** What a reader sees in a workbook's cell; errors and pictures count as empty. */
-function plainCellValue(value: CellValue | undefined): SheetValue {
-  if (value === null || value === undefined) return ''
-  if (typeof value !== 'object' || value instanceof Date) return value
-  if ('richText' in value) return value.richText.map(({ text }) => text).join('')
-  if ('formula' in value || 'sharedFormula' in value) return plainCellValue(value.result)
-  return 'text' in value ? plainCellValue(value.text) : ''
-}
-
 /** Spreadsheet programs on Arabic Windows still save CSV in its own code page. */
 function decodeText(bytes: ArrayBuffer): string {
   try {
@@ -91,19 +80,17 @@ function decodeText(bytes: ArrayBuffer): string {
   }
 }
 
-async function workbookRows(bytes: ArrayBuffer): Promise<SheetValue[][]> {
-  const { Workbook } = await loadExcel()
-  const workbook = new Workbook()
-  await workbook.xlsx.load(bytes)
-  const [sheet] = workbook.worksheets
-  if (!sheet) throw new SpreadsheetError('empty')
-  if (sheet.rowCount > MAX_SHEET_ROWS) throw new SpreadsheetError('too_many_rows')
-  const columns = Array.from({ length: sheet.columnCount }, (_, position) => position + 1)
-  const rows: SheetValue[][] = []
-  sheet.eachRow(row => {
-    rows.push(columns.map(column => plainCellValue(row.findCell(column)?.value)))
+const isSheetValue = (cell: unknown): cell is SheetValue =>
+  ['string', 'number', 'boolean'].includes(typeof cell) || cell instanceof Date
+
+/** The cells of the first sheet as a reader sees them; errors and pictures count as empty, and empty rows are left out. */
+async function workbookRows(file: File): Promise<SheetValue[][]> {
+  const { readSheet, SheetNotFoundError } = await import('read-excel-file/universal')
+  const rows: unknown[][] = await readSheet(file, 1, { trim: false }).catch(error => {
+    throw error instanceof SheetNotFoundError ? new SpreadsheetError('empty') : error
   })
-  return rows
+  if (rows.length > MAX_SHEET_ROWS) throw new SpreadsheetError('too_many_rows')
+  return rows.map(row => row.map(cell => (isSheetValue(cell) ? cell : ''))).filter(row => row.some(cell => cell !== ''))
 }
 
 function cellText(value: SheetValue): string {
@@ -120,9 +107,8 @@ export interface SheetOptions {
 
 /** The rows of a .csv file or of the first sheet of a workbook. Large files take seconds. */
 export async function sheetRows(file: File, { asText, report }: SheetOptions): Promise<SheetValue[][]> {
-  const bytes = await file.arrayBuffer()
   const rows = /\.csv$/i.test(file.name)
-    ? parseCsv(decodeText(bytes), report ? tableSeparator : undefined)
-    : await workbookRows(bytes)
+    ? parseCsv(decodeText(await file.arrayBuffer()), report ? tableSeparator : undefined)
+    : await workbookRows(file)
   return asText ? rows.map(row => row.map(cellText)) : rows
 }
