@@ -1,6 +1,7 @@
 import { createClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { readTables } from '../src/admin/backup/readTables'
+import { buildBackupWorkbook } from '../src/admin/backup/workbook'
 import type { Database } from '../src/foundation/backend/schema'
 import { newOwner, newStaff, type User } from '../supabase/callers'
 import { type TestBackend, testBackend } from './testing'
@@ -12,6 +13,11 @@ beforeAll(async () => {
   backend = await testBackend({ secret })
 })
 afterAll(() => backend.close())
+
+const META = {
+  ...{ company: '', vatNo: '', crNo: '', address: '', phone: '', logo: '', email: '' },
+  ...{ exportedAt: '', appVersion: '' },
+}
 
 /** Reads tables as somebody does; `before` is told of each request before it is sent. */
 function read(user: User, tables: string[], before: (url: string) => unknown = () => {}, company = user.id) {
@@ -126,4 +132,65 @@ test('a table that nobody may read is marked, and leaves the others', async () =
     ['customers', 'ok', 3],
     ['suppliers', 'failed', 0],
   ])
+})
+
+test('the totals of a backup are those of the reports', async () => {
+  const owner = await newOwner(backend.db)
+  const dollars = { currency_code: 'USD', total_functional: 431.25, vat_total_functional: 56.25 }
+  const rows: [table: string, all: object, ...rows: object[]][] = [
+    [
+      'invoices',
+      { customer_name: 'Noor' },
+      { id: 'a', total: 1000.1, vat_total: 130.45 },
+      { id: 'b', total: 115, vat_total: 15, ...dollars },
+      { id: 'c', total: 500, vat_total: 65.22, status: 'cancelled' },
+      { id: 'd', total: 200, vat_total: 26.09 },
+    ],
+    [
+      'invoice_notes',
+      { reason: 'Returned' },
+      { invoice_id: 'd', type: 'credit', total: 200, vat_total: 26.09 },
+      {
+        invoice_id: 'b',
+        type: 'credit',
+        total: 11.5,
+        vat_total: 1.5,
+        currency_code: 'USD',
+        total_functional: 43.13,
+        vat_total_functional: 5.63,
+      },
+      { invoice_id: 'a', type: 'debit', total: 20, vat_total: 2.61 },
+    ],
+    [
+      'purchases',
+      { supplier_name: 'Noor', payment_method: 'credit', subtotal: 0, freight_cost: 0 },
+      { number: '1', total: 230, vat_total: 30 },
+      { number: '2', total: 115, vat_total: 15, ...dollars },
+      { number: '3', total: 99, vat_total: 9, status: 'void' },
+    ],
+  ]
+  for (const [table, all, ...documents] of rows) {
+    for (const document of documents) {
+      const row = { tenant_id: owner.id, date: '2026-02-03', items: [], ...all, ...document }
+      await backend.db.query(
+        `insert into ${table} (${Object.keys(row)}) select ${Object.keys(row)} from jsonb_populate_record(null::${table}, $1)`,
+        [row],
+      )
+    }
+  }
+
+  const sums = await owner.query<{ kind: string; total: number; vat: number }>(
+    'select kind, sum(total)::float as total, sum(vat)::float as vat from app.document_sums() group by kind',
+  )
+  const { sales, credit, debit, purchases } = Object.fromEntries(sums.map(sum => [sum.kind, sum]))
+  const tables = await read(owner, ['invoices', 'invoice_notes', 'purchases'])
+  const summary = Array.from(buildBackupWorkbook(tables, META).sheets[1].rows, ({ cells = [] }) => cells)
+  const figure = (name: string) => summary.find(([label]) => String(label).endsWith(`/ ${name}`))?.[1]
+  expect(figure('Sales')).toBe(sales.total)
+  expect(figure('Output VAT')).toBe(sales.vat)
+  expect(figure('Credit notes')).toBe(-credit.total)
+  expect(figure('Net sales')).toBeCloseTo(sales.total - credit.total + debit.total, 6)
+  expect(figure('Net output VAT')).toBeCloseTo(sales.vat - credit.vat + debit.vat, 6)
+  expect(figure('Purchases')).toBe(purchases.total)
+  expect(figure('Input VAT')).toBe(purchases.vat)
 })

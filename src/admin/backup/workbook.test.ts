@@ -1,0 +1,211 @@
+import { expect, test } from 'vitest'
+import type { SheetCell, SheetRow } from '../../foundation/reports/workbook/sheet'
+import { isProtected } from './protectedColumns'
+import type { StoredRow, StoredTable, TableStatus } from './readTables'
+import { buildBackupWorkbook } from './workbook'
+
+const meta = {
+  ...{ company: 'Blue Sea Co.', vatNo: '310122393500003', crNo: '', address: '', phone: '', logo: '' },
+  ...{ email: 'owner@company.test', exportedAt: '2026-03-15 10:00:00 (GMT+3)', appVersion: 'v3' },
+}
+
+/** A table as it was read; ids and moments are made up. */
+function table(rows: Record<string, unknown>[], status: TableStatus = 'ok'): StoredTable {
+  const stored = rows.map(
+    (row, place): StoredRow => ({ id: `${place}`, created_at: '2026-01-01T22:30:00+00:00', ...row }),
+  )
+  return { columns: [...new Set(stored.flatMap(row => Object.keys(row)))], rows: stored, status }
+}
+
+/** The rows of the sheet whose name holds a word. */
+function sheetOf(tables: Record<string, StoredTable>, word: string): SheetCell[][] {
+  const { sheets } = buildBackupWorkbook(new Map(Object.entries(tables)), meta)
+  const sheet = sheets.find(({ name }) => name.includes(word))
+  return Array.from(sheet?.rows ?? [], ({ cells = [] }: SheetRow) => cells)
+}
+
+/** Its records by the English halves of their headers, and its totals. */
+function recordsOf(tables: Record<string, StoredTable>, word: string) {
+  const [, , , headers, ...rows] = sheetOf(tables, word)
+  const records = rows.map(cells =>
+    Object.fromEntries(headers.map((header, column) => [String(header).split(' / ').at(-1), cells[column]])),
+  )
+  const last = String(Object.values(records.at(-1) ?? {})[0])
+  return last.includes('Total (')
+    ? { records: records.slice(0, -1), totals: records.at(-1)! }
+    : { records, totals: null }
+}
+
+const day = { date: '2026-01-05' }
+
+test('the cash book runs by date and tells what there was after each movement', () => {
+  const cashbox = table([
+    { date: '2026-01-03', amount: 10.1 },
+    { date: '2026-01-01', amount: 100 },
+    { date: '2026-01-02', amount: -40.2 },
+    { date: '2026-01-04', amount: 0 },
+  ])
+  const { records, totals } = recordsOf({ cashbox }, 'Ledger')
+  expect(
+    records.map(row => [row['Inflow SAR'], row['Outflow SAR'], row['Running Balance SAR'], row.Direction]),
+  ).toEqual([
+    [100, 0, 100, 'وارد / In'],
+    [0, 40.2, 59.8, 'صادر / Out'],
+    [10.1, 0, 69.9, 'وارد / In'],
+    [0, 0, 69.9, 'وارد / In'],
+  ])
+  expect(totals).toMatchObject({
+    Date: 'الإجمالي / Total (4)',
+    'Inflow SAR': { formula: 'SUBTOTAL(9,G5:G8)', result: 110.1 },
+    'Running Balance SAR': null,
+  })
+})
+
+test.each([
+  [
+    'a percent discount at the standard rate',
+    { qty: 2, unit_price: 50, discount_type: 'percent', discount_value: 10 },
+    [50, 90, 15, 13.5],
+  ],
+  [
+    'a discount larger than the price',
+    { qty: '2', unit_price: '50', discount_type: 'amount', discount_value: 60 },
+    [50, 0, 15, 0],
+  ],
+  ['a price under another name', { qty: 3, cost_price: 7, tax_rate: 0 }, [7, 21, 0, 0]],
+  ['an exempt line', { qty: 1, unit_price: 10, tax_rate: 15, vat_category: 'E' }, [10, 10, 0, 0]],
+])('a line shows what it counts in its document: %s', (_, line, [price, net, rate, vat]) => {
+  const invoices = table([{ ...day, status: 'active', items: [line] }])
+  expect(recordsOf({ invoices }, 'Sales Lines').records).toMatchObject([
+    { 'Unit Price SAR': price, 'Line Net SAR': net, 'VAT Rate %': rate, 'Line VAT SAR': vat },
+  ])
+})
+
+test('lines bear their share of the discount of their invoice, in riyals', () => {
+  const dollars = {
+    currency_code: 'USD',
+    functional_currency_code: 'SAR',
+    exchange_rate: 3.75,
+    exchange_rate_date: '2026-01-01',
+  }
+  const items = [
+    { qty: 1, unit_price: 60 },
+    { qty: 1, unit_price: 40 },
+  ]
+  const invoices = table([{ ...day, ...dollars, status: 'active', items, discount_type: 'amount', discount_value: 10 }])
+  const { totals } = recordsOf({ invoices }, 'Sales Lines')
+  expect(totals).toMatchObject({ 'Line Net SAR': { result: 375 }, 'Line VAT SAR': { result: 50.63 } })
+})
+
+test('cancelled documents are listed, but no total counts them', () => {
+  const lines = { items: [{ qty: 1, unit_price: 100 }] }
+  const purchases = table([
+    { ...day, ...lines, supplier_name: ' NOOR', number: 'a', total: 115, vat_total: 15, freight_cost: 0, status: null },
+    {
+      ...day,
+      ...lines,
+      supplier_name: 'Noor',
+      number: 'b',
+      total: 115,
+      vat_total: 15,
+      freight_cost: 7,
+      status: 'Canceled',
+    },
+  ])
+  const suppliers = table([{ name: 'noor' }])
+  const sheet = recordsOf({ purchases }, 'Purchases')
+  expect(sheet.records.map(row => [row['Purchase No'], row['Total SAR'], row['Freight SAR']])).toEqual([
+    ['a', 115, 0],
+    ['b', '115.00', '7.00'],
+  ])
+  expect(sheet.totals).toMatchObject({ 'Total SAR': { result: 115 }, 'Freight SAR': { result: 0 } })
+  expect(sheetOf({ purchases }, 'Purchases')[1][0]).toContain('leave out cancelled')
+  expect(recordsOf({ purchases }, '5b').totals).toMatchObject({ 'Line Net SAR': { result: 100 } })
+  expect(recordsOf({ purchases, suppliers }, 'Suppliers').records).toMatchObject([
+    { 'Purchase Bills': 1, 'Total Purchases SAR': 115 },
+  ])
+  const summary = sheetOf({ purchases }, 'Summary')
+  expect(summary).toContainEqual(['المشتريات / Purchases', 115])
+  expect(summary).toContainEqual(['ضريبة المدخلات / Input VAT', 15])
+})
+
+test('an item has a row for each warehouse, or one for its own', () => {
+  const inventory = table([
+    { code: 'B', name: 'new', qty: 4, warehouse: '', stock_by_warehouse: {}, cost_price: 2.5 },
+    { code: 'A', name: 'kept', qty: 3, stock_by_warehouse: { South: 0, North: 3 }, cost_price: 2 },
+  ])
+  expect(
+    recordsOf({ inventory }, 'Inventory').records.map(row => [row['Item Code'], row.Warehouse, row['Stock Value SAR']]),
+  ).toEqual([
+    ['A', 'North', 6],
+    ['A', 'South', 0],
+    ['B', 'المستودع الرئيسي', 10],
+  ])
+})
+
+test('a payroll run without payslips stands for itself', () => {
+  const payroll = table([
+    { month: '2026-02', total: 900, details: [] },
+    { month: '2026-01', total: 700, details: [{ employee_id: 'e', name: 'Amal', net: 700, absences: 1 }] },
+  ])
+  expect(recordsOf({ payroll }, 'Payroll').records).toMatchObject([
+    { Month: '2026-01', Employee: 'Amal', 'Net Salary SAR': 700, 'Absence Days': 1 },
+    { Month: '2026-02', Employee: 'إجمالي المسيّر / Run total', 'Net Salary SAR': 900, 'Bonus SAR': 0 },
+  ])
+})
+
+test('a request without a day is of the day on which it was made in Riyadh', () => {
+  expect(recordsOf({ hr_requests: table([{ type: 'advance' }]) }, 'Requests').records).toMatchObject([
+    { Date: new Date('2026-01-02') },
+  ])
+})
+
+test('further tables stand as they are stored, without secrets, photos and endless texts', () => {
+  const photo = `data:image/png;base64,${'A'.repeat(3000)}`
+  const projects = table([{ name: 'Tower', budget: 5, open: true, photo_file: photo, tags: { pin: 1234, a: [photo] } }])
+  const { records } = recordsOf({ projects }, 'Projects')
+  expect(records).toEqual([
+    {
+      ...{ id: '0', created_at: '2026-01-02 01:30:00+03:00', name: 'Tower', budget: 5, open: true },
+      ...{ photo_file: '[binary omitted]', tags: '{"a":["[binary omitted]"]}' },
+    },
+  ])
+})
+
+test.each([
+  ['login_pin', true],
+  ['pinHash', true],
+  ['api_key', true],
+  ['access_token', true],
+  ['password_hash', true],
+  ['permissions', true],
+  ['shipping_cost', false],
+  ['passport_number', false],
+  ['key', false],
+  ['opinion', false],
+])('%s is a secret: %s', (column, secret) => {
+  expect(isProtected(column)).toBe(secret)
+})
+
+test('the first sheet says which sheets lack something, and why', () => {
+  const tables = new Map<string, StoredTable>([
+    ['invoices', table([], 'mismatch')],
+    ['journal_lines', table([], 'failed')],
+    ['projects', table([{ name: 'x'.repeat(40_000) }])],
+    ['branches', table([])],
+  ])
+  const { incomplete, sheets } = buildBackupWorkbook(tables, meta)
+  expect(incomplete).toEqual([
+    ...['2 المبيعات والفواتير - Sales', '2b بنود الفواتير - Sales Lines', '7 العملاء - Customers'],
+    ...['X02 سطور القيود - Journal Lines', 'X36 المشاريع - Projects'],
+  ])
+  const info = Array.from(sheets[0].rows, ({ cells = [] }) => cells)
+  expect(info).toContainEqual([incomplete[0], 0, 'غير مكتمل / Incomplete', expect.stringContaining('kept changing')])
+  expect(info).toContainEqual([
+    incomplete[4],
+    1,
+    'غير مكتمل / Incomplete',
+    expect.stringContaining('more than a sheet'),
+  ])
+  expect(info.some(([name]) => String(name).includes('Branches'))).toBe(false)
+})
