@@ -72,12 +72,12 @@ interface Column {
   listed: string | null
 }
 
-// A view shows a table of the same name that clients can't reach, and promises what that one does.
+// A view shows a table of the same name that clients can't reach, and promises what that one does. It can show more.
 const TABLES = `
   select shown.relname as table, json_agg(json_build_object(
     'name', col.attname,
     'type', type.typname,
-    'required', source.attnotnull,
+    'required', coalesce(source.attnotnull, false),
     'has_default', source.atthasdef or source.attidentity <> '',
     'listed', (
       select pg_get_constraintdef(oid) from pg_constraint
@@ -89,8 +89,9 @@ const TABLES = `
   from pg_class shown
   join pg_attribute col on col.attrelid = shown.oid and col.attnum > 0 and not col.attisdropped
   join pg_type type on type.oid = col.atttypid
-  join pg_attribute source on source.attname = col.attname and source.attrelid =
+  join pg_class stored on stored.oid =
     case shown.relkind when 'v' then to_regclass('app.' || shown.relname) else shown.oid end
+  left join pg_attribute source on source.attname = col.attname and source.attrelid = stored.oid
   where shown.relnamespace = 'public'::regnamespace and shown.relkind in ('r', 'v')
   group by shown.relname
   order by shown.relname`

@@ -1698,6 +1698,25 @@ export type SalesTarget = {
   commission_pct: number
 }
 
+/** A row of service_requests. */
+export type ServiceRequest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  user_id: string | null
+  email: string | null
+  company_name: string | null
+  kind: 'new_service' | 'change' | 'new_department' | 'integration' | 'other'
+  title: string
+  priority: 'low' | 'normal' | 'high'
+  contact_pref: 'whatsapp' | 'email' | 'phone'
+  form: JsonColumns['service_requests.form']
+  status: 'new' | 'reviewing' | 'quoted' | 'accepted' | 'done' | 'declined'
+  customer_note: string | null
+  updated_at: string | null
+  owner_note: string | null
+}
+
 /** A row of settings. */
 export type CompanySettings = {
   id: string
@@ -2059,6 +2078,7 @@ export type Tables = {
   sales_quotes: Quotation
   sales_returns: SalesReturn
   sales_targets: SalesTarget
+  service_requests: ServiceRequest
   settings: CompanySettings
   shipment_costs: ShipmentCost
   shipments: Shipment
@@ -2178,6 +2198,7 @@ type RequiredColumns = {
   sales_quotes: 'number' | 'kind' | 'status' | 'lines'
   sales_returns: 'number' | 'invoice_id' | 'reason' | 'lines' | 'status'
   sales_targets: 'period'
+  service_requests: 'kind' | 'title' | 'form'
   settings: never
   shipment_costs: 'shipment_id' | 'kind' | 'amount'
   shipments: 'number' | 'direction'
