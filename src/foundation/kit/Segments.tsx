@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { centreIn } from './scrollSideways'
 
 interface SegmentsProps<Key extends string> {
   label?: string
@@ -22,14 +23,11 @@ export function Segments<Key extends string>({
 }: SegmentsProps<Key>) {
   const bar = useRef<HTMLFieldSetElement>(null)
 
-  // On a phone the choices scroll, and the selected one is to be seen. Nothing around them moves.
+  // On a phone the choices scroll, and the selected one is to be seen.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls whenever another one is selected
   useEffect(() => {
-    const choices = bar.current
-    const chosen = choices?.querySelector('[aria-pressed="true"]')?.getBoundingClientRect()
-    if (!choices || !chosen) return
-    const shown = choices.getBoundingClientRect()
-    choices.scrollLeft += chosen.left + chosen.width / 2 - shown.left - shown.width / 2
+    const chosen = bar.current?.querySelector('[aria-pressed="true"]')
+    if (bar.current && chosen) centreIn(bar.current, chosen)
   }, [selected])
 
   return (

@@ -20,6 +20,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   pos: lazyScreen(() => import('../../pos/backOffice/PosBackOffice'), 'PosBackOffice'),
   dashboard: lazyScreen(() => import('../../accounting/cashPosition/CashPositionMount'), 'CashPositionMount'),
   debtaging: lazyScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount'),
+  profitloss: lazyScreen(() => import('../../reports/profitLoss/ProfitLossMount'), 'ProfitLossMount'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

@@ -22,14 +22,14 @@ export function ChartTooltip({ active, payload = [], label }: ChartTooltipProps)
   return (
     <div
       dir={dir}
-      className="grid min-w-[170px] gap-1.5 rounded-lg border border-slate-200 bg-white px-3 py-2 text-sm shadow-md"
+      className="grid min-w-[170px] grid-cols-[auto_1fr_auto] items-center gap-x-2 gap-y-1.5 rounded-lg border border-slate-200 bg-white px-3 py-2 text-sm shadow-md"
     >
-      <p className="font-semibold text-slate-900">{label || payload[0].name}</p>
+      <p className="col-span-full font-semibold text-slate-900">{label || payload[0].name}</p>
       {payload.map(({ name, value, color, payload: point }) => (
-        <p key={name} className="flex items-center gap-2 text-slate-600">
+        <p key={name} className="col-span-full grid grid-cols-subgrid items-center text-slate-600">
           <ColourSquare colour={color || point?.fill} />
-          <span className="grow">{name}</span>
-          <bdi dir="ltr" className="whitespace-nowrap ps-3 font-semibold text-slate-900">
+          <span>{name}</span>
+          <bdi dir="ltr" className="whitespace-nowrap ps-3 text-right font-semibold text-slate-900">
             {SAR(value)}
           </bdi>
         </p>

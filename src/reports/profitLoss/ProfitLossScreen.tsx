@@ -1,0 +1,107 @@
+import { ChartLine, Eye } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Segments } from '../../foundation/kit/Segments'
+import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { CycleSection } from './CycleSection'
+import { cycleColumns, PERIOD_MODES, type PeriodMode } from './cycleColumns'
+import type { ProfitAndLoss } from './jsonColumns'
+import { PlPrintPreview } from './PlPrintPreview'
+import { PlSummary } from './PlSummary'
+import { ProfitDiagnosisPanel } from './ProfitDiagnosisPanel'
+import { PL_BASES, type PlBasis, plPeriodFigures, plStatement } from './plStatement'
+import { QuarterStrip } from './QuarterStrip'
+import { StatementTable } from './StatementTable'
+import { profitLossText } from './texts'
+import { YearStepper } from './YearStepper'
+
+interface ProfitLossScreenProps {
+  mode: PeriodMode
+  onMode: (mode: PeriodMode) => void
+  year: number
+  onYear: (year: number) => void
+  /** Those of the mode and the year; null until they are known. */
+  figures: ProfitAndLoss | null
+  /** Asks for them again, after they couldn't be read. */
+  onRetry?: () => void
+}
+
+/** What the company earned, period by period, what its money went into, and why the last month differs. */
+export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry }: ProfitLossScreenProps) {
+  const { t, lang } = useLanguage()
+  const [basis, setBasis] = useState<PlBasis>('accrual')
+  const [previewing, setPreviewing] = useState(false)
+
+  const columns = useMemo(() => cycleColumns(mode, year, lang), [mode, year, lang])
+  const periods = useMemo(() => figures && columns.map(column => plPeriodFigures(figures, column)), [figures, columns])
+  const labels = columns.map(({ label }) => label)
+  const statement = periods && plStatement(periods, basis)
+  const basisName = t(`pl_${basis}`)
+
+  return (
+    <div data-testid="pl-screen" className="grid grid-cols-1 gap-4">
+      <PageHeading
+        icon={ChartLine}
+        title={t('pl_title')}
+        subtitle={`${basisName} · ${mode === 'yearly' ? t('pl_yearly') : year}`}
+        actions={
+          <button type="button" disabled={!statement} onClick={() => setPreviewing(true)} className={secondaryBtnCls}>
+            <Eye aria-hidden className="size-4" />
+            {t('print_preview')}
+          </button>
+        }
+      />
+      <PageBody>
+        <div className={`${cardCls} grid gap-2 p-3`}>
+          <div data-testid="pl-toolbar" className="flex flex-wrap items-center gap-x-4 gap-y-2">
+            <span className="text-slate-600 text-sm max-sm:hidden">{t('pl_period_mode')}</span>
+            <Segments
+              label={t('pl_period_mode')}
+              testId="pl-period"
+              options={PERIOD_MODES.map(key => ({ key, label: t(`pl_${key}`) }))}
+              selected={mode}
+              onSelect={onMode}
+            />
+            {mode !== 'yearly' && <YearStepper year={year} onYear={onYear} />}
+            <span className="grow" />
+            <Segments
+              label={t('pl_basis')}
+              testId="pl-basis"
+              options={PL_BASES.map(key => ({ key, label: t(`pl_${key}`) }))}
+              selected={basis}
+              onSelect={setBasis}
+            />
+          </div>
+          <p className="text-slate-600 text-xs leading-5">
+            {basis === 'cash' ? t('liquid_profit_note') : profitLossText(lang, 'what_counts')}
+          </p>
+        </div>
+        {statement && figures ? (
+          <>
+            <PlSummary title={t(mode === 'yearly' ? 'net_profit' : 'year_net_profit')} {...statement} />
+            {mode === 'monthly' && <QuarterStrip months={statement.net.amounts} />}
+            <StatementTable labels={labels} rows={[...statement.parts, statement.net]} />
+            <CycleSection figures={figures} columns={columns} />
+            <ProfitDiagnosisPanel months={figures.monthsWithData} />
+          </>
+        ) : onRetry ? (
+          <NotLoaded id="pl" onRetry={onRetry} />
+        ) : (
+          <ScreenLoading />
+        )}
+      </PageBody>
+      {previewing && statement && (
+        <PlPrintPreview
+          title={`${t('pl_title')} (${basisName}) — ${year}`}
+          heading={`${t('pl_title')} — ${basisName}`}
+          labels={labels}
+          rows={[...statement.parts, statement.net]}
+          onClose={() => setPreviewing(false)}
+        />
+      )}
+    </div>
+  )
+}
