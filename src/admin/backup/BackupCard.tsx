@@ -15,7 +15,7 @@ export function BackupCard({ settings }: { settings: Partial<CompanySettings> })
   const progress = useStore(backupRun, run => run.progress)
   return (
     <DashCard title={t('backup_title')} testId="backup">
-      <p className="mb-4 text-slate-600 text-sm leading-6">{t('backup_body')}</p>
+      <p className="mb-4 text-slate-600 text-sm">{t('backup_body')}</p>
       <button
         type="button"
         data-testid="backup-download"

@@ -8,7 +8,7 @@ export const backupText = moduleTexts({
     'يمكنك متابعة العمل، وسيُنزَّل الملف عند اكتماله. أبقِ هذه الصفحة مفتوحة.',
     'You can work on; the file downloads when it is ready. Keep this page open.',
   ],
-  ready: ['النسخة الاحتياطية جاهزة: {total} سجل', 'The backup is ready: {total} records'],
+  ready: ['النسخة الاحتياطية جاهزة. السجلات: {total}', 'The backup is ready. Records: {total}'],
   incomplete: [
     'النسخة الاحتياطية جاهزة، لكن أوراقاً منها غير مكتملة ({sheets})؛ الورقة الأولى تبيّن أيّها',
     'The backup is ready, but some of its sheets are incomplete ({sheets}); the first sheet says which',

@@ -44,7 +44,7 @@ export function SettingsMount() {
   )
 }
 
-const COMING = QUICK_LINKS.settings.filter(({ tab }) => ['backup', 'audit'].includes(tab))
+const COMING = QUICK_LINKS.settings.filter(({ tab }) => tab === 'audit')
 
 /** Stand for the sections that aren't built yet. */
 function ComingSections() {

@@ -3,6 +3,7 @@ import type { CompanySettings } from '../../foundation/backend/schema'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { useScrollToHintSection } from '../../foundation/kit/useNavHint'
 import { useLanguage } from '../../foundation/text/language'
+import { BackupCard } from '../backup/BackupCard'
 import { CompanyForm } from './CompanyForm'
 import { companyDetails } from './companyDetails'
 import { InvoiceHeaderPreview } from './InvoiceHeaderPreview'
@@ -47,9 +48,14 @@ export function SettingsScreen({ settings, updateSettings, isAdmin = false, extr
           <PrintLayoutsCard />
         </section>
         {isAdmin && (
-          <section data-sec="demo-data" className="empty:hidden">
-            <SampleDataCard />
-          </section>
+          <>
+            <section data-sec="demo-data" className="empty:hidden">
+              <SampleDataCard />
+            </section>
+            <section data-sec="backup">
+              <BackupCard settings={settings} />
+            </section>
+          </>
         )}
       </div>
       {extra}
