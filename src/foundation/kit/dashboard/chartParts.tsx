@@ -16,7 +16,8 @@ const monthFormats: Record<Lang, Intl.DateTimeFormat> = {
   en: new Intl.DateTimeFormat('en', { month: 'short', timeZone: 'UTC' }),
 }
 
-function monthName(key: string, lang: Lang): string {
+/** The short name of a month, "YYYY-MM". */
+export function monthName(key: string, lang: Lang): string {
   const date = new Date(`${key}-01T00:00:00Z`)
   return Number.isNaN(date.getTime()) ? key : monthFormats[lang].format(date)
 }
