@@ -48,9 +48,10 @@ const DATA: MonthlySums = {
 }
 
 test('the cycle of a quarter adds up its months, to the halala', () => {
-  const [, first] = [cycleColumns('quarterly', 2026, 'en')[1], cycleColumns('quarterly', 2026, 'en')[0]]
+  const [first] = cycleColumns('quarterly', 2026, 'en')
+  const year = cycleColumns('yearly', 2026, 'en')[4]
   expect(cycleFigures(DATA, classifyExpense, first.match)).toMatchObject({ sales: 1000.1, opex: 350, net: 300.1 })
-  expect(cycleFigures(DATA, classifyExpense, cycleColumns('yearly', 2026, 'en')[4].match)).toMatchObject({
+  expect(cycleFigures(DATA, classifyExpense, year.match)).toMatchObject({
     ...{ sales: 1000.3, payroll: 610, headcount: 3, hires: 1, net: -9.7 },
   })
   expect(cycleFigures({}, classifyExpense, () => true).net).toBe(0)
