@@ -11,16 +11,18 @@ interface AdSlidesProps {
   onOffers?: (link: Extract<AdLink, { kind: 'offers' }>) => void
   /** Style of each slide; one with a height of its own keeps its ad inside. */
   slideClass?: string
+  /** How high an ad can be. */
+  height?: string
 }
 
 /** Ads stacked in one place, of which the current one shows. */
-export function AdSlides({ ads, current, lang, onOffers, slideClass = '' }: AdSlidesProps) {
+export function AdSlides({ ads, current, lang, onOffers, slideClass = '', height = '100cqh' }: AdSlidesProps) {
   return (
     <div className="grid h-full">
       {ads.map((ad, position) => {
         const isCurrent = ad === current
         const link = resolveAdLink(ad)
-        const [width, height] = AD_RATIOS[ad.design.ratio]
+        const [across, down] = AD_RATIOS[ad.design.ratio]
         return (
           <div
             key={ad.id}
@@ -31,7 +33,7 @@ export function AdSlides({ ads, current, lang, onOffers, slideClass = '' }: AdSl
               isCurrent ? '' : 'opacity-0'
             } ${slideClass}`}
           >
-            <div style={{ width: `min(100%, 100cqh * ${width / height})` }}>
+            <div style={{ width: `min(100%, ${height} * ${across / down})` }}>
               <AdCanvas
                 design={ad.design}
                 lang={lang}

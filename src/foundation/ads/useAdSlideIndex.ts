@@ -22,5 +22,12 @@ export function useAdSlideIndex(ads: PublicAd[]) {
     return () => clearTimeout(timer)
   }, [i, n, paused, stopped, slideTime])
 
-  return { i, setI, setPaused, stopped, setStopped, n, cur }
+  /** Of the frame around the ads. */
+  const frame = {
+    onPointerEnter: () => setPaused(true),
+    onPointerLeave: () => setPaused(false),
+    onFocus: () => setPaused(true),
+    onBlur: () => setPaused(false),
+  }
+  return { i, setI, frame, stopped, setStopped, n, cur }
 }

@@ -43,7 +43,7 @@ function AdBackground({ ad, current, lang }: { ad: PublicAd; current: boolean; l
 export function SignInAds({ ads, offers }: SignInAdsProps) {
   const { lang, dir } = useLanguage()
   const slides = useAdSlideIndex(ads)
-  const { cur, setPaused } = slides
+  const { cur, frame } = slides
   const link = cur && isBackground(cur) ? resolveAdLink(cur) : null
   return (
     <>
@@ -54,10 +54,7 @@ export function SignInAds({ ads, offers }: SignInAdsProps) {
         <section
           aria-label={adText(lang, 'ads')}
           data-testid="ad-slideshow"
-          onPointerEnter={() => setPaused(true)}
-          onPointerLeave={() => setPaused(false)}
-          onFocus={() => setPaused(true)}
-          onBlur={() => setPaused(false)}
+          {...frame}
           className="lg:col-start-1 lg:row-start-1"
         >
           <AdSlides
