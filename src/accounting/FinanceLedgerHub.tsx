@@ -8,7 +8,7 @@ import { useLanguage } from '../foundation/text/language'
 import { useWorkspace } from '../foundation/workspace'
 
 /** The finance screens in their order. Several views of the menu lead here, each to a tab of its own. */
-const LEDGER_HUB_TABS = [
+export const LEDGER_HUB_TABS = [
   {
     key: 'journal',
     label: 'tab_ledger_journal',
@@ -91,7 +91,7 @@ const LEDGER_HUB_DEFAULT_TAB: Partial<Record<ViewKey, string>> = { treasury_bank
 export function FinanceLedgerHub() {
   const { t } = useLanguage()
   const { view } = useWorkspace().navigation
-  const hub = useHubTabs('journal', LEDGER_HUB_TABS, LEDGER_HUB_DEFAULT_TAB[view] ?? view)
+  const hub = useHubTabs(view, LEDGER_HUB_TABS, LEDGER_HUB_DEFAULT_TAB[view] ?? view)
   const { tabs, tab, setTab } = hub
   return (
     <div data-testid="finance-ledger" className="grid min-w-0 grid-cols-1 gap-4">
