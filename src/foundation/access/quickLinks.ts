@@ -21,7 +21,14 @@ export const QUICK_LINKS: Record<string, QuickLink[]> = {
     { tab: 'quotes', en: 'Quotes', ar: 'عروض الأسعار' },
     { tab: 'orders', en: 'Sales orders', ar: 'أوامر البيع' },
     { tab: 'invoices', en: 'Invoices', ar: 'الفواتير', need: ['invoices'] },
-    { tab: 'archive', en: 'Invoice archive', ar: 'أرشيف الفواتير', need: ['invoices'] },
+    {
+      tab: 'archive',
+      en: 'Invoice archive',
+      ar: 'أرشيف الفواتير',
+      need: ['invoices'],
+      // The list of invoices holds the old ones too.
+      hint: { tab: 'invoices' },
+    },
     { tab: 'notes', en: 'Credit & debit notes', ar: 'الإشعارات الدائنة والمدينة', need: ['invoices'] },
     { tab: 'recurring', en: 'Recurring invoices', ar: 'الفواتير المتكررة', need: ['invoices'] },
     { tab: 'installments', en: 'Installments', ar: 'الأقساط', need: ['invoices'] },
