@@ -11,7 +11,7 @@ import {
   Users,
 } from 'lucide-react'
 import { useFigures } from '../foundation/backend/useFigures'
-import { ModuleHub } from '../foundation/kit/hub'
+import { type GroupedTab, ModuleHub } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { useLanguage } from '../foundation/text/language'
 import { useWorkspace } from '../foundation/workspace'
@@ -39,6 +39,25 @@ const SalesOrdersMount = lazyScreen(() => import('../sales/orders/SalesOrdersMou
 const SalesReportMount = lazyScreen(() => import('./report/TradeReportMounts'), 'SalesReportMount')
 const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
 const SalesTargetsMount = lazyScreen(() => import('./targets/SalesTargetsMount'), 'SalesTargetsMount')
+
+type SalesHubText = Parameters<typeof salesHubText>[1]
+
+/** The screens of selling. */
+export const SALES_TABS: GroupedTab<SalesHubText, 'over' | 'sell' | 'plan' | 'rep'>[] = [
+  { key: 'dashboard', group: 'over', label: 'dashboard', Screen: SalesDashboardMount },
+  { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'], Screen: PosMount },
+  { key: 'quotes', group: 'sell', label: 'quotes', Screen: QuotationsMount },
+  { key: 'orders', group: 'sell', label: 'orders', Screen: SalesOrdersMount },
+  { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
+  { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },
+  { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'], Screen: SalesReturnsMount },
+  { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'], Screen: RecurringMount },
+  { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'], Screen: InstallmentsMount },
+  { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'], Screen: SalesTargetsMount },
+  { key: 'commissions', group: 'plan', label: 'commissions', views: ['invoices'], Screen: CommissionsMount },
+  { key: 'prices', group: 'plan', label: 'prices', views: ['invoices'], Screen: PriceListsMount },
+  { key: 'reports', group: 'rep', label: 'reports', views: ['invoices'], Screen: SalesReportMount },
+]
 
 /** Selling, from the quotation to the report. */
 export function SalesHub() {
@@ -72,24 +91,21 @@ export function SalesHub() {
         { key: 'plan', label: 'plan', icon: Target },
         { key: 'rep', label: 'rep', icon: BarChart3 },
       ]}
-      tabs={[
-        { key: 'dashboard', group: 'over', label: 'dashboard', Screen: SalesDashboardMount },
-        { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'], Screen: PosMount },
-        { key: 'quotes', group: 'sell', label: 'quotes', badge: undecided ?? 0, Screen: QuotationsMount },
-        { key: 'orders', group: 'sell', label: 'orders', Screen: SalesOrdersMount },
-        { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
-        { key: 'notes', group: 'sell', label: 'notes', views: ['invoices'], Screen: InvoiceNotesMount },
-        { key: 'sreturns', group: 'sell', label: 'sreturns', views: ['invoices'], Screen: SalesReturnsMount },
-        { key: 'recurring', group: 'sell', label: 'recurring', views: ['invoices'], Screen: RecurringMount },
-        { key: 'installments', group: 'sell', label: 'installments', views: ['invoices'], Screen: InstallmentsMount },
-        { key: 'targets', group: 'plan', label: 'targets', views: ['invoices'], Screen: SalesTargetsMount },
-        { key: 'commissions', group: 'plan', label: 'commissions', views: ['invoices'], Screen: CommissionsMount },
-        { key: 'prices', group: 'plan', label: 'prices', views: ['invoices'], Screen: PriceListsMount },
-        { key: 'reports', group: 'rep', label: 'reports', views: ['invoices'], Screen: SalesReportMount },
-      ]}
+      tabs={SALES_TABS}
+      waiting={{ quotes: undecided }}
     />
   )
 }
+
+/** The screens of customer relations. */
+export const CRM_TABS: GroupedTab<SalesHubText, 'cust'>[] = [
+  { key: 'pipeline', group: 'cust', label: 'pipeline', Screen: CustomersMount },
+  { key: 'leads', group: 'cust', label: 'leads', Screen: LeadsMount },
+  { key: 'followups', group: 'cust', label: 'followups', Screen: FollowUpsMount },
+  { key: 'c360', group: 'cust', label: 'c360', Screen: Customer360Mount },
+  { key: 'statement', group: 'cust', label: 'statement', Screen: CustomerStatementMount },
+  { key: 'crminsights', group: 'cust', label: 'crminsights', Screen: CrmInsightsMount },
+]
 
 /** Customers, and those who may become some. */
 export function CrmHub() {
@@ -112,17 +128,23 @@ export function CrmHub() {
         { label: salesHubText(lang, 'statement'), onClick: () => navigation.goTab('crm', { tab: 'statement' }) },
       ]}
       groups={[{ key: 'cust', label: 'cust' }]}
-      tabs={[
-        { key: 'pipeline', group: 'cust', label: 'pipeline', Screen: CustomersMount },
-        { key: 'leads', group: 'cust', label: 'leads', Screen: LeadsMount },
-        { key: 'followups', group: 'cust', label: 'followups', Screen: FollowUpsMount },
-        { key: 'c360', group: 'cust', label: 'c360', Screen: Customer360Mount },
-        { key: 'statement', group: 'cust', label: 'statement', Screen: CustomerStatementMount },
-        { key: 'crminsights', group: 'cust', label: 'crminsights', Screen: CrmInsightsMount },
-      ]}
+      tabs={CRM_TABS}
     />
   )
 }
+
+/** The screens of marketing. */
+export const MARKETING_TABS: GroupedTab<SalesHubText, 'mkd' | 'mks' | 'mkt' | 'mkb' | 'mka'>[] = [
+  { key: 'mkdash', group: 'mkd', label: 'mkdash' },
+  { key: 'plans', group: 'mks', label: 'plans' },
+  { key: 'campaigns', group: 'mkt', label: 'campaigns' },
+  { key: 'mkcal', group: 'mkt', label: 'mkcal' },
+  { key: 'mkchan', group: 'mkt', label: 'mkchan' },
+  { key: 'mkcontent', group: 'mkb', label: 'mkcontent' },
+  { key: 'mkassets', group: 'mkb', label: 'mkassets' },
+  { key: 'mkcreative', group: 'mkb', label: 'mkcreative' },
+  { key: 'crminsights', group: 'mka', label: 'sources', Screen: CrmInsightsMount },
+]
 
 /** Campaigns, and what they bring. */
 export function MarketingHub() {
@@ -149,17 +171,7 @@ export function MarketingHub() {
         { key: 'mkb', label: 'mkb', icon: Palette },
         { key: 'mka', label: 'mka', icon: Tags },
       ]}
-      tabs={[
-        { key: 'mkdash', group: 'mkd', label: 'mkdash' },
-        { key: 'plans', group: 'mks', label: 'plans' },
-        { key: 'campaigns', group: 'mkt', label: 'campaigns' },
-        { key: 'mkcal', group: 'mkt', label: 'mkcal' },
-        { key: 'mkchan', group: 'mkt', label: 'mkchan' },
-        { key: 'mkcontent', group: 'mkb', label: 'mkcontent' },
-        { key: 'mkassets', group: 'mkb', label: 'mkassets' },
-        { key: 'mkcreative', group: 'mkb', label: 'mkcreative' },
-        { key: 'crminsights', group: 'mka', label: 'sources', Screen: CrmInsightsMount },
-      ]}
+      tabs={MARKETING_TABS}
     />
   )
 }

@@ -11,7 +11,7 @@ import {
   Warehouse,
 } from 'lucide-react'
 import { useFigures } from '../foundation/backend/useFigures'
-import { ModuleHub } from '../foundation/kit/hub'
+import { type GroupedTab, ModuleHub } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { useLanguage } from '../foundation/text/language'
 import { useWorkspace } from '../foundation/workspace'
@@ -48,6 +48,35 @@ const PurchaseOrdersMount = lazyScreen(() => import('./purchasing/PurchaseOrders
 const SerialsMount = lazyScreen(() => import('./SerialsMount'), 'SerialsMount')
 const SuppliersDirectoryMount = lazyScreen(() => import('../crm/directory/DirectoryMounts'), 'SuppliersDirectoryMount')
 const SourcingMount = lazyScreen(() => import('./sourcing/SourcingMount'), 'SourcingMount')
+
+/** The screens of purchasing and supply. */
+export const PROCUREMENT_TABS: GroupedTab<
+  Parameters<typeof procurementText>[1],
+  'over' | 'src' | 'sup' | 'wh' | 'plan' | 'log' | 'pay' | 'rep'
+>[] = [
+  { key: 'dashboard', group: 'over', label: 'dashboard', Screen: ProcurementDashboardMount },
+  { key: 'sourcing', group: 'src', label: 'sourcing', Screen: SourcingMount },
+  { key: 'orders', group: 'src', label: 'orders', Screen: PurchaseOrdersMount },
+  { key: 'bills', group: 'src', label: 'bills', views: ['purchases'], Screen: PurchaseBillsMount },
+  { key: 'match', group: 'src', label: 'match', Screen: MatchMount },
+  { key: 'directory', group: 'sup', label: 'directory', Screen: SuppliersDirectoryMount },
+  { key: 'suppliers', group: 'sup', label: 'suppliers', Screen: SupplierEvaluationMount },
+  { key: 'transfers', group: 'wh', label: 'transfers', Screen: TransfersMount },
+  { key: 'stock', group: 'wh', label: 'stock', Screen: StockByWarehouseMount },
+  { key: 'reorder', group: 'wh', label: 'reorder', Screen: ReorderMount },
+  { key: 'stocktake', group: 'wh', label: 'stocktake', Screen: StocktakeMount },
+  { key: 'receipts', group: 'wh', label: 'receipts', Screen: ReceiptInspectionMount },
+  { key: 'preturns', group: 'wh', label: 'preturns', Screen: PurchaseReturnsMount },
+  { key: 'lots', group: 'wh', label: 'lots', Screen: LotsMount },
+  { key: 'serials', group: 'wh', label: 'serials', Screen: SerialsMount },
+  { key: 'tower', group: 'plan', label: 'tower', Screen: ControlTowerMount },
+  { key: 'replenish', group: 'plan', label: 'replenish', Screen: ReplenishmentMount },
+  { key: 'abc', group: 'plan', label: 'abc', Screen: AbcMount },
+  { key: 'perf', group: 'plan', label: 'perf', Screen: DeliveryPerformanceMount },
+  { key: 'shipments', group: 'log', label: 'shipments', Screen: ShipmentsMount },
+  { key: 'payables', group: 'pay', label: 'payables', views: ['purchases'], Screen: PayablesMount },
+  { key: 'reports', group: 'rep', label: 'reports', views: ['purchases'], Screen: ProcurementReportMount },
+]
 
 /** Purchasing and supply, from the need to the payment. */
 export function ProcurementHub() {
@@ -88,37 +117,8 @@ export function ProcurementHub() {
         { key: 'pay', label: 'pay', icon: CreditCard },
         { key: 'rep', label: 'rep', icon: FileText },
       ]}
-      tabs={[
-        { key: 'dashboard', group: 'over', label: 'dashboard', Screen: ProcurementDashboardMount },
-        { key: 'sourcing', group: 'src', label: 'sourcing', Screen: SourcingMount },
-        { key: 'orders', group: 'src', label: 'orders', Screen: PurchaseOrdersMount },
-        { key: 'bills', group: 'src', label: 'bills', views: ['purchases'], Screen: PurchaseBillsMount },
-        { key: 'match', group: 'src', label: 'match', Screen: MatchMount },
-        { key: 'directory', group: 'sup', label: 'directory', Screen: SuppliersDirectoryMount },
-        { key: 'suppliers', group: 'sup', label: 'suppliers', Screen: SupplierEvaluationMount },
-        { key: 'transfers', group: 'wh', label: 'transfers', Screen: TransfersMount },
-        { key: 'stock', group: 'wh', label: 'stock', Screen: StockByWarehouseMount },
-        { key: 'reorder', group: 'wh', label: 'reorder', Screen: ReorderMount },
-        { key: 'stocktake', group: 'wh', label: 'stocktake', Screen: StocktakeMount },
-        { key: 'receipts', group: 'wh', label: 'receipts', Screen: ReceiptInspectionMount },
-        { key: 'preturns', group: 'wh', label: 'preturns', Screen: PurchaseReturnsMount },
-        { key: 'lots', group: 'wh', label: 'lots', Screen: LotsMount },
-        { key: 'serials', group: 'wh', label: 'serials', Screen: SerialsMount },
-        { key: 'tower', group: 'plan', label: 'tower', Screen: ControlTowerMount },
-        { key: 'replenish', group: 'plan', label: 'replenish', Screen: ReplenishmentMount },
-        { key: 'abc', group: 'plan', label: 'abc', Screen: AbcMount },
-        { key: 'perf', group: 'plan', label: 'perf', Screen: DeliveryPerformanceMount },
-        { key: 'shipments', group: 'log', label: 'shipments', Screen: ShipmentsMount },
-        {
-          key: 'payables',
-          group: 'pay',
-          label: 'payables',
-          views: ['purchases'],
-          badge: overdue,
-          Screen: PayablesMount,
-        },
-        { key: 'reports', group: 'rep', label: 'reports', views: ['purchases'], Screen: ProcurementReportMount },
-      ]}
+      tabs={PROCUREMENT_TABS}
+      waiting={{ payables: overdue }}
     />
   )
 }

@@ -26,8 +26,6 @@ export interface HubTab<Text extends string, Key extends string = string> {
   label: Text
   /** Whoever may see one of these views sees the tab; everybody in the hub, where none is named. */
   views?: ViewKey[]
-  /** How many things wait there. */
-  badge?: number
   /** Loaded on first use, by `lazyScreen`. One that isn't built yet has none: a link to it says so at its place. */
   Screen?: ComponentType<HubScreenProps>
 }
@@ -64,6 +62,11 @@ export function HubScreen<Text extends string>({ hub: { tab, setTab, focus }, te
   )
 }
 
+/** A tab of a hub that shows its tabs in groups. */
+export interface GroupedTab<Text extends string, Group extends string> extends HubTab<Text> {
+  group: Group
+}
+
 interface ModuleHubProps<Text extends string, Group extends string> {
   /** The view that other screens name when they open one of the tabs. */
   view: ViewKey
@@ -74,18 +77,20 @@ interface ModuleHubProps<Text extends string, Group extends string> {
   actions?: WorkspaceAction[]
   text: TextOf<Text>
   groups: { key: Group; label: Text; icon?: LucideIcon }[]
-  tabs: readonly (HubTab<Text> & { group: Group })[]
+  tabs: readonly GroupedTab<Text, Group>[]
+  /** How many things wait in a tab, by its key. */
+  waiting?: Record<string, number | null | undefined>
 }
 
 /** A module whose screens are tabs in groups. */
 export function ModuleHub<Text extends string, Group extends string>(props: ModuleHubProps<Text, Group>) {
-  const { view, text, groups, tabs, ...frame } = props
+  const { view, text, groups, tabs, waiting = {}, ...frame } = props
   const { lang } = useLanguage()
   const hub = useHubTabs(view, tabs)
   const branches = groups.flatMap(({ key, label, icon }) => {
     const [first, ...others] = hub.tabs
       .filter(({ group }) => group === key)
-      .map(tab => ({ key: tab.key, label: text(lang, tab.label), badge: tab.badge }))
+      .map(tab => ({ key: tab.key, label: text(lang, tab.label), badge: waiting[tab.key] ?? 0 }))
     return first ? [{ key, label: text(lang, label), icon, tabs: [first, ...others] as [typeof first] }] : []
   })
   return (
