@@ -1,0 +1,69 @@
+import { useImperativeHandle } from 'react'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { reportSettings } from '../../foundation/reports/reportSettings'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import type { ReportTabProps } from '../reportTab'
+import { financialStatements, financialStatementsReport, type StatementLine } from './financialStatements'
+import { balanceText } from './texts'
+import { computeTrialBalance, type DerivedTrialBalance } from './trialBalance'
+
+/** What a period earned and what there is at its end, by the documents. */
+export function FinancialStatementsTab({ period, output }: ReportTabProps) {
+  const { from, to } = period
+  const { figures, failed, retry } = useFigures('derived_balance', { p_from: from || null, p_to: to || null })
+  if (figures) return <Statements tb={computeTrialBalance(figures)} period={period} output={output} />
+  return failed ? <NotLoaded id="rep-fs" onRetry={retry} /> : <ScreenLoading />
+}
+
+interface StatementsProps extends Pick<ReportTabProps, 'period' | 'output'> {
+  tb: DerivedTrialBalance
+}
+
+function Statements({ tb, period, output }: StatementsProps) {
+  const { t, lang } = useLanguage()
+  useImperativeHandle(
+    output,
+    () => () => financialStatementsReport({ lang, settings: reportSettings(), ...period, tb, label: t }),
+  )
+  const { income, assets, liabilities } = financialStatements(tb)
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
+        <DashCard title={t('income_statement')} testId="rep-fs-income">
+          <Lines lines={income} />
+        </DashCard>
+        <DashCard title={t('balance_sheet')} testId="rep-fs-balance">
+          <h3 className="font-medium text-slate-600 text-sm">{t('assets')}</h3>
+          <Lines lines={assets} />
+          <h3 className="mt-4 font-medium text-slate-600 text-sm">
+            {t('liabilities')} / {t('equity')}
+          </h3>
+          <Lines lines={liabilities} />
+        </DashCard>
+      </div>
+      <p className="text-slate-600 text-xs leading-5">{balanceText(lang, 'what_counts')}</p>
+    </div>
+  )
+}
+
+/** The last line is what the others come to. */
+function Lines({ lines }: { lines: StatementLine[] }) {
+  const { t } = useLanguage()
+  return (
+    <dl className="grid text-slate-700 text-sm leading-6">
+      {lines.map(({ key, amount, strong }, at) => (
+        <div
+          key={key}
+          className={`flex items-baseline justify-between gap-3 py-1.5 ${strong ? 'border-slate-200 border-t font-semibold text-slate-900' : ''} ${at === lines.length - 1 ? 'text-base text-brand!' : ''}`}
+        >
+          <dt>{t(key)}</dt>
+          <dd className={`whitespace-nowrap ${amount < 0 ? 'text-rose-700' : ''}`}>{SAR(amount)}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}

@@ -1,0 +1,45 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const balanceText = moduleTexts({
+  from_journal: ['من دفتر القيود (الميزان الفعلي)', 'From the journal (actual ledger)'],
+  derived: ['مشتق من العمليات (مبسّط)', 'Derived from operations (simplified)'],
+  source: ['مصدر الميزان', 'Source of the trial balance'],
+  journal_note: [
+    'أرصدة الحسابات من دفتر القيد المزدوج حتى {to}. الدفتر متوازن بطبيعته، لذلك لا يوجد حساب موازن.',
+    'Account balances from the double-entry journal up to {to}. The journal balances by construction, so there is no balancing plug.',
+  ],
+  journal_note_open: [
+    'أرصدة الحسابات من دفتر القيد المزدوج كله. الدفتر متوازن بطبيعته، لذلك لا يوجد حساب موازن.',
+    'Account balances from the whole double-entry journal. The journal balances by construction, so there is no balancing plug.',
+  ],
+  what_counts: [
+    'محسوبة من المستندات بدون الضريبة. تُخصم مشتريات الفترة ورواتبها كاملة، والمخزون بقيمته الآن، ولا تشمل الالتزامات ما هو مستحق للموردين.',
+    'Worked out from the documents, without VAT. All purchases and payroll of the period are deducted, stock is valued as it is now, and what is owed to suppliers isn’t among the liabilities.',
+  ],
+
+  // The trial balance on paper
+  trial_balance: ['ميزان المراجعة', 'Trial balance'],
+  as_of: ['أرصدة الحسابات من دفتر القيد حتى {to}', 'Account balances from the journal up to {to}'],
+  sides: ['أرصدة الحسابات مدين / دائن', 'Account balances, debit / credit'],
+  total_debit: ['إجمالي المدين', 'Total debit'],
+  total_credit: ['إجمالي الدائن', 'Total credit'],
+  difference: ['الفرق', 'Difference'],
+  balanced: ['الميزان متوازن.', 'The trial balance is balanced.'],
+  unbalanced: [
+    'تنبيه: الميزان غير متوازن — راجع القيود.',
+    'Warning: the trial balance does not balance — review the entries.',
+  ],
+
+  // The statements on paper
+  statements: ['القوائم المالية', 'Financial statements'],
+  statements_sub: ['قائمة الدخل والمركز المالي', 'Income statement and balance sheet'],
+  revenue: ['الإيرادات', 'Revenue'],
+  gross_profit: ['مجمل الربح', 'Gross profit'],
+  net_profit: ['صافي الربح', 'Net profit'],
+  total_assets: ['إجمالي الأصول', 'Total assets'],
+  item: ['البند', 'Item'],
+  amount: ['المبلغ', 'Amount'],
+  income: ['قائمة الدخل', 'Income statement'],
+  assets: ['المركز المالي (الأصول)', 'Balance sheet — assets'],
+  liabilities: ['الخصوم وحقوق الملكية', 'Liabilities & equity'],
+})

@@ -1,0 +1,76 @@
+import { Suspense, useImperativeHandle } from 'react'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { cardCls, THEME } from '../../foundation/kit/theme'
+import type { DateRange } from '../../foundation/reports/periods'
+import { reportSettings } from '../../foundation/reports/reportSettings'
+import { MONTH_NAMES } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import type { ReportTabProps } from '../reportTab'
+import type { VatFigures, VatTrendMonth } from './jsonColumns'
+import { vatText } from './texts'
+import { netVat, vatReturnReport } from './vatReturnReport'
+
+// The figures are there before the code that draws them.
+const MoneyBars = lazyScreen(() => import('../../foundation/kit/charts/MoneyBars'), 'MoneyBars')
+
+interface VatReturnProps extends Pick<ReportTabProps, 'output'> {
+  period: DateRange
+  figures: VatFigures & { trend: VatTrendMonth[] }
+}
+
+/** What is to be declared for a period, and how the VAT went lately. */
+export function VatReturn({ period, figures, output }: VatReturnProps) {
+  const { t, lang } = useLanguage()
+  const trend = figures.trend.map(one => ({ ...one, month: MONTH_NAMES[lang][Number(one.month.slice(5)) - 1] }))
+  useImperativeHandle(
+    output,
+    () => () => vatReturnReport({ ...figures, ...period, lang, settings: reportSettings(), trend }),
+  )
+
+  const { salesTotal, outputVat, purchaseTotal, inputVat, expenseVat } = figures
+  return (
+    <>
+      <div className="grid grid-cols-1 gap-4 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
+        <dl data-testid="vat-summary" className={`${cardCls} grid content-start gap-1.5 p-4 text-slate-600 text-sm`}>
+          <Line label={t('report_total_sales')} amount={salesTotal} />
+          <Line label={vatText(lang, 'base')} amount={salesTotal - outputVat} />
+          <Line label={t('report_output_vat')} amount={outputVat} look="font-semibold text-emerald-700" />
+          <Line label={t('report_total_purchases')} amount={purchaseTotal} look={NEXT} />
+          <Line label={vatText(lang, 'base')} amount={purchaseTotal - inputVat} />
+          <Line label={t('report_input_vat')} amount={inputVat} look="font-semibold text-rose-700" />
+          {expenseVat !== 0 && <Line label={vatText(lang, 'of_expenses')} amount={expenseVat} />}
+          <Line
+            label={t('report_net_vat')}
+            amount={netVat(figures)}
+            look={`${NEXT} font-semibold text-base text-brand`}
+          />
+        </dl>
+        <DashCard title={t('vat_trend_chart')}>
+          <div className="h-72">
+            <Suspense>
+              <MoneyBars
+                periods={trend.map(({ month, out, inn }) => ({ label: month, amounts: [out, inn] }))}
+                kinds={[
+                  { name: t('report_output_vat'), colour: THEME.azure },
+                  { name: t('report_input_vat'), colour: '#f43f5e' },
+                ]}
+              />
+            </Suspense>
+          </div>
+        </DashCard>
+      </div>
+      <p className="text-slate-600 text-xs leading-5">{vatText(lang, 'what_counts')}</p>
+    </>
+  )
+}
+
+const NEXT = 'mt-2 border-slate-200 border-t pt-3.5'
+
+const Line = ({ label, amount, look = '' }: { label: string; amount: number; look?: string }) => (
+  <div className={`flex items-baseline justify-between gap-3 leading-6 ${look}`}>
+    <dt>{label}</dt>
+    <dd className="whitespace-nowrap">{SAR(amount)}</dd>
+  </div>
+)

@@ -1,0 +1,26 @@
+/** What the documents of a period come to, VAT included, in riyals. */
+export interface VatFigures {
+  /** Less credit notes, with debit notes. */
+  salesTotal: number
+  outputVat: number
+  /** Bills, and expenses that bear VAT. */
+  purchaseTotal: number
+  inputVat: number
+  /** What of these were expenses. */
+  expenseTotal: number
+  expenseVat: number
+}
+
+/** Output and input VAT of a month. */
+export interface VatTrendMonth {
+  month: string
+  out: number
+  inn: number
+}
+
+declare module '../../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    /** Months are "YYYY-MM", the oldest first. */
+    vat_return: VatFigures & { trend: VatTrendMonth[] }
+  }
+}

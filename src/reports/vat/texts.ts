@@ -1,0 +1,35 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const vatText = moduleTexts({
+  year: ['السنة', 'Year'],
+  custom: ['فترة مخصصة', 'Custom period'],
+  period: ['الفترة', 'Period'],
+  locked: ['(تُحدَّد تلقائياً بالربع ولا يمكن تعديلها)', '(set by the quarter — cannot be edited)'],
+  from: ['من تاريخ', 'From'],
+  to: ['إلى تاريخ', 'To'],
+  bad_period: ['تاريخ البداية بعد تاريخ النهاية', 'The start date is after the end date'],
+  of_expenses: ['منها ضريبة المصروفات', 'Of this, VAT on expenses'],
+  expenses_row: ['منها المصروفات', 'Of these, expenses'],
+  what_counts: [
+    'يُحسب كل مستند بتاريخه، والإشعار الدائن كذلك. المبيعات والمشتريات بنسبة صفر أو المعفاة داخلة في المبالغ قبل الضريبة.',
+    'Every document counts by its own date, credit notes too. Zero-rated and exempt sales and purchases are part of the taxable amounts.',
+  ],
+
+  // The report on paper
+  title: ['الإقرار الضريبي (ضريبة القيمة المضافة)', 'VAT return'],
+  subtitle: ['ملخص ضريبة المخرجات والمدخلات وصافي المستحق', 'Output and input VAT summary and net payable'],
+  output: ['ضريبة المخرجات', 'Output VAT'],
+  input: ['ضريبة المدخلات', 'Input VAT'],
+  payable: ['صافي الضريبة المستحقة للهيئة', 'Net VAT payable'],
+  payable_row: ['صافي الضريبة المستحقة', 'Net VAT payable'],
+  refundable: ['صافي الضريبة المستردة', 'Net VAT refundable'],
+  summary: ['ملخص الإقرار', 'Return summary'],
+  item: ['البند', 'Item'],
+  base: ['القيمة قبل الضريبة', 'Taxable amount'],
+  vat: ['مبلغ الضريبة', 'VAT amount'],
+  taxable_sales: ['المبيعات الخاضعة للضريبة (المخرجات)', 'Taxable sales (outputs)'],
+  taxable_purchases: ['المشتريات الخاضعة للضريبة (المدخلات)', 'Taxable purchases (inputs)'],
+  trend: ['اتجاه آخر 6 أشهر', 'Last 6 months trend'],
+  month: ['الشهر', 'Month'],
+  net: ['الصافي', 'Net'],
+})

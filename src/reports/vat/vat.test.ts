@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { SAR } from '../../foundation/text/numbers'
+import { pickerYears, quarterOf, quarterRange } from './quarters'
+import { vatReturnReport } from './vatReturnReport'
+
+test.each([
+  [2026, 1, { from: '2026-01-01', to: '2026-03-31' }],
+  [2028, 2, { from: '2028-04-01', to: '2028-06-30' }],
+  [2026, 4, { from: '2026-10-01', to: '2026-12-31' }],
+  [2026, 5, null],
+  [1999, 1, null],
+  [Number.NaN, 1, null],
+])('the days of %s, quarter %s', (year, quarter, days) => {
+  expect(quarterRange(year, quarter)).toEqual(days)
+})
+
+test('the quarter of a date, and the years to choose from', () => {
+  expect(['2026-03-31', '2026-04-01', '2026-12-31', '2026', ''].map(quarterOf)).toEqual([1, 2, 4, null, null])
+  expect(pickerYears('2026-05-14')).toEqual([2026, 2025, 2024, 2023, 2022, 2021])
+})
+
+const figures = { salesTotal: 230, outputVat: 30, purchaseTotal: 460, inputVat: 60, expenseTotal: 115, expenseVat: 15 }
+const report = (more = {}) =>
+  vatReturnReport({ lang: 'en', settings: {}, from: '2026-04-01', to: '2026-06-30', ...figures, ...more })
+
+test('more input than output VAT is refunded', () => {
+  const { kpis, sections } = report()
+  expect(kpis?.at(-1)).toEqual({ label: 'Net VAT refundable', value: SAR(30), tone: 'good' })
+  expect(sections?.[0].rows).toEqual([
+    { k: 'Taxable sales (outputs)', base: 200, vat: 30 },
+    { k: 'Taxable purchases (inputs)', base: 400, vat: 60 },
+    { k: 'Of these, expenses', base: 100, vat: 15 },
+    { k: 'Net VAT refundable', vat: -30, strong: true },
+  ])
+})
+
+test('what is owed is a warning', () => {
+  const { kpis, sections } = report({ inputVat: 0.1, purchaseTotal: 0.77, expenseVat: 0 })
+  expect(kpis?.at(-1)).toEqual({ label: 'Net VAT payable', value: SAR(29.9), tone: 'warn' })
+  expect(sections?.[0].rows?.slice(1)).toEqual([
+    { k: 'Taxable purchases (inputs)', base: 0.67, vat: 0.1 },
+    { k: 'Net VAT payable', vat: 29.9, strong: true },
+  ])
+})

@@ -1,0 +1,75 @@
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { LetterheadSettings, ReportSpec } from '../../foundation/reports/reportSpec'
+import { roundCents } from '../../foundation/reports/series'
+import type { Lang } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import type { VatFigures, VatTrendMonth } from './jsonColumns'
+import { vatText } from './texts'
+
+interface VatReturn extends VatFigures {
+  lang: Lang
+  settings: LetterheadSettings
+  from: string
+  to: string
+  /** Each by the name of its month. */
+  trend?: readonly VatTrendMonth[]
+}
+
+interface SummaryRow {
+  k: string
+  base?: number
+  vat: number
+  strong?: boolean
+}
+
+/** What is owed to the authority; below 0 it gives that back. */
+export const netVat = ({ outputVat, inputVat }: Pick<VatFigures, 'outputVat' | 'inputVat'>): number =>
+  roundCents(outputVat - inputVat)
+
+/** The VAT return as it is printed and filed away. */
+export function vatReturnReport(figures: VatReturn): ReportSpec {
+  const { lang, settings, from, to, trend = [] } = figures
+  const text = (key: Parameters<typeof vatText>[1]) => vatText(lang, key)
+  const { salesTotal, outputVat, purchaseTotal, inputVat, expenseTotal, expenseVat } = figures
+  const net = netVat(figures)
+  const taxed = (k: string, total: number, vat: number): SummaryRow => ({
+    ...{ k, base: roundCents(total - vat), vat: roundCents(vat) },
+  })
+  const summary: SummaryRow[] = [
+    taxed(text('taxable_sales'), salesTotal, outputVat),
+    taxed(text('taxable_purchases'), purchaseTotal, inputVat),
+    ...(expenseVat ? [taxed(text('expenses_row'), expenseTotal, expenseVat)] : []),
+    { k: text(net >= 0 ? 'payable_row' : 'refundable'), vat: net, strong: true },
+  ]
+  const summaryColumns: ReportColumn<SummaryRow>[] = [
+    { key: 'k', label: text('item') },
+    { key: 'base', label: text('base'), type: 'money' },
+    { key: 'vat', label: text('vat'), type: 'money' },
+  ]
+  const trendColumns: ReportColumn<VatTrendMonth>[] = [
+    { key: 'month', label: text('month') },
+    { key: 'out', label: text('output'), type: 'money', total: 'sum' },
+    { key: 'inn', label: text('input'), type: 'money', total: 'sum' },
+    { key: 'net', label: text('net'), type: 'money', total: 'sum', value: ({ out, inn }) => roundCents(out - inn) },
+  ]
+  return {
+    ...{
+      title: text('title'),
+      subtitle: text('subtitle'),
+      lang,
+      settings,
+      period: { from, to },
+      orientation: 'portrait',
+    },
+    kpis: [
+      { label: text('output'), value: SAR(outputVat) },
+      { label: text('input'), value: SAR(inputVat) },
+      { label: text(net >= 0 ? 'payable' : 'refundable'), value: SAR(Math.abs(net)), tone: net >= 0 ? 'warn' : 'good' },
+    ],
+    sections: [
+      { title: text('summary'), totals: false, columns: summaryColumns, rows: summary },
+      { title: text('trend'), columns: trendColumns, rows: [...trend] },
+    ],
+    notes: [text('what_counts')],
+  }
+}

@@ -1,0 +1,49 @@
+-- What the VAT return declares, from the very documents: notes count in their own month, cancelled bills not at all.
+
+-- What a period brought in and cost, with its VAT, by month. Expenses are here where they bear VAT, freight bears none.
+create function app.taxed_sums(p_from date default null, p_to date default null)
+returns table (
+  month date, sales numeric, output_vat numeric, purchases numeric, purchase_vat numeric, freight numeric,
+  expenses numeric, expense_vat numeric
+)
+language sql stable set search_path = '' as $$
+  select month, sum(sold * total), sum(sold * vat), sum(bought * total), sum(bought * vat), sum(freight),
+    sum(spent * total), sum(spent * vat)
+  from (
+    select month, kind, total, vat, freight from app.document_sums(p_from, p_to)
+    union all
+    select date_trunc('month', date)::date, 'expenses', sum(amount + vat_amount), sum(vat_amount), 0
+    from public.expenses
+    where tenant_id = (select app.tenant_id()) and vat_amount <> 0
+      and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+    group by 1
+  ) as sums
+  join (values
+    ('sales', 1, 0, 0), ('debit', 1, 0, 0), ('credit', -1, 0, 0), ('purchases', 0, 1, 0), ('expenses', 0, 0, 1)
+  ) as side (kind, sold, bought, spent) using (kind)
+  group by month
+$$;
+
+-- The figures of a period, and the VAT of the last six months, whatever the period. The company deducts the VAT of its
+-- expenses like that of its bills: they are purchases too, and also told apart.
+create function public.vat_return(p_from date default null, p_to date default null) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  this_month constant date := date_trunc('month', now() at time zone 'Asia/Riyadh');
+  first_month constant date := this_month - interval '5 months';
+begin
+  perform app.demand('view:reports');
+  return (
+    select jsonb_build_object(
+      'salesTotal', coalesce(sum(sales), 0), 'outputVat', coalesce(sum(output_vat), 0),
+      'purchaseTotal', coalesce(sum(purchases + expenses), 0),
+      'inputVat', coalesce(sum(purchase_vat + expense_vat), 0),
+      'expenseTotal', coalesce(sum(expenses), 0), 'expenseVat', coalesce(sum(expense_vat), 0),
+      'trend', (
+        select jsonb_agg(jsonb_build_object(
+          'month', to_char(month, 'YYYY-MM'),
+          'out', coalesce(output_vat, 0), 'inn', coalesce(purchase_vat + expense_vat, 0)) order by month)
+        from generate_series(first_month, this_month, interval '1 month') as month
+        left join app.taxed_sums(first_month, (this_month + interval '1 month - 1 day')::date) using (month)))
+    from app.taxed_sums(p_from, p_to));
+end $$;
