@@ -23,6 +23,7 @@ export interface Navigation {
   formOpened: () => void
   switchView: (view: ViewKey) => void
   goTo: (view: ViewKey, options?: { openForm?: boolean }) => void
+  /** Opens a view as the hint says. Whoever hasn't the right to it is told, and stays. */
   goTab: (view: ViewKey, hint?: ScreenHint) => void
   /** Changes the view without asking about unsaved input: the caller did, or the right to the view is gone. */
   forceView: (view: ViewKey) => void

@@ -291,6 +291,13 @@ export const JOURNAL_FAMILY_VIEWS: ViewKey[] = [
 /** Reached through the journal only. */
 export const HIDDEN_NAV_LEAVES: ViewKey[] = ['expenses', 'petty_cash', 'cost_centers', 'treasury_bank']
 
+/** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */
+export function mayShow(view: ViewKey, allowedViews: readonly string[]): boolean {
+  if (view === 'hub') return true
+  const family = JOURNAL_FAMILY_VIEWS.includes(view) ? JOURNAL_FAMILY_VIEWS : [view]
+  return family.some(key => allowedViews.includes(key))
+}
+
 /** The children of a group that show as entries of their own for a user. */
 export function navGroupLeaves(group: NavGroup, allowedViews: readonly string[]): ViewKey[] {
   return group.children.filter(view => {

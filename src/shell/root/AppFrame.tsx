@@ -1,4 +1,5 @@
 import { memo, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { mayShow } from '../../foundation/access/views'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { Notice } from '../../foundation/kit/Notice'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
@@ -14,7 +15,7 @@ import { useSidebarCollapsed } from '../navigation/useSidebarCollapsed'
 import { ComingView } from './ComingView'
 import { MobileHeader, TopBar } from './FrameBars'
 import { ScreenBoundary } from './ScreenBoundary'
-import { mayShow, SCREENS } from './screens'
+import { SCREENS } from './screens'
 
 /** The frame around every screen: sidebar, bars and footer. */
 export function AppFrame() {

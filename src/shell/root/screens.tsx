@@ -24,10 +24,3 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }
-
-/** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */
-export function mayShow(view: ViewKey, allowedViews: readonly string[]): boolean {
-  if (view === 'hub') return true
-  const family = JOURNAL_FAMILY_VIEWS.includes(view) ? JOURNAL_FAMILY_VIEWS : [view]
-  return family.some(key => allowedViews.includes(key))
-}

@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { takeNavHint } from '../../foundation/kit/navHints'
+import { onToast } from '../../foundation/kit/toasts'
 import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
 import { useNavigation } from './useNavigation'
 
@@ -26,6 +27,17 @@ test('an accepted one opens the view at its tab', () => {
   act(() => result.current.goTab('invoices', { tab: 'archive' }))
   expect(result.current.view).toBe('invoices')
   expect(takeNavHint('invoices')).toEqual({ tab: 'archive' })
+})
+
+test('a link to a forbidden view says so and leaves the user where they are', () => {
+  const told = vi.fn()
+  const stop = onToast(told)
+  const { result } = openInvoiceForm(true)
+  act(() => result.current.goTab('purchases', { tab: 'bills' }))
+  expect(told).toHaveBeenCalledOnce()
+  expect(result.current.view).toBe('hub')
+  expect(takeNavHint('purchases')).toBeNull()
+  stop()
 })
 
 test('the form of the open view opens without a question, that of a forbidden view never', () => {

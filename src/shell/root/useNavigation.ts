@@ -1,8 +1,11 @@
 import { useCallback, useMemo, useRef, useState } from 'react'
-import type { ViewKey } from '../../foundation/access/views'
+import { mayShow, type ViewKey } from '../../foundation/access/views'
 import { type ScreenHint, setNavHint } from '../../foundation/kit/navHints'
+import { showToast } from '../../foundation/kit/toasts'
 import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
+import { storedLang } from '../../foundation/text/language'
 import type { Navigation, OpenFormRequest } from '../../foundation/workspace'
+import { navigationText } from '../navigation/texts'
 
 /** The one current view, and the ways to change it. Each asks about unsaved input before anything is left. */
 export function useNavigation(allowedViews: readonly string[]): Navigation {
@@ -26,6 +29,7 @@ export function useNavigation(allowedViews: readonly string[]): Navigation {
   }, [])
 
   const goTab = useCallback((next: ViewKey, hint: ScreenHint = {}) => {
+    if (!mayShow(next, latest.current.allowedViews)) return showToast(navigationText(storedLang(), 'locked'))
     // Asked first, so that a refused change leaves no hint behind; also when only the tab of this view changes.
     if (!confirmDiscard()) return
     setNavHint(next, hint)
