@@ -21,7 +21,7 @@ const alternating = (...looks: Look[]) => {
   return (place: number) => pair[place % 2]
 }
 
-/** English at the end of an Arabic line keeps its full stop behind it. */
+/** English at the end of an Arabic line keeps its last mark behind it. */
 const sentence = (text: string) => `${text}\u200e`
 
 // What the backup is -------------------------------------------------------------------------------------------------
@@ -95,17 +95,18 @@ function* infoRows(sheets: MeasuredSheet[], meta: BackupMeta): Generator<SheetRo
   const whole = alternating(LOOKS.words, count, state, LOOKS.words)
   const partly = alternating(LOOKS.words, count, { ...state, font: { bold: true, colour: amberText } }, LOOKS.words)
   for (const [place, { name, count, status }] of sheets.entries()) {
-    const complete = status === 'ok'
+    const missing = WHY_INCOMPLETE[status]
     yield {
-      cells: [name, count, complete ? 'مكتمل / OK' : 'غير مكتمل / Incomplete', WHY_INCOMPLETE[status]],
-      looks: complete ? whole(place) : partly(place),
+      cells: [name, count, missing ? 'غير مكتمل / Incomplete' : 'مكتمل / OK', missing],
+      looks: missing ? partly(place) : whole(place),
+      height: heightOf(missing ?? '', 46),
     }
   }
   yield EMPTY
   yield EMPTY
 
   yield {
-    cells: ['ملاحظات للاستيراد في أنظمة أخرى / Notes for importing into other systems:'],
+    cells: [sentence('ملاحظات للاستيراد في أنظمة أخرى / Notes for importing into other systems:')],
     looks: { ...LOOKS.note, font: { bold: true, colour: navyDark } },
     height: 20,
     merged: all,
@@ -191,7 +192,7 @@ function* summaryRows(sheets: MeasuredSheet[], data: MainRows, meta: BackupMeta)
       if (sum === null) continue
       const { type } = sheet.columns[column]
       const header = headerOf(sheet.columns[column])
-      const total = { formula: totalFormula(sheet, column, true), result: Number(sum.toFixed(2)) }
+      const total = { formula: totalFormula(sheet, column, true), result: sum }
       yield {
         cells: [{ text: sheet.name, sheet: sheet.name }, header, total, sheet.count],
         looks: (type === 'qty' ? quantities : amounts)(place++),

@@ -42,8 +42,10 @@ export function measure(spec: BackupSheetSpec): MeasuredSheet {
       else if (sum !== null && counts) sums[column] = sum + Number(value)
     }
   }
-  // Sums of decimal fractions are off by less than a millionth.
-  const exact = sums.map(sum => (sum === null ? null : Number(sum.toFixed(6))))
+  // The last digits of a long sum of fractions are wrong.
+  const exact = sums.map((sum, column) => {
+    return sum === null ? null : Number(sum.toFixed(spec.columns[column].type === 'money' ? 2 : 3))
+  })
   return { ...spec, count, sums: exact, cancelled, status: cut && spec.status === 'ok' ? 'cut' : spec.status }
 }
 
@@ -94,7 +96,8 @@ function* rowsOf(sheet: MeasuredSheet, meta: BackupMeta): Generator<SheetRow> {
     meta.vatNo && `الرقم الضريبي / VAT: ${meta.vatNo}`,
     cancelled > 0 && 'المستندات الملغاة خارج الإجماليات / Totals leave out cancelled documents',
   ]
-  yield { cells: [`${meta.company}  —  ${name.replace(/^\w+ /, '')}`], looks: LOOKS.title, height: 30, merged: band }
+  const titles = [meta.company, name.replace(/^\w+ /, '')]
+  yield { cells: [titles.filter(Boolean).join('  —  ')], looks: LOOKS.title, height: 30, merged: band }
   yield { cells: [about.filter(Boolean).join('   |   ')], looks: LOOKS.about, merged: band }
   yield { cells: [] }
   yield { cells: columns.map(headerOf), looks: LOOKS.columnHead, height: 46 }
