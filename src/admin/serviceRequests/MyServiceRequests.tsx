@@ -46,8 +46,8 @@ function RequestCard({ request }: { request: ServiceRequest }) {
   return (
     <li data-testid={`service-request-${request.id}`} className={`${cardCls} p-4 text-sm leading-6`}>
       <div className="flex items-start justify-between gap-3">
-        <h3 dir="auto" className="min-w-0 break-words font-medium text-slate-900">
-          {request.title}
+        <h3 className="min-w-0 break-words font-medium text-slate-900">
+          <bdi>{request.title}</bdi>
         </h3>
         <Badge tone={status.tone} text={status[lang]} />
       </div>

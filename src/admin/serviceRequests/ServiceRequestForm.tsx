@@ -75,7 +75,7 @@ export function ServiceRequestForm({ prefill, company, onSent }: ServiceRequestF
 
   if (sent) return <RequestReceived request={sent} company={company} onAnother={() => setSent(null)} />
   return (
-    <section className={`${cardCls} p-5`}>
+    <section className={`${cardCls} max-w-3xl p-5`}>
       <PageHeading title={requestText(lang, 'heading')} />
       <p className="mb-5 text-sm leading-6 text-slate-600">{requestText(lang, 'heading_d')}</p>
       <Form

@@ -27,7 +27,14 @@ export function AdSlideshow({ placement, onOffers, className = '' }: AdSlideshow
       className={`grid justify-items-center gap-2 ${className}`}
     >
       <div className="w-full">
-        <AdSlides ads={ads} current={slides.cur} lang={lang} onOffers={onOffers} height="18rem" />
+        <AdSlides
+          ads={ads}
+          current={slides.cur}
+          lang={lang}
+          onOffers={onOffers}
+          slideClass="items-center"
+          height="18rem"
+        />
       </div>
       <AdDots slides={slides} />
     </section>
