@@ -16,8 +16,8 @@ import {
 const HEADER_ROW = 4
 /** Spreadsheet programs refuse longer cells. */
 const MAX_TEXT = 30_000
-/** In points; enough for the first ten lines of a long text. */
-const TALLEST_ROW = 150
+/** In points; enough for the first five lines of a long text. */
+const TALLEST_ROW = 75
 
 /** A sheet with what its totals come to. */
 export interface MeasuredSheet extends BackupSheetSpec {

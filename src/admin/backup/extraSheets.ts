@@ -1,6 +1,7 @@
 import { riyadhTimestamp } from '../../foundation/text/dates'
+import { textOf } from '../../foundation/text/numbers'
 import { isProtected } from './protectedColumns'
-import type { StoredTable } from './readTables'
+import type { StoredRow, StoredTable } from './readTables'
 import { BACKUP_COLOURS, type BackupSheetSpec, type BackupValue } from './sheetSpec'
 import { EXTRA_TABLES } from './tables'
 
@@ -27,6 +28,12 @@ export function storedCell(value: unknown): BackupValue {
   return MOMENT.test(text) ? momentText(text) : text
 }
 
+/** Wide enough for the name and for what the first rows hold. */
+function widthOf(column: string, rows: StoredRow[]): number {
+  const lengths = rows.slice(0, 100).map(row => textOf(storedCell(row[column])).length + 2)
+  return Math.min(40, Math.max(12, column.length + 4, ...lengths))
+}
+
 /** A sheet for each further table that has rows, or should have some. */
 export const extraSpecs = (tables: Map<string, StoredTable>): BackupSheetSpec[] =>
   EXTRA_TABLES.flatMap(([table, ar, en], place) => {
@@ -41,7 +48,7 @@ export const extraSpecs = (tables: Map<string, StoredTable>): BackupSheetSpec[] 
         ar: key,
         en: '',
         type: 'text' as const,
-        width: Math.min(40, Math.max(12, key.length + 4)),
+        width: widthOf(key, rows),
       })),
       count: rows.length,
       record: (position: number) => columns.map(column => storedCell(rows[position][column])),

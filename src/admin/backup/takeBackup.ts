@@ -40,7 +40,7 @@ async function backupBeside(request: BackupRequest, user: string): Promise<Backu
       worker.onmessage = async ({ data }: MessageEvent<BackupNews>) => {
         if (data === 'token') {
           const { session } = (await supabase.auth.getSession()).data
-          if (session) order({ token: session.access_token })
+          if (session?.user.id === user) order({ token: session.access_token })
           else leave()
         } else if ('step' in data) backupRun.set({ progress: data })
         else if ('file' in data) resolve(data)
