@@ -171,6 +171,8 @@ test('vaults and accounts hold what names them, and the rest is told apart', asy
       { ...account, id: `riyad ${owner.id}` },
     ],
   })
+  expect(await call('vault_names', {})).toEqual(['Till', 'المستودع الرئيسي'])
+  expect(await call('vault_names', {}, await newOwner(db))).toEqual([])
 })
 
 // Movements -----------------------------------------------------------------------------------------------------------

@@ -78,8 +78,36 @@ begin
   return answer;
 end $$;
 
--- What stands in the vaults and on the bank accounts. A row names its vault or its account in "terminal"; the cash of
--- none is in the main vault, and what the bank moved on none of the accounts is told apart.
+-- The vault that a row of cash names; the cash of none is in the main vault.
+create function app.vault_of(p_terminal text) returns text
+language sql immutable
+return coalesce(nullif(p_terminal, ''), 'المستودع الرئيسي');
+
+-- The names of all vaults. The index leads from one to the next, past the rows that bear the same.
+create index on public.cashbox (tenant_id, terminal) where method = 'cash';
+create function public.vault_names() returns text[]
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  return (
+    with recursive named as (
+      select min(terminal) as terminal from public.cashbox where tenant_id = company and method = 'cash'
+      union all
+      select (
+        select min(terminal) from public.cashbox
+        where tenant_id = company and method = 'cash' and terminal > named.terminal)
+      from named where terminal is not null
+    )
+    select coalesce(array_agg(distinct app.vault_of(terminal)), '{}')
+    from named
+    -- The last one found is none, which also stands for the rows without a name.
+    where terminal is not null
+      or exists (select from public.cashbox where tenant_id = company and method = 'cash' and terminal is null));
+end $$;
+
+-- What stands in the vaults and on the bank accounts. A row names its vault or its account in "terminal"; what the bank
+-- moved on none of the accounts is told apart.
 create function public.treasury_balances(p_today date default (now() at time zone 'Asia/Riyadh')::date) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -88,7 +116,7 @@ declare
 begin
   with book as not materialized (
     select
-      *, case method when 'cash' then coalesce(nullif(terminal, ''), 'المستودع الرئيسي') else terminal end as place
+      *, case method when 'cash' then app.vault_of(terminal) else terminal end as place
     from public.cashbox where method in ('cash', 'bank')
   ),
   days as materialized (

@@ -194,12 +194,12 @@ function PeriodSummary({ summary }: { summary: CashBookSummary | null }) {
 }
 
 function NewMovement(props: Pick<TreasuryPageProps, 'addManualTx' | 'addExpense' | 'bankAccounts'>) {
-  const { figures } = useFigures('treasury_balances', {})
+  const { figures } = useFigures('vault_names', {})
   return (
     <ManualMovementForm
       onSaveManual={props.addManualTx}
       onSaveExpense={props.addExpense}
-      knownVaults={figures?.vaults.map(({ name }) => name) ?? []}
+      knownVaults={figures ?? []}
       bankAccountNames={props.bankAccounts.map(({ bank_name }) => bank_name)}
     />
   )

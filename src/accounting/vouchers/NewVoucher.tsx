@@ -8,13 +8,13 @@ export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind
   const { rows: customers } = useSharedTable('customers')
   const { rows: suppliers } = useSharedTable('suppliers')
   const { rows: accounts } = useSharedTable('bank_accounts')
-  const { figures } = useFigures('treasury_balances', {})
+  const { figures } = useFigures('vault_names', {})
   return (
     <VoucherForm
       {...props}
       customers={customers}
       suppliers={suppliers}
-      vaults={figures?.vaults.map(({ name }) => name) ?? []}
+      vaults={figures ?? []}
       bankAccounts={accounts.map(({ bank_name }) => bank_name)}
     />
   )
