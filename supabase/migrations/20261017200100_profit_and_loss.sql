@@ -77,12 +77,15 @@ begin
       select coalesce(jsonb_agg(sums), '[]')
       from (
         -- What is still owed for freight stands in the cash book as well, and no money moved.
-        select
-          to_char(date, 'YYYY-MM') as month,
-          sum(greatest(amount, 0)) as cash_in, -sum(least(amount, 0)) as cash_out
-        from public.cashbox
-        where tenant_id = company and date between p_from and p_to and method is distinct from 'credit'
-        group by 1
+        select to_char(month, 'YYYY-MM') as month, cash_in, cash_out
+        from (
+          select
+            date_trunc('month', date::timestamp) as month,
+            sum(greatest(amount, 0)) as cash_in, -sum(least(amount, 0)) as cash_out
+          from public.cashbox
+          where tenant_id = company and date between p_from and p_to and method is distinct from 'credit'
+          group by 1
+        ) as months
       ) as sums),
     'openPoCommitments', (
       select coalesce(sum(coalesce(total_functional, total)), 0)
