@@ -5,7 +5,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { reportSettings } from '../../foundation/reports/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
+import { AmountLine, AmountLines, SUM_LOOK } from '../AmountLine'
 import type { ReportTabProps } from '../reportTab'
 import { financialStatements, financialStatementsReport, type StatementLine } from './financialStatements'
 import { balanceText } from './texts'
@@ -54,16 +54,15 @@ function Statements({ tb, period, output }: StatementsProps) {
 function Lines({ lines }: { lines: StatementLine[] }) {
   const { t } = useLanguage()
   return (
-    <dl className="grid text-slate-700 text-sm leading-6">
+    <AmountLines>
       {lines.map(({ key, amount, strong }, at) => (
-        <div
+        <AmountLine
           key={key}
-          className={`flex items-baseline justify-between gap-3 py-1.5 ${strong ? 'border-slate-200 border-t font-semibold text-slate-900' : ''} ${at === lines.length - 1 ? 'text-base text-brand!' : ''}`}
-        >
-          <dt>{t(key)}</dt>
-          <dd className={`whitespace-nowrap ${amount < 0 ? 'text-rose-700' : ''}`}>{SAR(amount)}</dd>
-        </div>
+          label={t(key)}
+          amount={amount}
+          look={`${strong ? SUM_LOOK : ''} ${at === lines.length - 1 ? 'text-base text-brand!' : ''} ${amount < 0 ? '[&>dd]:text-rose-700' : ''}`}
+        />
       ))}
-    </dl>
+    </AmountLines>
   )
 }

@@ -31,7 +31,7 @@ export function TrialBalanceTab({ period, output }: ReportTabProps) {
   return (
     <div className="grid grid-cols-1 gap-3">
       {hasJournal && (
-        <div data-testid="rep-tb-source">
+        <div data-testid="rep-tb-source" className="flex">
           <Segments
             label={balanceText(lang, 'source')}
             testId="rep-tb-src"

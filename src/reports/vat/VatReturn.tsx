@@ -1,12 +1,12 @@
 import { Suspense, useImperativeHandle } from 'react'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import { cardCls, THEME } from '../../foundation/kit/theme'
+import { THEME } from '../../foundation/kit/theme'
 import type { DateRange } from '../../foundation/reports/periods'
 import { reportSettings } from '../../foundation/reports/reportSettings'
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
+import { AmountLine, AmountLines } from '../AmountLine'
 import type { ReportTabProps } from '../reportTab'
 import type { VatFigures, VatTrendMonth } from './jsonColumns'
 import { vatText } from './texts'
@@ -33,20 +33,22 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
   return (
     <>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
-        <dl data-testid="vat-summary" className={`${cardCls} grid content-start gap-1.5 p-4 text-slate-600 text-sm`}>
-          <Line label={t('report_total_sales')} amount={salesTotal} />
-          <Line label={vatText(lang, 'base')} amount={salesTotal - outputVat} />
-          <Line label={t('report_output_vat')} amount={outputVat} look="font-semibold text-emerald-700" />
-          <Line label={t('report_total_purchases')} amount={purchaseTotal} look={NEXT} />
-          <Line label={vatText(lang, 'base')} amount={purchaseTotal - inputVat} />
-          <Line label={t('report_input_vat')} amount={inputVat} look="font-semibold text-rose-700" />
-          {expenseVat !== 0 && <Line label={vatText(lang, 'of_expenses')} amount={expenseVat} />}
-          <Line
-            label={t('report_net_vat')}
-            amount={netVat(figures)}
-            look={`${NEXT} font-semibold text-base text-brand`}
-          />
-        </dl>
+        <DashCard title={vatText(lang, 'summary')} testId="vat-summary">
+          <AmountLines>
+            <AmountLine label={t('report_total_sales')} amount={salesTotal} />
+            <AmountLine label={vatText(lang, 'base')} amount={salesTotal - outputVat} />
+            <AmountLine label={t('report_output_vat')} amount={outputVat} look="font-semibold text-emerald-700" />
+            <AmountLine label={t('report_total_purchases')} amount={purchaseTotal} look={NEXT} />
+            <AmountLine label={vatText(lang, 'base')} amount={purchaseTotal - inputVat} />
+            <AmountLine label={t('report_input_vat')} amount={inputVat} look="font-semibold text-rose-700" />
+            {expenseVat !== 0 && <AmountLine label={vatText(lang, 'of_expenses')} amount={expenseVat} />}
+            <AmountLine
+              label={t('report_net_vat')}
+              amount={netVat(figures)}
+              look={`${NEXT} font-semibold text-base text-brand`}
+            />
+          </AmountLines>
+        </DashCard>
         <DashCard title={t('vat_trend_chart')}>
           <div className="h-72">
             <Suspense>
@@ -66,11 +68,4 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
   )
 }
 
-const NEXT = 'mt-2 border-slate-200 border-t pt-3.5'
-
-const Line = ({ label, amount, look = '' }: { label: string; amount: number; look?: string }) => (
-  <div className={`flex items-baseline justify-between gap-3 leading-6 ${look}`}>
-    <dt>{label}</dt>
-    <dd className="whitespace-nowrap">{SAR(amount)}</dd>
-  </div>
-)
+const NEXT = 'mt-2 border-slate-200 border-t pt-3'

@@ -1,0 +1,71 @@
+import { screen, waitFor } from '@testing-library/react'
+import { createRef, useState } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { giveChartsRoom } from '../../../tests/chartRoom'
+import { click, field, show, type } from '../../../tests/screen'
+import { supabase } from '../../foundation/backend/client'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import type { ReportSpec } from '../../foundation/reports/reportSpec'
+import { SAR } from '../../foundation/text/numbers'
+import { VatTab } from './VatTab'
+
+const figures = { salesTotal: 230, outputVat: 30, purchaseTotal: 115, inputVat: 15, expenseTotal: 0, expenseVat: 0 }
+/** The periods that the database was asked for. */
+let asked: unknown[] = []
+
+beforeEach(() => {
+  giveChartsRoom()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-31T22:00:00Z') })
+  tenantContext.set({ id: 'company', scoped: true })
+  asked = []
+  vi.spyOn(supabase, 'rpc').mockImplementation((async (_: string, args: { p_from: string; p_to: string }) => {
+    asked.push([args.p_from, args.p_to])
+    return { data: { ...figures, trend: [{ month: '2026-04', out: 30, inn: 15 }] }, error: null }
+  }) as never)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+  tenantContext.set({ id: null, scoped: null })
+})
+
+const output = createRef<() => ReportSpec>()
+function Centre() {
+  const [period, setPeriod] = useState({ from: '2026-03-01', to: '2026-03-31' })
+  return (
+    <>
+      <p data-testid="centre">{`${period.from} ${period.to}`}</p>
+      <VatTab period={period} setPeriod={setPeriod} output={output} buttons={null} />
+    </>
+  )
+}
+
+test('it opens with the quarter of today in Riyadh, and the other reports follow', async () => {
+  show(<Centre />)
+  expect(await screen.findByText(SAR(100))).toBeTruthy()
+  expect(field('centre').textContent).toBe('2026-04-01 2026-06-30')
+  expect(field('vat-q2').getAttribute('aria-pressed')).toBe('true')
+  type('vat-year', '2024')
+  click('vat-q1')
+  await waitFor(() => expect(field('centre').textContent).toBe('2024-01-01 2024-03-31'))
+  // Nobody waits for figures that aren't shown.
+  expect(asked).toEqual([
+    ['2026-04-01', '2026-06-30'],
+    ['2024-04-01', '2024-06-30'],
+    ['2024-01-01', '2024-03-31'],
+  ])
+})
+
+test('a typed period begins with the quarter, and goes onto paper', async () => {
+  show(<Centre />)
+  click('vat-custom')
+  expect(field('vat-from').value).toBe('2026-04-01')
+  type('vat-to', '2026-04-30')
+  await waitFor(() => expect(asked.at(-1)).toEqual(['2026-04-01', '2026-04-30']))
+  await screen.findByText(SAR(100))
+  expect(output.current?.().period).toEqual({ from: '2026-04-01', to: '2026-04-30' })
+  type('vat-to', '2026-03-30')
+  expect(screen.getByRole('alert').textContent).toBe('The start date is after the end date')
+  click('vat-q2')
+  await waitFor(() => expect(field('centre').textContent).toBe('2026-04-01 2026-06-30'))
+})
