@@ -90,3 +90,26 @@ test('orders are late, on time and quick by the days that they name', async () =
     ['whenever', 50],
   ])
 })
+
+test('a cancelled bill stands in no figure', async () => {
+  const [owner, without] = [await newOwner(db), await newOwner(db)]
+  await serverOf(db, owner).query(
+    `insert into purchases (tenant_id, number, date, supplier_name, total, payment_method, items, vat_total, subtotal, status)
+     select $1, 'B-' || status, $2, 'Amal', 115, 'credit', '[]', 15, 100, status
+     from unnest('{canceled,Cancelled,void}'::text[]) as status`,
+    [owner.id, today],
+  )
+  for (const figure of [
+    'procurement_figures()',
+    'cash_position()',
+    "trade_report('purchases')",
+    'payables()',
+    'supplier_balances()',
+    `supplier_statement('Amal')`,
+    `(select jsonb_agg(sums) from app.document_sums() as sums)`,
+    `(select count(*) from journal_entries)`,
+  ]) {
+    const read = async (user: User) => (await user.query(`select ${figure} as figure`))[0].figure
+    expect(await read(owner), figure).toEqual(await read(without))
+  }
+})

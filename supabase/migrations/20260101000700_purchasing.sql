@@ -29,10 +29,15 @@ create table public.purchases (
   supplier_invoice_number text, -- only read
   supplier_ref text, -- only read, after supplier_invoice_number
   subtotal_functional numeric, -- only read, before subtotal is converted
-  status text -- only read: canceled, cancelled, void don't count
+  status text -- only read, by app.bill_counts
 );
 select app.tenant_table('purchases', writers => '{procedures}');
 select app.closes_with_period('purchases', 'date');
+
+-- Whether a bill stands in any figure. No screen cancels one, but bills that were brought along can be marked.
+create function app.bill_counts(p_status text) returns boolean
+language sql immutable
+return coalesce(lower(trim(p_status)) not in ('canceled', 'cancelled', 'void'), true);
 
 -- Purchase orders; never deleted by a screen.
 create table public.purchase_orders (

@@ -52,7 +52,7 @@ declare
   vat constant numeric := round(coalesce(bill.vat_total_functional, bill.vat_total), 2);
   freight constant numeric := round(bill.freight_cost, 2);
 begin
-  if coalesce(bill.status, '') not in ('canceled', 'cancelled', 'void') then
+  if app.bill_counts(bill.status) then
     return next (
       bill.date, concat(app.cashbook_prefixes() ->> 'purchase', bill.number, ' — ', bill.supplier_name),
       array[

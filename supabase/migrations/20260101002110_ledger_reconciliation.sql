@@ -165,7 +165,7 @@ begin
     round(coalesce(total_functional, total), 2) - round(coalesce(vat_total_functional, vat_total), 2)
       + round(freight_cost, 2)) into purchased
   from public.purchases
-  where tenant_id = company and date <@ days and coalesce(status, '') not in ('canceled', 'cancelled', 'void');
+  where tenant_id = company and date <@ days and app.bill_counts(status);
   if to_regclass('public.purchase_returns') is not null then
     select sum(round(total, 2)) into returned
     from public.purchase_returns where tenant_id = company and date <@ days and status = 'completed';

@@ -38,7 +38,7 @@ begin
       select purchase.id, purchase.number, supplier_name, purchase.date, coalesce(due_date, purchase.date) as due,
              round(coalesce(total_functional, purchase.total), 2) as total
       from public.purchases as purchase
-      where tenant_id = company and payment_method = 'credit'
+      where tenant_id = company and payment_method = 'credit' and app.bill_counts(purchase.status)
         and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
     ) as bill
     left join payments on purchase_id = bill.id and payments.supplier_name = bill.supplier_name
@@ -246,7 +246,7 @@ begin atomic
     0, round(coalesce(total_functional, total), 2), 1, 'bills',
     case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
   from public.purchases
-  where tenant_id = (select app.tenant_id())
+  where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
     and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
   union all
   select null, supplier_name, date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3, kind || 's', null, null

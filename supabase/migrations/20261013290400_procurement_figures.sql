@@ -8,7 +8,8 @@ declare
 begin
   return (
     with bills as not materialized (
-      select *, round(coalesce(total_functional, total), 2) as amount from public.purchases
+      select *, round(coalesce(total_functional, total), 2) as amount
+      from public.purchases where app.bill_counts(status)
     ),
     days as materialized (
       select date, count(*) as bills, sum(amount) as amount from bills group by date

@@ -12,7 +12,7 @@ select
   coalesce(nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
   coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0)
 from public.purchases
-where tenant_id = (select app.tenant_id()) and coalesce(status, '') not in ('canceled', 'cancelled', 'void');
+where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 grant select on app.trade_documents to authenticated, service_role;
 
 -- Who may see the sales or the purchases of the company.

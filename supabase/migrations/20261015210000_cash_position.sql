@@ -16,7 +16,8 @@ begin
   ),
   costs as materialized (
     select 'buys' as kind, date, null as category, coalesce(total_functional, total) as amount
-    from public.purchases where date >= this_month - interval '11 months' and date < next_month
+    from public.purchases
+    where date >= this_month - interval '11 months' and date < next_month and app.bill_counts(status)
     union all
     select 'exps', date, coalesce(nullif(trim(category), ''), '—'), amount
     from public.expenses where date >= this_month - interval '11 months' and date < next_month

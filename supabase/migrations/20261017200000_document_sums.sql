@@ -29,7 +29,7 @@ begin
       'purchases', date, coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0),
       payment_method, freight_cost
     from public.purchases
-    where tenant_id = (select app.tenant_id()) and coalesce(status, '') not in ('canceled', 'cancelled', 'void')
+    where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
   ) as documents
   where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
   group by 1, 2;
