@@ -1,12 +1,16 @@
+import { MoneyBars } from '../foundation/kit/charts/MoneyBars'
+import { Sparkline } from '../foundation/kit/charts/Sparkline'
 import { BarChart } from '../foundation/kit/dashboard/BarChart'
 import { BarList } from '../foundation/kit/dashboard/BarList'
 import { ColumnChart } from '../foundation/kit/dashboard/ColumnChart'
+import { CHART_COLOURS, monthName } from '../foundation/kit/dashboard/chartParts'
 import { DashCard } from '../foundation/kit/dashboard/DashCard'
 import { DonutChart } from '../foundation/kit/dashboard/DonutChart'
 import { Funnel } from '../foundation/kit/dashboard/Funnel'
 import { Gauge } from '../foundation/kit/dashboard/Gauge'
 import { LineChart } from '../foundation/kit/dashboard/LineChart'
 import { StackedBar } from '../foundation/kit/dashboard/StackedBar'
+import { useLanguage } from '../foundation/text/language'
 import { formatInt, SAR } from '../foundation/text/numbers'
 import { sampleMonths } from './samples'
 import { useSay } from './useSay'
@@ -16,6 +20,7 @@ const YEAR_BEFORE = sampleMonths([280, 300, 390, 410, 450, 470, 520, 500, 610, 6
 
 export function ChartsPart() {
   const say = useSay()
+  const { lang } = useLanguage()
   const empty = say('لا توجد بيانات بعد', 'No data yet')
   const customers = [
     { name: say('شركة الأفق للمقاولات', 'Horizon Contracting'), value: 48_000 },
@@ -67,6 +72,26 @@ export function ChartsPart() {
           <Gauge value={82} label={say('المحصّل', 'Collected')} sub={say('الهدف 80%', 'target 80%')} goodAbove={80} />
           <Gauge value={46} label={say('الديون المتأخرة', 'Late debt')} goodBelow={40} />
         </div>
+      </DashCard>
+      <DashCard title={say('المبيعات والمشتريات', 'Sales and purchases')}>
+        <div className="h-60">
+          <MoneyBars
+            periods={YEAR.slice(6).map(({ key, value }, at) => ({
+              label: monthName(key, lang),
+              amounts: [value * 100, YEAR_BEFORE[at].value * 100],
+            }))}
+            kinds={[
+              { name: say('مبيعات', 'Sales'), colour: CHART_COLOURS[0] },
+              { name: say('مشتريات', 'Purchases'), colour: CHART_COLOURS[3] },
+            ]}
+          />
+        </div>
+      </DashCard>
+      <DashCard title={say('ديون تزيد وأخرى تنقص', 'A debt that grows, and one that shrinks')}>
+        <p className="flex gap-8">
+          <Sparkline data={[10, 14, 9, 16, 20]} />
+          <Sparkline data={[20, 18, 19, 8, 3]} />
+        </p>
       </DashCard>
       <DashCard title={say('بلا بيانات', 'Without data')}>
         <BarChart series={[]} empty={empty} />
