@@ -15,16 +15,20 @@ import { classifyExpense } from './classifyExpense'
 import { diagnoseMonth, signedText } from './diagnoseMonth'
 import { defaultDiagnosisMonth, monthComparison, previousMonth } from './monthComparison'
 
-interface ProfitDiagnosisPanelProps {
-  /** Those with any figures, the latest first. */
-  months: readonly string[]
-}
+/** The days of a month and of the one before. */
+const comparedDays = (month: string) => ({
+  p_from: `${previousMonth(month)}-01`,
+  p_to: periodRange('month', { today: `${month}-01` }).to,
+})
 
 /** Why a month earned more or less than the one before. */
-export function ProfitDiagnosisPanel({ months }: ProfitDiagnosisPanelProps) {
+export function ProfitDiagnosisPanel() {
   const { t, lang } = useLanguage()
   const [picked, setPicked] = useState('')
   const today = todayISO()
+  // All months come with any question. This one is mostly the first that is explained.
+  const { figures, failed, retry } = useFigures('profit_and_loss', comparedDays(previousMonth(today)))
+  const months = figures?.monthsWithData ?? []
   const month = months.includes(picked) ? picked : defaultDiagnosisMonth(months, today)
   const nameOf = (key: string) => `${MONTH_NAMES[lang][Number(key.slice(5)) - 1]} ${key.slice(0, 4)}`
 
@@ -60,6 +64,8 @@ export function ProfitDiagnosisPanel({ months }: ProfitDiagnosisPanelProps) {
       </header>
       {month ? (
         <Diagnosis month={month} isPartial={month === monthKey(today)} nameOf={nameOf} />
+      ) : !figures ? (
+        <Waiting onRetry={failed ? retry : undefined} />
       ) : (
         <p data-testid="diag-empty" className="py-6 text-center text-slate-600 text-sm">
           {t('diag_no_data')}
@@ -69,6 +75,9 @@ export function ProfitDiagnosisPanel({ months }: ProfitDiagnosisPanelProps) {
   )
 }
 
+const Waiting = ({ onRetry }: { onRetry: (() => void) | undefined }) =>
+  onRetry ? <NotLoaded id="diag" onRetry={onRetry} /> : <ScreenLoading />
+
 interface DiagnosisProps {
   month: string
   isPartial: boolean
@@ -77,11 +86,8 @@ interface DiagnosisProps {
 
 function Diagnosis({ month, isPartial, nameOf }: DiagnosisProps) {
   const { t, lang } = useLanguage()
-  const { figures, failed, retry } = useFigures('profit_and_loss', {
-    p_from: `${previousMonth(month)}-01`,
-    p_to: periodRange('month', { today: `${month}-01` }).to,
-  })
-  if (!figures) return failed ? <NotLoaded id="diag" onRetry={retry} /> : <ScreenLoading />
+  const { figures, failed, retry } = useFigures('profit_and_loss', comparedDays(month))
+  if (!figures) return <Waiting onRetry={failed ? retry : undefined} />
 
   const { cur, prev, prevKey } = monthComparison(figures, classifyExpense, month)
   const { headline, rules, drivers, delta } = diagnoseMonth(cur, prev, { lang, fmt: SAR })

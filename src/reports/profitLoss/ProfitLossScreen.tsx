@@ -85,13 +85,13 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
             {mode === 'monthly' && <QuarterStrip months={statement.net.amounts} />}
             <StatementTable labels={labels} rows={[...statement.parts, statement.net]} />
             <CycleSection figures={figures} columns={columns} />
-            <ProfitDiagnosisPanel months={figures.monthsWithData} />
           </>
         ) : onRetry ? (
           <NotLoaded id="pl" onRetry={onRetry} />
         ) : (
           <ScreenLoading />
         )}
+        <ProfitDiagnosisPanel />
       </PageBody>
       {previewing && statement && (
         <PlPrintPreview

@@ -19,7 +19,7 @@ export function StatementTable({ labels, rows }: StatementTableProps) {
   const latest = labels.findLastIndex((_, at) => rows.some(({ amounts }) => amounts[at] !== 0))
   return (
     <TableBox className="rounded-xl border border-slate-200 bg-white shadow-xs">
-      <table data-testid="pl-table" className={`${tableCls.table}`}>
+      <table data-testid="pl-table" className={tableCls.table}>
         <thead className={tableCls.head}>
           <tr className="bg-slate-50">
             <td className={`${tableCls.heading} ${NAME}`}>SAR</td>
