@@ -7,7 +7,7 @@ interface SparklineProps {
 
 /** The trend of something that should not grow, such as a debt: it turns red when it ends higher than it began. */
 export function Sparkline({ data = [], width = 84, height = 26, color = '#4A2FE0' }: SparklineProps) {
-  if (data.length < 2) return <span className="text-slate-400">—</span>
+  if (data.length < 2) return <span className="text-slate-500">—</span>
   const top = Math.max(0.0001, ...data)
   const bottom = Math.min(0, ...data)
   const points = data.map((value, at) => {
