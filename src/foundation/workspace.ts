@@ -42,6 +42,8 @@ export interface Workspace {
     /** Starts a request of this type; null leaves the type to the user. */
     submitNew: (type: string | null) => void
   }
+  /** Whether a view is built yet; the others show a placeholder. */
+  hasScreen: (view: ViewKey) => boolean
   /** Plans a meeting. */
   openScheduler: () => void
   lock: () => void

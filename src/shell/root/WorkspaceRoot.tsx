@@ -14,6 +14,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
+import { SCREENS } from './screens'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 
@@ -82,6 +83,7 @@ export function WorkspaceRoot({
       acting,
       actorName: acting?.name || t('owner_name_label'),
       navigation: { ...navigation, submitNew },
+      hasScreen: key => key in SCREENS,
       openScheduler: () => setPlanning(true),
       lock: () => confirmDiscard() && lock(),
       signOutAll,

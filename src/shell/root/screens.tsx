@@ -21,6 +21,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   dashboard: lazyScreen(() => import('../../accounting/cashPosition/CashPositionMount'), 'CashPositionMount'),
   debtaging: lazyScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount'),
   profitloss: lazyScreen(() => import('../../reports/profitLoss/ProfitLossMount'), 'ProfitLossMount'),
+  guide: lazyScreen(() => import('../../admin/guide/UserGuideMount'), 'UserGuideMount'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

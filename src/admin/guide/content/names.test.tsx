@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { QUICK_LINKS } from '../../../foundation/access/quickLinks'
+import { TEXT_TABLES } from '../../../foundation/text/dictionary'
+import type { ModuleTexts } from '../../../foundation/text/moduleTexts'
+import { GUIDE_DEPARTMENTS } from '../departments'
+import { GUIDE_FAQ, GUIDE_QUICK_START } from './firstSteps'
+
+const modules = import.meta.glob<Record<string, Partial<ModuleTexts<string>>>>('/src/**/*[tT]exts.ts', { eager: true })
+
+/** All that screens say, in either language. */
+const said = new Set([
+  ...[
+    ...Object.values(TEXT_TABLES),
+    ...Object.values(modules).flatMap(module => Object.values(module).map(({ table }) => table ?? {})),
+  ].flatMap(table => Object.values(table).flat()),
+  ...Object.values(QUICK_LINKS).flatMap(links => links.flatMap(({ ar, en }) => [ar, en])),
+])
+
+test('what the guide quotes stands on the screens word for word', () => {
+  const lines = [
+    ...GUIDE_DEPARTMENTS.flatMap(({ steps, tips }) => [...steps, ...tips]),
+    ...GUIDE_QUICK_START.map(({ text }) => text),
+    ...GUIDE_FAQ.map(({ a }) => a),
+  ]
+  const quoted = lines.flatMap(({ ar, en }) => [...ar.matchAll(/«(.+?)»/g), ...en.matchAll(/“(.+?)”/g)])
+  expect(quoted.length).toBeGreaterThan(100)
+  expect(quoted.map(([, name]) => name).filter(name => !said.has(name))).toEqual([])
+})
