@@ -123,6 +123,30 @@ test('a request bears the name of who asks, whatever name was sent', async () =>
   expect(Object.values(request)).toEqual(['Saad', 'Saad', 'Storekeeper'])
 })
 
+test.each([
+  ['goods_receipts', { date: '2026-01-01', po_id: '1' }],
+  ['project_risks', { project_id: 'bridge', title: 'Rain', probability: 1, impact: 1 }],
+])('%s bear the name of whoever made them', async (table, row) => {
+  const sara = await hire('sara', { views: ['scm'], approvals: ['finance'] })
+  await owner.query('insert into employees (id, name) values ($1, $2)', [idOf('sara'), 'Sara'])
+  const columns = Object.keys(row)
+  const store = async (by: User) =>
+    (
+      await by.query(
+        `insert into ${table} (${columns}, created_by) values (${columns.map((_, at) => `$${at + 2}`)}, $1) returning created_by`,
+        ['Boss', ...Object.values(row)],
+      )
+    )[0]
+  expect(await store(sara)).toEqual({ created_by: 'Sara' })
+  // The company's own login is shared, and only the page knows who works there.
+  expect(await store(owner)).toEqual({ created_by: 'Boss' })
+  await sara.query(`update ${table} set created_by = 'Omar'`)
+  expect(await owner.query(`select created_by from ${table} order by 1`)).toEqual([
+    { created_by: 'Boss' },
+    { created_by: 'Sara' },
+  ])
+})
+
 test('a request is seen by its writer, and once sent by those who decide on it', async () => {
   const people = {
     writer: await hire('writer'),

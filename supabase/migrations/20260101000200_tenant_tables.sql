@@ -144,8 +144,8 @@ end $$;
 
 -- Columns ------------------------------------------------------------------------------------------------------------
 
--- Gives the columns of a table what their kind asks for: figures and dates are finite, branches the company's own. A
--- migration that adds columns to an older table calls this again.
+-- Gives the columns of a table what their kind asks for: figures and dates are finite, branches the company's own, and
+-- who made a record signs it. A migration that adds columns to an older table calls this again.
 create function app.cover_columns(p_table text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -178,9 +178,24 @@ begin
       'own_' || branch, branch, stored, branch);
   end loop;
 
+  if has_table_privilege('authenticated', stored, 'insert')
+    and exists (select from pg_attribute where attrelid = stored and attname = 'created_by')
+  then
+    execute format(
+      'create or replace trigger signed before insert or update of created_by on %s
+         for each row when (current_user = ''authenticated'') execute function app.sign_record()', stored);
+  end if;
+
   if exists (select from app.hidden_columns where table_name = p_table) then
     perform app.show(p_table);
   end if;
+end $$;
+
+create function app.sign_record() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.created_by := case tg_op when 'INSERT' then nullif(app.signer(new.created_by), '') else old.created_by end;
+  return new;
 end $$;
 
 create function app.check_branch() returns trigger
