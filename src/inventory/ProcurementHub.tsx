@@ -82,7 +82,8 @@ export const PROCUREMENT_TABS: GroupedTab<
 export function ProcurementHub() {
   const { lang } = useLanguage()
   const { access, navigation } = useWorkspace()
-  const overdue = useFigures('payables', {}).figures?.totals.overdueBills
+  const pays = access.views.includes('purchases')
+  const payables = useFigures('payables', pays ? {} : null)
   return (
     <ModuleHub
       view="scm"
@@ -98,7 +99,7 @@ export function ProcurementHub() {
           onClick: () => navigation.goTab('scm', { tab: 'orders' }),
         },
         { label: procurementText(lang, 'request'), onClick: () => navigation.goTab('scm', { tab: 'sourcing' }) },
-        ...(access.views.includes('purchases')
+        ...(pays
           ? [
               {
                 label: procurementText(lang, 'new_bill'),
@@ -118,7 +119,7 @@ export function ProcurementHub() {
         { key: 'rep', label: 'rep', icon: FileText },
       ]}
       tabs={PROCUREMENT_TABS}
-      waiting={{ payables: overdue }}
+      waiting={{ payables: payables.figures?.totals.overdueBills }}
     />
   )
 }

@@ -28,3 +28,14 @@ test('figures that failed come with the next try, stay when a later one fails, a
   act(() => tenantContext.set({ id: 'tenant-b' }))
   expect(result.current.figures).toBeNull()
 })
+
+test('without a question nothing is asked', async () => {
+  const fetched = vi.fn(async () => Response.json({ headcount: 3 }))
+  vi.stubGlobal('fetch', fetched)
+  tenantContext.set({ id: 'tenant-c', scoped: true })
+  const { result, rerender } = renderHook(asks => useFigures('home_figures', asks ? {} : null), { initialProps: false })
+  await act(async () => {})
+  expect(fetched).not.toHaveBeenCalled()
+  rerender(true)
+  await waitFor(() => expect(result.current.figures).toEqual({ headcount: 3 }))
+})

@@ -16,11 +16,11 @@ const answers = createStore<Record<string, Answer>>({})
 
 /**
  * What a procedure works out from the company's documents, which no page has to hold for it. Null until the first
- * answer. It is worked out again whenever a screen that shows it opens.
+ * answer. It is worked out again whenever a screen that shows it opens. Without arguments nothing is asked.
  */
-export function useFigures<Name extends keyof Procedures>(procedure: Name, args: Procedures[Name]['Args']) {
+export function useFigures<Name extends keyof Procedures>(procedure: Name, args: Procedures[Name]['Args'] | null) {
   type Figures = Procedures[Name]['Returns']
-  const company = useStore(tenantContext, () => readyTenant())
+  const company = useStore(tenantContext, () => args && readyTenant())
   // The same question, whichever object holds it.
   const sent = JSON.stringify(args)
   const question = `${company} ${procedure} ${sent}`
