@@ -61,8 +61,8 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
         en: 'For quick sales open “Point of sale”, start the shift and scan the items.',
       },
       {
-        ar: 'أعاد العميل بضاعة؟ سجّلها في «مرتجعات المبيعات»، فتعود إلى المخزون ويصدر إشعارها الدائن.',
-        en: 'Goods came back? Record them in “Sales returns”: they return to stock, and the credit note is issued.',
+        ar: 'أعاد العميل بضاعة؟ سجّلها في «مرتجعات المبيعات». بعد الموافقة تعود إلى المخزون ويصدر إشعارها الدائن.',
+        en: 'Goods came back? Record them in “Sales returns”. Once approved, they return to stock and the credit note is issued.',
       },
       {
         ar: 'تابع من «لوحة المبيعات» ما بعته وما لم يُدفع بعد.',
@@ -131,8 +131,8 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
         en: 'Create a “New purchase order” and move it on with “Next”. When it is received, its goods enter the stock.',
       },
       {
-        ar: 'وصلت فاتورة المورد؟ اضغط «فاتورة مشتريات جديدة» على الأمر نفسه، فتُملأ بياناتها منه.',
-        en: 'The supplier’s bill arrived? Press “New purchase invoice” on the order: it is filled in from there.',
+        ar: 'بعد الاستلام اضغط «فاتورة مشتريات جديدة» على الأمر نفسه، فتُملأ فاتورة المورد منه.',
+        en: 'After that, press “New purchase invoice” on the same order: the supplier’s bill is filled in from it.',
       },
       {
         ar: 'سدّد ما حلّ موعده من «مستحقات الموردين والسداد».',
