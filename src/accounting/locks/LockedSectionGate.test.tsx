@@ -7,8 +7,11 @@ import { LockedSectionGate } from './LockedSectionGate'
 const source = vi.hoisted(() => ({
   ...{ rows: [] as object[], exists: true, loading: false, connected: true, refresh: vi.fn(), insertRow: vi.fn() },
 }))
-vi.mock('../../foundation/backend/useOptionalTenantTable', () => ({ useOptionalTenantTable: () => source }))
-vi.mock('../../foundation/backend/sharedTables', () => ({ useCompanySettings: () => ({ company_name: 'Noor' }) }))
+vi.mock('../../foundation/backend/useOptionalTenantTable', () => ({ useTableExists: () => source.exists }))
+vi.mock('../../foundation/backend/sharedTables', () => ({
+  useCompanySettings: () => ({ company_name: 'Noor' }),
+  useKeptTable: () => source,
+}))
 
 const request = (status: string, more: object = {}) => ({
   ...{ feature: 'coa', status, created_at: '2026-10-05T08:00:00Z', requester_name: 'Sara Ahmad Saleh' },

@@ -1,7 +1,9 @@
 import { Hourglass, LockKeyhole, LockKeyholeOpen } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import type { UnlockRequest } from '../../foundation/backend/schema'
-import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { createTableSource } from '../../foundation/backend/tableSource'
+import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -16,6 +18,9 @@ import { lockText } from './texts'
 import { UnlockRequestForm } from './UnlockRequestForm'
 import { type UnlockState, unlockState } from './unlockState'
 
+/** Read once for all gates. */
+const unlockRequests = createTableSource('unlock_requests', { requirePhase: 't:unlock_requests' })
+
 interface LockedSectionGateProps {
   feature: UnlockRequest['feature']
   /** Whether the user may ask for the section to be opened. */
@@ -26,11 +31,12 @@ interface LockedSectionGateProps {
 /** Shows a section once the platform approved the company's request for it, and until then how to ask. */
 export function LockedSectionGate({ feature, canRequest = true, children }: LockedSectionGateProps) {
   const { lang } = useLanguage()
-  const requests = useOptionalTenantTable('unlock_requests')
+  const exists = useTableExists('unlock_requests')
+  const requests = useKeptTable(unlockRequests)
   const [asking, setAsking] = useState(false)
   const { loading, onRetry } = listState(requests)
 
-  if (requests.exists === false) {
+  if (exists === false) {
     return (
       <Notice tone="warn" testId={`gate-${feature}-nosql`}>
         {fillTemplate(lockText(lang, 'nosql'), { f: ltr(LOCKED_FINANCE_SQL) })}
