@@ -48,8 +48,6 @@ export const sharedTables = {
   purchase_requisitions: createTableSource('purchase_requisitions', { requirePhase: 'src' }),
   rfqs: createTableSource('rfqs', { requirePhase: 'src' }),
   rfq_quotes: createTableSource('rfq_quotes', { requirePhase: 'src' }),
-  sales_orders: createTableSource('sales_orders', { requirePhase: 'ord' }),
-  sales_deliveries: createTableSource('sales_deliveries', { requirePhase: 'ord' }),
   sales_targets: createTableSource('sales_targets', { requirePhase: 'plan' }),
   price_lists: createTableSource('price_lists', { requirePhase: 'plan' }),
   cash_vouchers: createTableSource('cash_vouchers', { requirePhase: 'vch' }),
