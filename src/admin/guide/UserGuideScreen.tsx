@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
+import { AdSlideshow } from '../../foundation/ads/AdSlideshow'
 import { BrandLogo } from '../../foundation/kit/brand'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { PageBody } from '../../foundation/kit/PageHeading'
@@ -88,7 +89,12 @@ export function UserGuideScreen({ go, allowedViews, company, isBuilt }: UserGuid
           />
         )}
         {tab === 'start' && <QuickStartPanel isBuilt={isBuilt} />}
-        {tab === 'more' && <AdditionsPanel onAsk={askFor} />}
+        {tab === 'more' && (
+          <>
+            <AdSlideshow placement="guide" onOffers={() => openTab('request')} />
+            <AdditionsPanel onAsk={askFor} />
+          </>
+        )}
         {tab === 'request' && (
           <ServiceRequestForm prefill={prefill} company={company} onSent={() => setRequestsSent(requestsSent + 1)} />
         )}
