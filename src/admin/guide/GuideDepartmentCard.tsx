@@ -66,8 +66,12 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
               src={picture}
               alt=""
               loading="lazy"
-              onError={event => event.currentTarget.remove()}
-              className="w-full max-w-2xl rounded-lg border border-slate-200"
+              width={760}
+              height={428}
+              onError={event => {
+                event.currentTarget.hidden = true
+              }}
+              className="h-auto w-full max-w-xl rounded-lg border border-slate-200"
             />
           ) : (
             <Notice tone="info">{guideText(lang, 'coming')}</Notice>

@@ -1,0 +1,128 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Locator, Page } from 'playwright-core'
+import type { Lang } from '../src/foundation/text/language'
+import { type App, startApp } from '../tests/app'
+
+/** Takes the pictures of the user guide from the running app: one for each department that is built. */
+const DIR = join(import.meta.dirname, '../public/guide')
+const WIDTH = 760
+const HEIGHT = 428
+const MOST_BYTES = 40_000
+
+interface Picture {
+  department: string
+  /** The service that shows it best, as the guide's links name it. */
+  service: string
+  /** The department whose link leads there, where it is another one. */
+  from?: string
+  /** What is done there before the picture. */
+  prepare?: (page: Page) => Promise<void>
+  /** What the picture begins with, where the top of the page tells less. */
+  top?: string
+}
+
+const PICTURES: Picture[] = [
+  { department: 'finance', service: 'journal-journal-cashbox' },
+  { department: 'sales', service: 'sales-sales-dashboard' },
+  { department: 'crm', service: 'crm-crm-c360', prepare: chooseCustomer },
+  { department: 'purchasing', service: 'scm-scm-dashboard' },
+  { department: 'scm', service: 'inventory-inventory-dash' },
+  { department: 'pos', service: 'sales-sales-pos', from: 'sales', prepare: sell, top: 'pos-search' },
+  { department: 'hub', service: 'hub-hub-hub' },
+  { department: 'assets', service: 'fixed_assets-journal-fixed_assets' },
+  { department: 'settings', service: 'settings-settings-company', top: 'settings-form' },
+]
+
+async function chooseCustomer(page: Page) {
+  await page.getByTestId('c360-select').fill('مرافئ')
+  await page.getByRole('option').first().click()
+}
+
+async function sell(page: Page) {
+  const products = page.getByTestId('pos-products')
+  const cash = page.getByTestId('open-cash')
+  await products.or(cash).waitFor()
+  if (await cash.isVisible()) {
+    await cash.fill('500')
+    await cash.press('Enter')
+  }
+  for (const at of [0, 1, 2])
+    await products
+      .getByTestId(/^pos-item-/)
+      .nth(at)
+      .click()
+}
+
+/** A shop that has been at work for a while. */
+async function sampleCompany(app: App): Promise<string> {
+  const { email, client } = await app.user('guide')
+  await client.rpc('demo_seed', { p_activity: 'retail' }).throwOnError()
+  const day = (ago: number) => new Date(Date.now() - ago * 864e5).toISOString().slice(0, 10)
+
+  await client
+    .from('settings')
+    .upsert({ company_name: 'متجر النور', tax_number: '310122393500003', address: 'الرياض' })
+    .throwOnError()
+  const bills = [
+    ['شركة الواحة للأغذية', 'DEMO-1', 29, 4],
+    ['مؤسسة السهل التجارية', 'DEMO-2', 11, 33],
+    ['مصنع الصفا للورق', 'DEMO-7', 9, 37],
+  ] as const
+  for (const [supplier_name, item_code, unit_price, ago] of bills) {
+    const items = [{ id: '1', item_code, description: '', qty: 80, unit_price, tax_rate: 15 }]
+    const p_bill = { id: supplier_name, supplier_name, date: day(ago), items, payment_method: 'credit' }
+    await client.rpc('post_purchase', { p_bill }).throwOnError()
+  }
+  await client
+    .from('fixed_assets')
+    .insert([
+      { name: 'سيارة توصيل', category: 'مركبات', cost: 62000, acquisition_date: day(400), payment_method: 'bank' },
+      { name: 'ثلاجة عرض', category: 'معدات', cost: 9800, acquisition_date: day(200), payment_method: 'bank' },
+      { name: 'جهاز نقطة بيع', category: 'أجهزة', cost: 3400, acquisition_date: day(90), payment_method: 'cash' },
+    ])
+    .throwOnError()
+  return email
+}
+
+/** A part of the page with some room above it, as a small webp. */
+async function takePicture(page: Page, from: Locator): Promise<Buffer> {
+  const y = await from.evaluate(element => element.getBoundingClientRect().top + window.scrollY - 12)
+  const cdp = await page.context().newCDPSession(page)
+  for (let quality = 80; ; quality -= 10) {
+    const { data } = await cdp.send('Page.captureScreenshot', {
+      format: 'webp',
+      quality,
+      captureBeyondViewport: true,
+      clip: { x: 0, y, width: WIDTH, height: HEIGHT, scale: 1 },
+    })
+    const picture = Buffer.from(data, 'base64')
+    if (picture.length <= MOST_BYTES || quality <= 20) return picture
+  }
+}
+
+const app = await startApp()
+try {
+  await mkdir(DIR, { recursive: true })
+  const email = await sampleCompany(app)
+  for (const lang of ['ar', 'en'] satisfies Lang[]) {
+    const page = await app.openAs(email, { lang, width: WIDTH, scale: 1.5 })
+    // The sale on the picture is left unfinished.
+    page.on('dialog', dialog => dialog.accept())
+    for (const { department, service, from = department, prepare, top } of PICTURES) {
+      await page.getByTestId('mobile-header').getByRole('button').first().click()
+      await page.getByTestId('sidebar-leaf-guide').click()
+      await page.getByTestId(`guide-head-${from}`).click()
+      await page.getByTestId(`guide-service-${service}`).click()
+      await prepare?.(page)
+      // Charts grow, and a link to a section scrolls.
+      await page.waitForTimeout(1500)
+      await page.evaluate(() => window.scrollTo(0, 0))
+      const picture = await takePicture(page, top ? page.getByTestId(top) : page.locator('main > *').first())
+      await writeFile(join(DIR, `${department}.${lang}.webp`), picture)
+      console.log(`${department}.${lang}: ${Math.round(picture.length / 1000)} KB`)
+    }
+  }
+} finally {
+  await app.close()
+}
