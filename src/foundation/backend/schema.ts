@@ -2240,6 +2240,7 @@ export type Procedures = {
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['cash_book_page'] }
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
   cash_position: { Args: { p_today?: string | null }; Returns: JsonColumns['cash_position'] }
+  cash_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_report'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   collect_installment: { Args: { p_receipt: string | null; p_installment: string | null; p_remaining: number | null; p_amount: number | null; p_method: string | null }; Returns: Installment }
   commissions_to_draft: { Args: { p_period: string | null }; Returns: number }
@@ -2256,6 +2257,7 @@ export type Procedures = {
   customer_credit: { Args: { p_customer: string | null; p_id?: string | null }; Returns: JsonColumns['customer_credit'] }
   customer_debts: { Args: Record<string, never>; Returns: JsonColumns['customer_debts'] }
   customer_lifetime_figures: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_lifetime_figures'] }
+  customer_sales_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_sales_report'] }
   customer_statement: { Args: { p_customer: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_statement'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_commission: { Args: { p_id: string | null; p_status: string | null; p_by: string | null }; Returns: CommissionStatement }
@@ -2271,10 +2273,12 @@ export type Procedures = {
   derived_balance: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['derived_balance'] }
   dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
+  documents_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['documents_report'] }
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
+  expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
@@ -2305,6 +2309,7 @@ export type Procedures = {
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
+  payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
   pos_close_shift: { Args: { p_shift_id: string | null; p_counted_cash: number | null; p_notes?: string | null }; Returns: PosShift }
@@ -2326,6 +2331,7 @@ export type Procedures = {
   post_vat_settlement: { Args: { p_ref: string | null; p_date: string | null; p_amount: number | null; p_method: string | null }; Returns: JsonColumns['post_vat_settlement'] }
   posted_depreciation: { Args: { p_periods: string[] | null }; Returns: JsonColumns['posted_depreciation'] }
   procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
+  product_sales_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['product_sales_report'] }
   profit_and_loss: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['profit_and_loss'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['quotes_page'] }
@@ -2355,6 +2361,7 @@ export type Procedures = {
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
+  stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }
   stocktake_list: { Args: Record<string, never>; Returns: JsonColumns['stocktake_list'] }
   stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }
