@@ -12,3 +12,9 @@ export interface ReportTabProps {
   /** Those buttons, for a report without the centre's period bar. */
   buttons: ReactNode
 }
+
+/** What reports with sums of the cash book get beside that. */
+export interface CashTabProps extends ReportTabProps {
+  /** Whether these count collections, payments and the like beside the money of the documents. */
+  includeOther: boolean
+}

@@ -23,5 +23,6 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   profitloss: lazyScreen(() => import('../../reports/profitLoss/ProfitLossMount'), 'ProfitLossMount'),
   guide: lazyScreen(() => import('../../admin/guide/UserGuideMount'), 'UserGuideMount'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
+  reports: lazyScreen(() => import('../../reports/ReportsMount'), 'ReportsMount'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

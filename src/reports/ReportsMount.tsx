@@ -1,0 +1,61 @@
+import { Suspense, useRef, useState } from 'react'
+import { CheckField } from '../foundation/kit/CheckField'
+import { PageBody, PageHeading } from '../foundation/kit/PageHeading'
+import { ScreenLoading } from '../foundation/kit/ScreenLoading'
+import { useNavHintTab } from '../foundation/kit/useNavHint'
+import type { DateRange } from '../foundation/reports/periods'
+import { ReportButtons } from '../foundation/reports/ReportButtons'
+import type { ReportSpec } from '../foundation/reports/reportSpec'
+import { addDays, todayISO } from '../foundation/text/dates'
+import { useLanguage } from '../foundation/text/language'
+import { ReportChoice } from './ReportChoice'
+import { ReportPeriodBar } from './ReportPeriodBar'
+import { REPORT_TABS } from './reportTabs'
+
+const KEYS = REPORT_TABS.map(({ key }) => key)
+
+/** All reports of the company, over one period. */
+export function ReportsMount() {
+  const { t } = useLanguage()
+  const [open, setOpen] = useNavHintTab<string>('reports', 'sales', KEYS)
+  const [period, setPeriod] = useState<DateRange>(() => ({ from: addDays(-30), to: todayISO() }))
+  const [includeOther, setIncludeOther] = useState(true)
+  const output = useRef<() => ReportSpec>(null)
+
+  const tab = REPORT_TABS.find(({ key }) => key === open) ?? REPORT_TABS[0]
+  const { key, bar, Report } = tab
+  const days = key === 'inventory' ? todayISO() : `${period.from}_${period.to}`
+  const buttons = (
+    <ReportButtons
+      report={() => {
+        if (!output.current) throw new Error('The report has no figures yet')
+        return output.current()
+      }}
+      exportName={`${key}-report-${days}`}
+      testIds={{ print: 'rep-print', xlsx: 'rep-xlsx', csv: 'rep-csv' }}
+    />
+  )
+  return (
+    <div data-testid="reports-screen" className="grid min-w-0 grid-cols-1 gap-3">
+      <PageHeading title={t('reports_center_title')} />
+      <ReportChoice open={key} onOpen={setOpen} />
+      <PageBody>
+        {bar && (
+          <ReportPeriodBar period={period} onPeriod={setPeriod} buttons={buttons}>
+            {bar === 'cash' && (
+              <CheckField
+                testId="rep-include-other"
+                label={t(includeOther ? 'include_collections' : 'exclude_collections')}
+                checked={includeOther}
+                onChange={setIncludeOther}
+              />
+            )}
+          </ReportPeriodBar>
+        )}
+        <Suspense key={key} fallback={<ScreenLoading />}>
+          <Report {...{ period, setPeriod, includeOther, output, buttons }} />
+        </Suspense>
+      </PageBody>
+    </div>
+  )
+}

@@ -1,0 +1,52 @@
+import { Notice } from '../../foundation/kit/Notice'
+import { ListSummaryCards } from '../../foundation/reports/ListSummaryCards'
+import { useLanguage } from '../../foundation/text/language'
+import type { DocumentsFigures } from '../jsonColumns'
+import { ReportFigures } from '../ReportFigures'
+import type { BuiltReport } from '../reportHead'
+import type { ReportTabProps } from '../reportTab'
+import { MainTable } from '../SectionTable'
+import type { ReportAnswer } from '../useReport'
+import { documentsSummary, partlyListed } from './documents'
+import { LedgerStrip } from './LedgerStrip'
+import type { ReportedBill } from './purchasesReport'
+import type { ReportedInvoice } from './salesReport'
+import { tradeReportText } from './texts'
+import type { Ledger } from './useLedger'
+
+export interface DocumentsProps extends ReportAnswer<DocumentsFigures>, Pick<ReportTabProps, 'output'> {
+  ledger: Ledger
+}
+
+interface DocumentsViewProps extends Omit<DocumentsProps, 'period'> {
+  kind: 'sales' | 'purchases'
+  rows: (ReportedInvoice | ReportedBill)[]
+  report: BuiltReport
+  empty: string
+  /** What has to be said of the figures above the list. */
+  note?: string
+}
+
+/** The documents of a period: what they come to, the list, and how cash and bank moved beside them. */
+export function DocumentsView(props: DocumentsViewProps) {
+  const { kind, figures, rows, report, empty, output, ledger, note } = props
+  const { t, lang } = useLanguage()
+  const [partly] = partlyListed(lang, rows.length, figures.count)
+  const { cash, totals, movements } = ledger
+  return (
+    <>
+      <ListSummaryCards kind={kind} rows={rows} summary={documentsSummary(figures, kind)} />
+      {partly && (
+        <Notice tone="warn" testId={`rep-${kind}-partly`}>
+          {partly}
+        </Notice>
+      )}
+      <MainTable id={`rep-${kind}-table`} rowKey="number" {...{ report, empty, note, output }} />
+      {figures.count > 0 && (
+        <ReportFigures id="rep-ledger" report={cash}>
+          {() => totals && <LedgerStrip totals={totals} t={t} caption={tradeReportText(lang, movements)} />}
+        </ReportFigures>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,44 @@
+import { useMemo } from 'react'
+import { reportSettings } from '../../foundation/reports/reportSettings'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import { ReportFigures } from '../ReportFigures'
+import type { CashTabProps } from '../reportTab'
+import { useReport } from '../useReport'
+import { type DocumentsProps, DocumentsView } from './DocumentsView'
+import { reportedInvoices, salesFigures, salesReport } from './salesReport'
+import { tradeReportText } from './texts'
+import { useLedger } from './useLedger'
+
+/** What was invoiced in a period. */
+export function SalesTab({ period, includeOther, output }: CashTabProps) {
+  const sales = useReport('documents_report', period, 'sales')
+  const ledger = useLedger('sales', period, includeOther)
+  return (
+    <ReportFigures id="rep-sales" report={sales}>
+      {answer => <Sales {...answer} ledger={ledger} output={output} />}
+    </ReportFigures>
+  )
+}
+
+function Sales({ figures, period, ledger, output }: DocumentsProps) {
+  const { t, lang } = useLanguage()
+  const { totals } = ledger
+  const rows = useMemo(() => reportedInvoices(figures), [figures])
+  const report = useMemo(
+    () => salesReport({ lang, settings: reportSettings(), ...period, ...figures, rows, ledger: totals }),
+    [lang, period, figures, rows, totals],
+  )
+  const { returns, debits, afterReturns } = salesFigures(figures.sums)
+  const note = fillTemplate(tradeReportText(lang, 'what_counts'), {
+    ...{ returns: SAR(returns), debits: SAR(debits), net: SAR(afterReturns) },
+  })
+  return (
+    <DocumentsView
+      kind="sales"
+      {...{ figures, rows, report, note, ledger, output }}
+      empty={t('no_matching_invoices')}
+    />
+  )
+}

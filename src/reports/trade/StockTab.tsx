@@ -1,0 +1,66 @@
+import { useDeferredValue, useMemo, useState } from 'react'
+import { ReportToolbar } from '../../foundation/reports/ReportToolbar'
+import { reportSettings } from '../../foundation/reports/reportSettings'
+import { SearchBox } from '../../foundation/reports/SearchBox'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { plain } from '../../foundation/text/textSearch'
+import type { StockFigures } from '../jsonColumns'
+import { ReportFigures } from '../ReportFigures'
+import type { ReportTabProps } from '../reportTab'
+import { MainTable } from '../SectionTable'
+import { type ReportAnswer, useReport } from '../useReport'
+import { stockReport } from './stockReport'
+import { tradeReportText } from './texts'
+
+/** The stock of now, with what was received in the period of the other reports. */
+export function StockTab({ period, output, buttons }: ReportTabProps) {
+  const { t } = useLanguage()
+  const [search, setSearch] = useState('')
+  const stock = useReport('stock_report', period)
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <ReportToolbar
+        controls={
+          <SearchBox
+            testId="rep-inv-search"
+            value={search}
+            onChange={setSearch}
+            placeholder={t('search_item_code_name')}
+          />
+        }
+        output={buttons}
+      />
+      <ReportFigures id="rep-inventory" report={stock}>
+        {answer => <Stock {...answer} search={search} output={output} />}
+      </ReportFigures>
+    </div>
+  )
+}
+
+interface StockProps extends ReportAnswer<StockFigures[]>, Pick<ReportTabProps, 'output'> {
+  search: string
+}
+
+function Stock({ figures, period, search, output }: StockProps) {
+  const { t, lang } = useLanguage()
+  const wanted = plain(useDeferredValue(search).trim())
+  const report = useMemo(() => {
+    const items = figures.filter(({ code, name }) => plain(`${name}\n${code ?? ''}`).includes(wanted))
+    const filters: [string, string][] = wanted ? [[t('search'), wanted]] : []
+    return stockReport({ lang, settings: reportSettings(), filters, items })
+  }, [t, lang, figures, wanted])
+  const { from, to } = period
+  const received = tradeReportText(lang, from || to ? 'received_since' : 'received_ever')
+  return (
+    <MainTable
+      id="rep-inventory-table"
+      rowKey="code"
+      report={report}
+      empty={t('no_items_yet')}
+      note={fillTemplate(received, { from: ltr(from), to: ltr(to) })}
+      output={output}
+    />
+  )
+}

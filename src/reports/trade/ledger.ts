@@ -1,0 +1,56 @@
+import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportSection } from '../../foundation/reports/reportSpec'
+import { roundCents } from '../../foundation/reports/series'
+import type { Lang } from '../../foundation/text/language'
+import type { CashSum } from '../jsonColumns'
+import { tradeReportText } from './texts'
+
+/** How some movements of cash and bank went over a period, in riyals. */
+export interface LedgerTotals {
+  opening: number
+  debit: number
+  credit: number
+  closing: number
+  net: number
+}
+
+/** What the movements of some kinds come to. */
+export function ledgerTotals(sums: readonly CashSum[], kinds: readonly CashSum['kind'][]): LedgerTotals {
+  const counted = sums.filter(({ kind }) => kinds.includes(kind))
+  const sumOf = (field: 'opening' | 'debit' | 'credit') =>
+    roundCents(counted.reduce((sum, movements) => sum + movements[field], 0))
+  const [opening, debit, credit] = [sumOf('opening'), sumOf('debit'), sumOf('credit')]
+  return { opening, debit, credit, closing: roundCents(opening + debit - credit), net: roundCents(debit - credit) }
+}
+
+interface BalanceLine {
+  k: string
+  v: number
+  strong?: boolean
+}
+
+const COLUMNS: ReportColumn<BalanceLine>[] = [
+  { key: 'k', label: { ar: 'البند', en: 'Item' } },
+  { key: 'v', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
+]
+
+/** The sums of the cash book as the last section of a report. */
+export function balanceSummarySection(
+  ledger: LedgerTotals | undefined,
+  lang: Lang,
+): ReportSection<BalanceLine> | undefined {
+  if (!ledger) return undefined
+  const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
+  return {
+    title: text('balance_summary'),
+    columns: COLUMNS,
+    totals: false,
+    rows: [
+      { k: text('previous'), v: ledger.opening },
+      { k: text('debits'), v: ledger.debit },
+      { k: text('credits'), v: 0 - ledger.credit },
+      { k: text('movement'), v: ledger.net },
+      { k: text('closing'), v: ledger.closing, strong: true },
+    ],
+  }
+}

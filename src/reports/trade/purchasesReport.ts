@@ -1,0 +1,86 @@
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { roundCents } from '../../foundation/reports/series'
+import type { Lang } from '../../foundation/text/language'
+import type { DocumentsFigures } from '../jsonColumns'
+import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
+import { partlyListed, REPORT_PAYMENT_LABELS, sumOfKind } from './documents'
+import { balanceSummarySection, type LedgerTotals } from './ledger'
+import { tradeReportText } from './texts'
+
+/** A purchase bill as the report lists it, in riyals. */
+export interface ReportedBill {
+  number: string | null
+  date: string
+  supplier_name: string
+  /** The supplier's own number. */
+  ref: string | null
+  payment_method: string
+  total: number
+  vat_total: number
+}
+
+export const reportedBills = ({ rows }: Pick<DocumentsFigures, 'rows'>): ReportedBill[] =>
+  rows?.number.map((number, at) => ({
+    number,
+    date: rows.date[at],
+    supplier_name: rows.party[at],
+    ref: rows.ref[at],
+    payment_method: rows.method[at],
+    total: rows.total[at],
+    vat_total: rows.vat[at],
+  })) ?? []
+
+const billColumns = (lang: Lang): ReportColumn<ReportedBill>[] => [
+  { key: 'number', label: { ar: 'رقم الفاتورة', en: 'Bill no.' }, strong: true, ltr: true, card: 'plain' },
+  { key: 'supplier', label: { ar: 'المورد', en: 'Supplier' }, value: row => row.supplier_name, card: 'name' },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true, card: 'plain' },
+  { key: 'ref', label: { ar: 'مرجع المورد', en: 'Supplier ref.' }, ltr: true, card: 'none' },
+  {
+    ...{ key: 'pay', label: { ar: 'السداد', en: 'Payment' }, card: 'plain' },
+    value: ({ payment_method }) => REPORT_PAYMENT_LABELS[payment_method]?.[lang] ?? payment_method,
+  },
+  {
+    ...{ key: 'net', label: { ar: 'قبل الضريبة', en: 'Net of VAT' }, type: 'money', total: 'sum', card: 'none' },
+    value: row => roundCents(row.total - row.vat_total),
+  },
+  {
+    ...{ key: 'vat', label: { ar: 'ضريبة المدخلات', en: 'Input VAT' }, type: 'money', total: 'sum' },
+    value: row => row.vat_total,
+  },
+  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },
+]
+
+interface PurchasesReport extends ReportHead, Pick<DocumentsFigures, 'count' | 'sums'> {
+  rows: ReportedBill[]
+  ledger?: LedgerTotals
+}
+
+export function purchasesReport(report: PurchasesReport): BuiltReport {
+  const { lang, settings, from, to, filters, rows, count, sums, ledger } = report
+  const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
+  const { documents, total, vat } = sumOfKind(sums, 'purchases')
+  const partly = partlyListed(lang, rows.length, count)
+  const balance = balanceSummarySection(ledger, lang)
+  return {
+    title: text('purchases'),
+    subtitle: text('purchases_sub'),
+    ...{ lang, settings, period: { from, to }, filters, orientation: 'landscape' },
+    kpis: [
+      { label: text('bills'), value: String(documents) },
+      { label: text('net'), value: kpiMoney(roundCents(total - vat)) },
+      { label: text('input_vat'), value: kpiMoney(vat) },
+      { label: text('total_purchases'), value: kpiMoney(total), tone: 'good' },
+    ],
+    sections: [
+      {
+        title: text('purchase_invoices'),
+        index: true,
+        columns: billColumns(lang),
+        rows,
+        totals: partly.length ? false : undefined,
+      },
+      ...(balance ? [balance] : []),
+    ],
+    notes: partly,
+  }
+}

@@ -1,0 +1,56 @@
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { roundCents } from '../../foundation/reports/series'
+import type { StockFigures } from '../jsonColumns'
+import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
+import { tradeReportText } from './texts'
+
+/** An item as it stands now, with what bills brought in over a period. */
+interface StockRow extends StockFigures {
+  valuation: number
+  saleValue: number
+}
+
+const COLUMNS: ReportColumn<StockRow>[] = [
+  { key: 'code', label: { ar: 'الكود', en: 'Code' }, strong: true, ltr: true, card: 'plain' },
+  { key: 'name', label: { ar: 'الصنف', en: 'Item' }, card: 'name' },
+  { key: 'warehouse', label: { ar: 'المخزن', en: 'Warehouse' }, card: 'plain' },
+  {
+    ...{ key: 'qtyIn', label: { ar: 'الوارد في الفترة', en: 'Received' }, type: 'num', total: 'sum' },
+    value: row => row.received,
+  },
+  { key: 'qty', label: { ar: 'المتبقي', en: 'On hand' }, type: 'num', total: 'sum' },
+  { key: 'min', label: { ar: 'الحد الأدنى', en: 'Min' }, type: 'num', card: 'none' },
+  { key: 'cost', label: { ar: 'سعر التكلفة', en: 'Cost' }, type: 'money', card: 'none' },
+  { key: 'price', label: { ar: 'سعر البيع', en: 'Price' }, type: 'money', card: 'none' },
+  { key: 'valuation', label: { ar: 'قيمة التكلفة', en: 'Cost value' }, type: 'money', total: 'sum', strong: true },
+  { key: 'saleValue', label: { ar: 'قيمة البيع', en: 'Sale value' }, type: 'money', total: 'sum' },
+]
+
+/** What lies in the warehouses and what it is worth. It has no period: the stock is that of now. */
+export function stockReport(
+  report: Pick<ReportHead, 'lang' | 'settings' | 'filters'> & { items: readonly StockFigures[] },
+): BuiltReport {
+  const { lang, settings, filters, items } = report
+  const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
+  const rows = items.map(item => ({
+    ...item,
+    cost: roundCents(item.cost),
+    price: roundCents(item.price),
+    valuation: roundCents(item.qty * item.cost),
+    saleValue: roundCents(item.qty * item.price),
+  }))
+  const sumOf = (field: 'valuation' | 'saleValue') => roundCents(rows.reduce((sum, row) => sum + row[field], 0))
+  const low = rows.filter(({ qty, min }) => qty <= min).length
+  return {
+    title: text('stock'),
+    subtitle: text('stock_sub'),
+    ...{ lang, settings, filters, orientation: 'landscape' },
+    kpis: [
+      { label: text('items'), value: rows.length },
+      { label: text('cost_value'), value: kpiMoney(sumOf('valuation')), tone: 'good' },
+      { label: text('sale_value'), value: kpiMoney(sumOf('saleValue')) },
+      { label: text('below_minimum'), value: low, tone: low ? 'bad' : undefined },
+    ],
+    sections: [{ title: text('stock_items'), index: true, columns: COLUMNS, rows }],
+  }
+}
