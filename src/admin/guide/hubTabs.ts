@@ -1,14 +1,23 @@
 import { LEDGER_HUB_TABS } from '../../accounting/FinanceLedgerHub'
 import { CRM_TABS, MARKETING_TABS, SALES_TABS } from '../../crm/SalesHub'
 import type { ViewKey } from '../../foundation/access/views'
-import type { HubTab } from '../../foundation/kit/hub'
 import { PROCUREMENT_TABS } from '../../inventory/ProcurementHub'
+import { REPORT_TABS } from '../../reports/reportTabs'
+
+interface ModuleTab {
+  key: string
+  /** Only whoever may see one of these finds the tab. */
+  views?: ViewKey[]
+  /** None while the tab isn't built yet. */
+  Screen?: unknown
+}
 
 /** The tabs of the modules whose services the guide leads to. */
-export const HUB_TABS: Partial<Record<ViewKey, readonly HubTab<string>[]>> = {
+export const HUB_TABS: Partial<Record<ViewKey, readonly ModuleTab[]>> = {
   journal: LEDGER_HUB_TABS,
   sales: SALES_TABS,
   crm: CRM_TABS,
   marketing: MARKETING_TABS,
   scm: PROCUREMENT_TABS,
+  reports: REPORT_TABS.map(({ key, Report: Screen }) => ({ key, Screen })),
 }
