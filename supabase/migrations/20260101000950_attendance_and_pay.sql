@@ -40,10 +40,10 @@ create table public.payroll (
   gosi_employee numeric not null,
   gosi_employer numeric not null
 );
--- Reports and costs count it as well.
+-- Cost centres and projects count it by person. Reports get its sums from procedures, and nobody's own pay.
 select app.tenant_table('payroll',
   writers => '{procedures}',
-  readers => '{view:hr,view:reports,view:cost_centers,view:projects}');
+  readers => '{view:hr,view:cost_centers,view:projects}');
 
 -- Departmental requests (the older model beside the request workflow).
 create table public.hr_requests (
