@@ -31,6 +31,7 @@ const PICTURES: Picture[] = [
   { department: 'pos', service: 'sales-sales-pos', from: 'sales', prepare: sell, top: 'pos-search' },
   { department: 'hub', service: 'hub-hub-hub' },
   { department: 'assets', service: 'fixed_assets-journal-fixed_assets' },
+  { department: 'reports', service: 'reports-reports-sales' },
   { department: 'settings', service: 'settings-settings-company', top: 'settings-form' },
 ]
 
@@ -115,6 +116,7 @@ try {
       await page.getByTestId(`guide-head-${from}`).click()
       await page.getByTestId(`guide-service-${service}`).click()
       await prepare?.(page)
+      await page.mouse.move(0, 0)
       // Charts grow, and a link to a section scrolls.
       await page.waitForTimeout(1500)
       await page.evaluate(() => window.scrollTo(0, 0))
