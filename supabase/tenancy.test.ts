@@ -2,86 +2,16 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import { newOwner, newStaff, type User, visitor } from './callers'
-
-interface Table {
-  name: string
-  /** Where its rows lie: the table itself, or the one behind a view. */
-  stored: string
-  /** A value for each column that a new row must fill. */
-  values: Record<string, string>
-  /** A value for every column. */
-  full: Record<string, string>
-  /** A column that clients may change. */
-  open: string | null
-}
+import { companyTables, insert, SAMPLES, type Table, withoutTriggers } from './companyTables'
 
 let db: PGlite
 let tables: Table[]
 beforeAll(async () => {
   db = await testDatabase()
-  tables = await companyTables()
+  tables = await companyTables(db)
   expect(tables.length).toBeGreaterThan(80)
 })
 afterAll(() => db.close())
-
-const SAMPLES: Record<string, string> = {
-  uuid: '00000000-0000-0000-0000-000000000000',
-  jsonb: '[]',
-  date: '2026-01-01',
-  timestamptz: '2026-01-01',
-  bool: 'true',
-  text: 'x',
-  _text: '{}',
-}
-
-const TABLES = `
-  select shown.relname as name, stored.oid::regclass::text as stored, (
-    select coalesce(json_object_agg(attname, typname), '{}')
-    from pg_attribute join pg_type on pg_type.oid = atttypid
-    where attrelid = stored.oid and attnum > 0 and attnotnull and not atthasdef and attidentity = ''
-  ) as values, (
-    select json_object_agg(attname, typname)
-    from pg_attribute join pg_type on pg_type.oid = atttypid
-    where attrelid = stored.oid and attnum > 0 and not attisdropped
-  ) as full, (
-    select max(attname) from pg_attribute
-    where attrelid = shown.oid and attnum > 0 and has_column_privilege('authenticated', shown.oid, attnum, 'update')
-  ) as open
-  from pg_class shown
-  join pg_class stored on stored.oid =
-    case shown.relkind when 'v' then to_regclass('app.' || shown.relname) else shown.oid end
-  where shown.relnamespace = 'public'::regnamespace and shown.relkind in ('r', 'v')
-    and exists (select from pg_attribute where attrelid = shown.oid and attname = 'tenant_id')
-  order by shown.relname`
-
-/** Every table with rows of companies, each ready to take a row that says nothing sensible. */
-async function companyTables(): Promise<Table[]> {
-  const { rows } = await db.query<Table>(TABLES)
-  for (const { stored, values, full } of rows) {
-    const { rows: checks } = await db.query<{ conname: string }>(
-      "select conname from pg_constraint where conrelid = $1::regclass and contype in ('c', 'f')",
-      [stored],
-    )
-    for (const { conname } of checks) await db.exec(`alter table ${stored} drop constraint "${conname}"`)
-    for (const row of [values, full]) {
-      for (const [column, type] of Object.entries(row)) row[column] = SAMPLES[type] ?? '1'
-    }
-  }
-  return rows
-}
-
-/** Without the triggers of their tables rows can be stored that say nothing sensible. */
-async function withoutTriggers<Result>(work: () => Promise<Result>): Promise<Result> {
-  const switchTriggers = (how: string) =>
-    db.exec(tables.map(({ stored }) => `alter table ${stored} ${how} trigger user`).join(';'))
-  await switchTriggers('disable')
-  const result = await work()
-  await switchTriggers('enable')
-  return result
-}
-
-const insert = (table: string, row: Record<string, unknown>) =>
-  `insert into ${table} (${Object.keys(row)}) values (${Object.values(row).map(value => `'${value}'`)})`
 
 const refused = (user: User, sql: string) =>
   user.query(sql).then(
@@ -90,7 +20,7 @@ const refused = (user: User, sql: string) =>
   )
 
 test('no company reaches the rows of another, in any table', async () => {
-  expect(await withoutTriggers(leaksBetweenCompanies)).toEqual([])
+  expect(await withoutTriggers(db, tables, leaksBetweenCompanies)).toEqual([])
 }, 120_000)
 
 async function leaksBetweenCompanies(): Promise<string[]> {
@@ -164,7 +94,9 @@ test('a login without rights writes no row of others, and reads nothing private'
     const texts = Object.entries(full).map(([column, value]) => [column, value === SAMPLES.text ? `text ${id}` : value])
     return { ...Object.fromEntries(texts), id, tenant_id: owner.id }
   }
-  await withoutTriggers(() => db.exec(tables.map(table => insert(table.stored, rowOf(table, 98))).join(';')))
+  await withoutTriggers(db, tables, () =>
+    db.exec(tables.map(table => insert(table.stored, rowOf(table, 98))).join(';')),
+  )
 
   for (const table of tables) {
     const { name, full, open } = table
