@@ -97,13 +97,13 @@ export function useServerPage<Question, Row, Summary>(
 }
 
 /** Every row that answers a question; fails when any page of them does. */
-export async function readServerPages<Question, Row extends { id: string }>(
+export async function readServerPages<Question, Row extends { id: string | number }>(
   read: ReadPage<Question, Row, unknown>,
   question: Question,
   { size = 1000, limit = Number.POSITIVE_INFINITY } = {},
 ): Promise<Row[]> {
   // A row that is written meanwhile moves the others on, and one comes twice.
-  const all = new Map<string, Row>()
+  const all = new Map<string | number, Row>()
   for (let offset = 0; offset < limit; offset += size) {
     const { rows } = await read(question, size, offset)
     for (const row of rows) all.set(row.id, row)

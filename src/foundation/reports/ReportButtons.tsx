@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { showToast } from '../kit/toasts'
+import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
 import { printReportSpec } from './printReport'
 import { downloadReportCsv } from './reportCsv'
@@ -13,8 +14,11 @@ interface ReportButtonsProps {
   report: () => ReportSpec
   /** What a CSV file holds, where it doesn't follow the options of the screen. */
   plainReport?: () => ReportSpec
-  /** Fetches the rows of the report, where the screen holds one page of them. */
-  exportAll?: () => Promise<object[]>
+  /** Fetches the rows of the report, where the screen holds one page of them; on paper only as many as are asked for. */
+  exportAll?: (most?: number) => Promise<object[]>
+  /** How many rows there are, where they can be too many to fetch, and how many of them go on paper. */
+  total?: number
+  mostPrinted?: number
   exportName?: string
   /** There is nothing to write. */
   disabled?: boolean
@@ -32,6 +36,8 @@ export function ReportButtons({
   report,
   plainReport,
   exportAll,
+  total = 0,
+  mostPrinted,
   exportName,
   disabled = false,
   testIds,
@@ -39,12 +45,21 @@ export function ReportButtons({
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
 
-  async function produce(write: (spec: ReportSpec) => unknown) {
+  /** The report with its rows. Where some are missing, it says so. */
+  function withFetched(rows: object[]): ReportSpec {
+    const spec = withRows(report(), rows)
+    if (rows.length >= total) return spec
+    const note = fillTemplate(reportText(lang, 'first_of_all'), { shown: rows.length, total })
+    showToast(note, 'info')
+    return { ...spec, notes: [note, ...(spec.notes ?? [])] }
+  }
+
+  async function produce(write: (spec: ReportSpec) => unknown, most?: number) {
     setBusy(true)
     try {
       // Nothing is awaited without need: browsers open windows only in answer to the click itself.
-      const rows = exportAll && (await exportAll().catch(() => null))
-      if (rows !== null) await write(rows ? withRows(report(), rows) : report())
+      const rows = exportAll && (await exportAll(most).catch(() => null))
+      if (rows !== null) await write(rows ? withFetched(rows) : report())
     } catch {
       showToast(reportText(lang, 'file_failed'))
     } finally {
@@ -52,12 +67,17 @@ export function ReportButtons({
     }
   }
 
-  const button = (testId: string | undefined, label: ReactNode, write: (spec: ReportSpec) => unknown, waits = true) => (
+  const button = (
+    testId: string | undefined,
+    label: ReactNode,
+    write: (spec: ReportSpec) => unknown,
+    paper = false,
+  ) => (
     <button
       type="button"
       data-testid={testId}
-      disabled={disabled || (waits && busy)}
-      onClick={() => produce(write)}
+      disabled={disabled || (busy && !paper)}
+      onClick={() => produce(write, paper ? mostPrinted : undefined)}
       className="inline-flex cursor-pointer items-center gap-2 px-3 py-2 transition-colors first:rounded-s-lg last:rounded-e-lg pointer-coarse:min-h-11 not-disabled:hover:bg-slate-50 disabled:cursor-not-allowed disabled:opacity-55"
     >
       {label}
@@ -76,7 +96,7 @@ export function ReportButtons({
           {reportText(lang, 'print')}
         </>,
         printReportSpec,
-        false,
+        true,
       )}
       {button(testIds.xlsx, 'Excel', spec => downloadReportXlsx(spec, exportName))}
       {button(testIds.csv, 'CSV', spec => downloadReportCsv(plainReport?.() ?? spec, exportName))}

@@ -11,6 +11,7 @@ export const reportText = moduleTexts({
   delete: ['حذف', 'Delete'],
   cancel: ['إلغاء', 'Cancel'],
   file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],
+  first_of_all: ['هذه أول {shown} من {total} سجلًا.', 'These are the first {shown} of {total} records.'],
   print: ['طباعة', 'Print'],
   none: ['لا توجد سجلات', 'No records'],
   open: ['فتح', 'Open'],
