@@ -12,6 +12,8 @@ const MIGRATIONS_DIR = join(HERE, '..', 'supabase', 'migrations')
 export interface Caller {
   role: 'anon' | 'authenticated' | 'service_role'
   claims: Record<string, unknown>
+  /** Of the request. */
+  headers?: Record<string, string>
 }
 
 export type { PGlite }
@@ -126,10 +128,11 @@ async function applyFile(db: PGlite, { name, sql }: SqlFile): Promise<void> {
 /** Runs one request in one transaction under the caller's own role and claims, so that row-level security decides. */
 export function asCaller<T>(db: Database, caller: Caller, work: (tx: Transaction) => Promise<T>): Promise<T> {
   return db.transaction(async tx => {
-    await tx.query("select set_config('role', $1, true), set_config('request.jwt.claims', $2, true)", [
-      caller.role,
-      JSON.stringify({ ...caller.claims, role: caller.role }),
-    ])
+    await tx.query(
+      `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
+         set_config('request.headers', $3, true)`,
+      [caller.role, JSON.stringify({ ...caller.claims, role: caller.role }), JSON.stringify(caller.headers ?? {})],
+    )
     return work(tx)
   })
 }

@@ -95,7 +95,7 @@ function callerOf(request: Request, secret: string): Caller | null {
   if (!token) return { role: 'anon', claims: {} }
   const claims = readToken(secret, token)
   const role = ROLES.find(known => known === claims?.role)
-  return claims && role ? { role, claims } : null
+  return claims && role ? { role, claims, headers: Object.fromEntries(request.headers) } : null
 }
 
 // The road between Node's requests and the web's ---------------------------------------------------------------------

@@ -189,6 +189,13 @@ begin
   if exists (select from app.hidden_columns where table_name = p_table) then
     perform app.show(p_table);
   end if;
+  perform app.audit(p_table);
+end $$;
+
+-- Has the changes of a table logged, from the migration on that brings the audit log.
+create function app.audit(p_table text) returns void
+language plpgsql set search_path = '' as $$
+begin
 end $$;
 
 create function app.sign_record() returns trigger
@@ -232,6 +239,7 @@ begin
     execute format('alter table public.%I set schema app', p_table);
   end if;
   perform app.show(p_table);
+  perform app.audit(p_table);
 end $$;
 
 create function app.show(p_table text) returns void

@@ -1,6 +1,7 @@
 -- A sample company for those who want to look around first, in one of several trades. Whatever belongs to it, in any
 -- table, has an id that begins with "demo-". Its documents bring numbers along, because the company's own must have no
--- gaps once the samples are gone. A module adds its samples by a function of its own that demo_seed calls.
+-- gaps once the samples are gone. A module adds its samples by a function of its own that demo_seed calls. The audit log
+-- passes over what happens while app.samples is on.
 
 alter table public.companies
   add column sample_data text check (sample_data in ('loading', 'loaded', 'cleared')); -- null: never loaded
@@ -39,6 +40,7 @@ begin
   if not found then
     raise exception 'demo_already_loaded';
   end if;
+  perform set_config('app.samples', 'on', true);
   perform app.sample_trade(p_activity);
   update public.companies set sample_data = 'loaded' where id = app.tenant_id();
 end $$;
@@ -53,6 +55,7 @@ begin
   if not app.may('admin') then
     raise exception 'demo_admin_only' using errcode = 'insufficient_privilege';
   end if;
+  perform set_config('app.samples', 'on', true);
   -- An invoice that the company itself wrote a note on stays with its money: the note takes back what it brought in.
   kept := array(
     select invoice_id from public.invoice_notes where tenant_id = company and id not like 'demo-%');

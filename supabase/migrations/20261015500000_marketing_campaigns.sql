@@ -37,3 +37,4 @@ create index on public.marketing_spend (tenant_id, campaign_id);
 
 alter table if exists public.crm_leads
   add column campaign_id text;
+select app.cover_columns('crm_leads');

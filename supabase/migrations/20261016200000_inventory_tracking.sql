@@ -56,6 +56,7 @@ create trigger sold_stays before delete on public.stock_serials
 alter table public.inventory
   add column tracking text check (tracking in ('none', 'lot', 'serial')), -- empty means none
   add column shelf_life_days integer;
+select app.cover_columns('inventory');
 grant update (tracking, shelf_life_days) on public.inventory to authenticated;
 
 -- Lots and units name their item by its code. Nobody can give them another one, so they follow when it changes.

@@ -23,4 +23,5 @@ create index on public.pos_events (tenant_id, item_code) where kind = 'price_ove
 alter table public.pos_register_access
   add column can_override_price boolean not null default true,
   add column can_open_drawer boolean not null default true;
+select app.cover_columns('pos_register_access');
 grant update (can_override_price, can_open_drawer) on public.pos_register_access to authenticated;

@@ -280,11 +280,12 @@ end $$;
 create function app.log_review(p_action text, p_id text, p_sale jsonb) returns void
 language plpgsql set search_path = '' as $$
 begin
-  insert into public.audit_log (table_name, row_id, action, old_values, new_values, actor_email)
+  insert into public.audit_log (table_name, row_id, row_name, action, old_values, new_values, actor_email)
   values (
-    'pos_sales', p_id, p_action, case p_action when 'DELETE' then p_sale - 'receipt' end,
+    'pos_sales', p_id, concat_ws(' — ', p_sale ->> 'provisional_no', trim(p_sale ->> 'review')), p_action,
+    case p_action when 'DELETE' then p_sale - 'receipt' end,
     jsonb_build_object('review', trim(p_sale ->> 'review'), 'provisional_no', p_sale ->> 'provisional_no'),
-    auth.jwt() ->> 'email');
+    app.actor());
 end $$;
 create index on public.audit_log (tenant_id, row_id) where table_name = 'pos_sales';
 

@@ -11,3 +11,4 @@ alter table if exists public.marketing_campaigns
   add column utm_medium text,
   add column utm_campaign text,
   add column ref text;
+select app.cover_columns('marketing_campaigns');

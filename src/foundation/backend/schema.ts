@@ -72,11 +72,12 @@ export type AttendanceRecord = {
 
 /** A row of audit_log. */
 export type AuditEntry = {
-  id: string
+  id: number
   tenant_id: string
   created_at: string
   table_name: string
   row_id: string
+  row_name: string | null
   action: 'INSERT' | 'UPDATE' | 'DELETE'
   changed_fields: string[] | null
   old_values: JsonColumns['audit_log.old_values'] | null
@@ -2226,6 +2227,8 @@ export type Procedures = {
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
   approve_stocktake: { Args: { p_id: string | null; p_by: string | null }; Returns: number }
+  audit_page: { Args: { p_actor?: string | null; p_table?: string | null; p_action?: string | null; p_field?: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['audit_page'] }
+  audit_summary: { Args: Record<string, never>; Returns: JsonColumns['audit_summary'] }
   award_quote: { Args: { p_quote: string | null }; Returns: JsonColumns['award_quote'] }
   backfill_auto_journal: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal'] }
   backfill_auto_journal_assets: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_assets'] }
