@@ -1,13 +1,11 @@
 import { useState } from 'react'
-import { QUICK_LINKS } from '../../foundation/access/quickLinks'
 import type { CompanySettings } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { AuditLogPanel } from '../audit/AuditLogPanel'
 import { OrgMount } from '../org/OrgMount'
 import { SettingsScreen } from './SettingsScreen'
 
@@ -36,28 +34,12 @@ export function SettingsMount() {
             <section data-sec="org" className="min-w-0 lg:col-span-2">
               <OrgMount />
             </section>
-            <ComingSections />
+            <section data-sec="audit" className="min-w-0 lg:col-span-2">
+              <AuditLogPanel settings={settings} />
+            </section>
           </>
         )
       }
     />
-  )
-}
-
-const COMING = QUICK_LINKS.settings.filter(({ tab }) => tab === 'audit')
-
-/** Stand for the sections that aren't built yet. */
-function ComingSections() {
-  const { t, lang } = useLanguage()
-  return (
-    <div className="grid gap-4 lg:col-span-2 lg:grid-cols-2">
-      {COMING.map(({ tab, ...names }) => (
-        <section key={tab} data-sec={tab}>
-          <DashCard title={names[lang]}>
-            <EmptyNote text={t('coming_soon')} />
-          </DashCard>
-        </section>
-      ))}
-    </div>
   )
 }

@@ -1,4 +1,5 @@
 import { createClient } from '@supabase/supabase-js'
+import { recall } from '../remember'
 import type { Database } from './schema'
 
 declare global {
@@ -14,5 +15,19 @@ export const backendAddress = window.__NAVO_BACKEND__ ?? {
   anonKey: import.meta.env.VITE_SUPABASE_ANON_KEY,
 }
 
+/** Where this tab keeps the id of the employee who unlocked a sign-in that several people share. */
+export const ACTIVE_STAFF_KEY = 'erp_active_staff_id'
+
+/** Tells the tables' interface who that is, for the audit log. */
+const fetchAsEmployee: typeof fetch = (address, options) => {
+  const employee = recall(ACTIVE_STAFF_KEY, 'tab')
+  if (!employee || !String(address).includes('/rest/v1/')) return fetch(address, options)
+  const headers = new Headers(options?.headers)
+  headers.set('x-employee', employee)
+  return fetch(address, { ...options, headers })
+}
+
 /** The one way to the backend. */
-export const supabase = createClient<Database>(backendAddress.url, backendAddress.anonKey)
+export const supabase = createClient<Database>(backendAddress.url, backendAddress.anonKey, {
+  global: { fetch: fetchAsEmployee },
+})

@@ -1,13 +1,12 @@
 import type { User } from '@supabase/supabase-js'
 import { useCallback, useEffect, useMemo, useState } from 'react'
+import { ACTIVE_STAFF_KEY } from '../../foundation/backend/client'
 import type { Employee } from '../../foundation/backend/schema'
 import { remember } from '../../foundation/remember'
 import type { ActingEmployee } from '../../foundation/workspace'
 import type { StaffLogin } from './useStaffLogin'
 
-const ACTIVE_STAFF_KEY = 'erp_active_staff_id'
-
-/** Nothing reads it back; it only tells other tools of this tab who is working. */
+/** No right follows from it. It tells the audit log and other tools of this tab who is working. */
 const rememberActive = (id: string | null): void => remember(ACTIVE_STAFF_KEY, id, 'tab')
 
 /** Who stands at a shared login, since the gate was last passed. */

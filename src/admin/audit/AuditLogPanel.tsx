@@ -1,0 +1,52 @@
+import { useCallback, useState } from 'react'
+import { isNotEnabled } from '../../foundation/backend/notEnabled'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { Notice } from '../../foundation/kit/Notice'
+import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import { useLanguage } from '../../foundation/text/language'
+import { AuditResults } from './AuditResults'
+import { AuditSearchForm } from './AuditSearchForm'
+import { AUDIT_FIELD_LABELS } from './auditLabels'
+import type { AuditFilter } from './auditSearch'
+import { auditText } from './texts'
+
+export const SQL_AUDIT = '20261014600000_audit_log.sql'
+
+/** Lets administrators search who changed what in the company's records. */
+export function AuditLogPanel({ settings = {} }: { settings?: LetterheadSettings }) {
+  const { lang } = useLanguage()
+  const { figures, error } = useFigures('audit_summary', {})
+  const [applied, setApplied] = useState<AuditFilter | null>(null)
+  const nameOf = useFieldNames()
+  const text = (key: Parameters<typeof auditText>[1]) => auditText(lang, key)
+
+  if (isNotEnabled(error)) {
+    return (
+      <Notice tone="warn" testId="audit-not-enabled">
+        {text('not_enabled')} <b dir="ltr">{SQL_AUDIT}</b>
+      </Notice>
+    )
+  }
+  return (
+    <DashCard
+      testId="audit-log"
+      title={text('title')}
+      action={
+        <span data-testid="audit-counts" className="text-slate-600 text-sm">
+          {text('logged')}: {figures?.logged ?? 0} · {text('deletions')}: {figures?.deletions ?? 0}
+        </span>
+      }
+    >
+      <p className="mb-4 max-w-prose text-slate-600 text-sm">{text('hint')}</p>
+      <AuditSearchForm choices={figures} nameOf={nameOf} onSearch={setApplied} />
+      {applied && <AuditResults filter={applied} settings={settings} nameOf={nameOf} />}
+    </DashCard>
+  )
+}
+
+/** What people call the columns of the tables. */
+function useFieldNames() {
+  const { lang, tryText } = useLanguage()
+  return useCallback((column: string) => AUDIT_FIELD_LABELS[column]?.[lang] ?? tryText(column), [lang, tryText])
+}

@@ -1,0 +1,109 @@
+import { useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { Procedures } from '../../foundation/backend/schema'
+import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
+import { Badge } from '../../foundation/kit/Badge'
+import { DataTable } from '../../foundation/kit/DataTable'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { TwoLines } from '../../foundation/kit/TwoLines'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportButtons } from '../../foundation/reports/ReportButtons'
+import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import { todayISO } from '../../foundation/text/dates'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { auditChangesText } from './auditChanges'
+import { AUDIT_ACTIONS } from './auditLabels'
+import { actionLabel, auditReportSpec, type ListedEntry, type NameOf, tableLabel, whenText } from './auditReport'
+import { AUDIT_PAGE_SIZE, type AuditFilter, auditPeriodRange, auditQuestion } from './auditSearch'
+import { auditText } from './texts'
+
+/** As many as a browser writes into a file, and prints, without a long wait. */
+const MOST_EXPORTED = 200_000
+const MOST_PRINTED = 5000
+
+async function readPage(
+  question: Procedures['audit_page']['Args'],
+  p_limit: number,
+  p_offset: number,
+): Promise<ServerPage<ListedEntry, null>> {
+  const { data, error } = await supabase.rpc('audit_page', { ...question, p_limit, p_offset })
+  if (error) throw error
+  return { ...data, summary: null }
+}
+
+interface AuditResultsProps {
+  /** Another object searches again. */
+  filter: AuditFilter
+  settings: LetterheadSettings
+  nameOf: NameOf
+}
+
+/** The entries that a search found, the newest first. */
+export function AuditResults({ filter, settings, nameOf }: AuditResultsProps) {
+  const { t, lang } = useLanguage()
+  const [wanted, setWanted] = useState({ filter, size: AUDIT_PAGE_SIZE })
+  const size = wanted.filter === filter ? wanted.size : AUDIT_PAGE_SIZE
+  const question = useMemo(() => auditQuestion(filter, todayISO()), [filter])
+  const { rows, count, error, retry } = useServerPage(readPage, question, { size })
+  const columns = useMemo(() => resultColumns(lang, nameOf), [lang, nameOf])
+
+  if (error && count === null) return <NotLoaded id="audit" onRetry={retry} />
+  if (count === null) return <EmptyNote text={t('ss_loading')} />
+
+  const left = count - rows.length
+  return (
+    <div className="mt-4 grid grid-cols-1 gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-3">
+        <strong data-testid="audit-count" className="font-semibold text-slate-900">
+          {auditText(lang, 'results')}: {count}
+        </strong>
+        <ReportButtons
+          report={() =>
+            auditReportSpec({
+              ...{ lang, settings, filter, rows, count, nameOf },
+              range: auditPeriodRange(filter.period, todayISO(), filter),
+            })
+          }
+          exportAll={(most = MOST_EXPORTED) => readServerPages(readPage, question, { limit: most })}
+          total={count}
+          mostPrinted={MOST_PRINTED}
+          exportName="audit-log"
+          disabled={count === 0}
+          testIds={{ print: 'audit-print', xlsx: 'audit-xlsx', csv: 'audit-csv' }}
+        />
+      </div>
+      <div className="overflow-clip rounded-xl border border-slate-200">
+        <DataTable noSort cols={columns} rows={rows} empty={auditText(lang, 'none')} />
+      </div>
+      {left > 0 && (
+        <button
+          type="button"
+          data-testid="audit-more"
+          onClick={() => setWanted({ filter, size: size + AUDIT_PAGE_SIZE })}
+          className={`${secondaryBtnCls} justify-self-center`}
+        >
+          {auditText(lang, 'more')} ({left})
+        </button>
+      )}
+    </div>
+  )
+}
+
+const resultColumns = (lang: Lang, nameOf: NameOf): ReportColumn<ListedEntry>[] => [
+  { key: 'created_at', label: auditText(lang, 'when'), text: whenText, ltr: true, card: 'plain' },
+  { key: 'actor_email', label: auditText(lang, 'user'), text: ({ actor_email }) => actor_email || '—' },
+  {
+    ...{ key: 'action', label: auditText(lang, 'action'), card: 'plain' },
+    render: ({ action }) => <Badge tone={AUDIT_ACTIONS[action]?.tone ?? 'none'} text={actionLabel(action, lang)} />,
+  },
+  {
+    ...{ key: 'table_name', label: auditText(lang, 'record'), card: 'name' },
+    render: ({ table_name, row_name }) => <TwoLines main={tableLabel(table_name, lang)} more={row_name ?? ''} />,
+  },
+  {
+    ...{ key: 'changes', label: auditText(lang, 'changes') },
+    text: entry => auditChangesText(entry, nameOf),
+  },
+]

@@ -1,0 +1,33 @@
+import type { AuditEntry } from '../../foundation/backend/schema'
+import { textOf } from '../../foundation/text/numbers'
+
+const LONGEST = 40
+const ARABIC = /[\u0590-\u08ff]/
+// The marks that spreadsheet programs know as well.
+const LEFT_TO_RIGHT = '\u200e'
+const RIGHT_TO_LEFT = '\u200f'
+
+function valueText(value: unknown): string {
+  const text = value instanceof Object ? JSON.stringify(value) : textOf(value)
+  return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text
+}
+
+/** The values stand in their own direction, whatever that of the text around, and the arrow leads to the new one. */
+function changeText(name: string, before: string, after: string): string {
+  if (ARABIC.test(before + after)) {
+    return `${name}: ${RIGHT_TO_LEFT}${before}${RIGHT_TO_LEFT} ← ${RIGHT_TO_LEFT}${after}${RIGHT_TO_LEFT}`
+  }
+  const mark = ARABIC.test(name) ? LEFT_TO_RIGHT : ''
+  return `${name}: ${mark}${before} → ${after}${mark}`
+}
+
+/** What an edit changed: "price: 10 → 12". An addition and a deletion speak for themselves. */
+export function auditChangesText(
+  entry: Pick<AuditEntry, 'action' | 'changed_fields' | 'old_values' | 'new_values'>,
+  nameOf = (column: string) => column,
+): string {
+  if (entry.action !== 'UPDATE') return ''
+  return (entry.changed_fields ?? [])
+    .map(field => changeText(nameOf(field), valueText(entry.old_values?.[field]), valueText(entry.new_values?.[field])))
+    .join(' | ')
+}

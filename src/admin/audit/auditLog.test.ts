@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { auditChangesText } from './auditChanges'
+import { auditPeriodRange } from './auditSearch'
+
+test.each([
+  ['7', '2026-03-05', '2026-02-27'],
+  ['7', '2024-03-05', '2024-02-28'], // over a leap day
+  ['30', '2026-03-05', '2026-02-04'],
+  ['month', '2026-03-05', '2026-03-01'],
+  ['today', '2026-03-05', '2026-03-05'],
+])('the period %s that ends on %s begins on %s', (period, today, from) => {
+  expect(auditPeriodRange(period, today)).toEqual({ from, to: today })
+})
+
+test('a custom range is open where nothing was entered, and all of them on both ends', () => {
+  expect(auditPeriodRange('custom', '2026-03-05', { from: '2026-01-01' })).toEqual({ from: '2026-01-01', to: '' })
+  expect(auditPeriodRange('all', '2026-03-05', { from: '2026-01-01' })).toEqual({ from: '', to: '' })
+})
+
+test('an edit tells each field from what to what', () => {
+  const entry = {
+    action: 'UPDATE' as const,
+    changed_fields: ['price', 'name', 'limits'],
+    old_values: { price: 10, name: null, limits: { a: 1 } },
+    new_values: { price: 12, name: 'Rice', limits: { warehouse: 'x'.repeat(50) } },
+  }
+  expect(auditChangesText(entry)).toBe(
+    `price: 10 → 12 | name:  → Rice | limits: {"a":1} → {"warehouse":"${'x'.repeat(26)}…`,
+  )
+  expect(auditChangesText({ ...entry, changed_fields: ['price'] }, () => 'السعر')).toBe('السعر: \u200e10 → 12\u200e')
+  const renamed = { ...entry, changed_fields: ['name'], old_values: { name: 'رز' }, new_values: { name: 'أرز' } }
+  expect(auditChangesText(renamed).replaceAll('\u200f', '')).toBe('name: رز ← أرز')
+  expect(auditChangesText({ ...entry, action: 'DELETE' })).toBe('')
+})
