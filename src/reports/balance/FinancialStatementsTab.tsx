@@ -1,30 +1,29 @@
 import { useImperativeHandle } from 'react'
-import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { reportSettings } from '../../foundation/reports/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
 import { AmountLine, AmountLines, SUM_LOOK } from '../AmountLine'
+import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
+import { type ReportAnswer, useReport } from '../useReport'
 import { financialStatements, financialStatementsReport, type StatementLine } from './financialStatements'
+import type { DerivedSums } from './jsonColumns'
 import { balanceText } from './texts'
-import { computeTrialBalance, type DerivedTrialBalance } from './trialBalance'
+import { computeTrialBalance } from './trialBalance'
 
 /** What a period earned and what there is at its end, by the documents. */
 export function FinancialStatementsTab({ period, output }: ReportTabProps) {
-  const { from, to } = period
-  const { figures, failed, retry } = useFigures('derived_balance', { p_from: from || null, p_to: to || null })
-  if (figures) return <Statements tb={computeTrialBalance(figures)} period={period} output={output} />
-  return failed ? <NotLoaded id="rep-fs" onRetry={retry} /> : <ScreenLoading />
+  const sums = useReport('derived_balance', period)
+  return (
+    <ReportFigures id="rep-fs" report={sums}>
+      {answer => <Statements {...answer} output={output} />}
+    </ReportFigures>
+  )
 }
 
-interface StatementsProps extends Pick<ReportTabProps, 'period' | 'output'> {
-  tb: DerivedTrialBalance
-}
-
-function Statements({ tb, period, output }: StatementsProps) {
+function Statements({ figures, period, output }: ReportAnswer<DerivedSums> & Pick<ReportTabProps, 'output'>) {
   const { t, lang } = useLanguage()
+  const tb = computeTrialBalance(figures)
   useImperativeHandle(
     output,
     () => () => financialStatementsReport({ lang, settings: reportSettings(), ...period, tb, label: t }),

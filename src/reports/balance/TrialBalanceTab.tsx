@@ -1,22 +1,22 @@
-import { useImperativeHandle, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useChartOfAccountsSource } from '../../accounting/chartOfAccounts/useChartOfAccountsSource'
 import { LedgerHealthBanner } from '../../accounting/ledgerTools/LedgerHealthBanner'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
-import { ReportTable } from '../../foundation/reports/ReportTable'
-import { mergeReportExtension } from '../../foundation/reports/reportExtension'
+import type { DateRange } from '../../foundation/reports/periods'
 import { reportSettings } from '../../foundation/reports/reportSettings'
-import type { ReportSpec } from '../../foundation/reports/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
+import { MainTable } from '../SectionTable'
+import { useReport } from '../useReport'
 import { balanceText } from './texts'
 import { computeTrialBalance, journalTrialBalance } from './trialBalance'
-import { TRIAL_BALANCE_COLUMNS, trialBalanceReport, trialBalanceRows } from './trialBalanceReport'
+import { trialBalanceReport } from './trialBalanceReport'
 
 type TabParts = Pick<ReportTabProps, 'period' | 'output'>
 
@@ -49,73 +49,58 @@ export function TrialBalanceTab({ period, output }: ReportTabProps) {
   )
 }
 
-function JournalBalance({ period, output }: TabParts) {
+function JournalBalance({ period: { to }, output }: TabParts) {
   const { lang } = useLanguage()
   const { nameOf } = useChartOfAccountsSource()
-  const { to } = period
-  const { figures, failed, retry } = useFigures('journal_balances', { p_to: to || null })
-  const balance = useMemo(() => figures && journalTrialBalance(figures), [figures])
+  // Balances hold all that was posted before.
+  const balances = useReport('journal_balances', { from: '', to })
   return (
     <>
       <LedgerHealthBanner to={to} />
       <p data-testid="rep-tb-journal-note" className="text-slate-600 text-sm leading-6">
         {to ? fillTemplate(balanceText(lang, 'journal_note'), { to: ltr(to) }) : balanceText(lang, 'journal_note_open')}
       </p>
-      {balance ? (
-        <BalanceTable {...{ balance, nameOf, period, output }} asOf={to} />
-      ) : failed ? (
-        <NotLoaded id="rep-tb" onRetry={retry} />
-      ) : (
-        <ScreenLoading />
-      )}
+      <ReportFigures id="rep-tb" report={balances}>
+        {({ figures, period }) => (
+          <BalanceTable
+            figures={figures}
+            balanceOf={journalTrialBalance}
+            asOf={period.to}
+            {...{ period, nameOf, output }}
+          />
+        )}
+      </ReportFigures>
     </>
   )
 }
 
 function DerivedBalance({ period, output }: TabParts) {
   const { t, tryText } = useLanguage()
-  const { from, to } = period
-  const { figures, failed, retry } = useFigures('derived_balance', { p_from: from || null, p_to: to || null })
-  const balance = useMemo(() => figures && computeTrialBalance(figures), [figures])
+  const sums = useReport('derived_balance', period)
   return (
     <>
       <Notice tone="warn">{t('trial_balance_disclaimer')}</Notice>
-      {balance ? (
-        <BalanceTable {...{ balance, period, output }} nameOf={tryText} />
-      ) : failed ? (
-        <NotLoaded id="rep-tb" onRetry={retry} />
-      ) : (
-        <ScreenLoading />
-      )}
+      <ReportFigures id="rep-tb" report={sums}>
+        {answer => <BalanceTable {...answer} balanceOf={computeTrialBalance} nameOf={tryText} output={output} />}
+      </ReportFigures>
     </>
   )
 }
 
-interface BalanceTableProps extends TabParts {
-  balance: ReturnType<typeof journalTrialBalance>
+interface BalanceTableProps<Figures> extends Pick<ReportTabProps, 'output'> {
+  figures: Figures
+  balanceOf: (figures: Figures) => ReturnType<typeof journalTrialBalance>
   nameOf: (name: string) => string
+  period: DateRange
   asOf?: string
 }
 
-function BalanceTable({ balance, nameOf, period, output, asOf }: BalanceTableProps) {
+function BalanceTable<Figures>(props: BalanceTableProps<Figures>) {
+  const { figures, balanceOf, nameOf, period, asOf, output } = props
   const { lang } = useLanguage()
-  const table = useRef<() => ReportSpec>(null)
-  const rows = useMemo(() => trialBalanceRows(balance.accounts, nameOf), [balance, nameOf])
-  useImperativeHandle(output, () => () => {
-    const { accounts, totalDebit, totalCredit } = balance
-    const document = { lang, settings: reportSettings(), ...period, accounts, totalDebit, totalCredit, nameOf, asOf }
-    return mergeReportExtension(trialBalanceReport(document), table.current)
-  })
-  return (
-    <ReportTable
-      id="rep-tb-table"
-      rowKey="code"
-      columns={TRIAL_BALANCE_COLUMNS}
-      rows={rows}
-      index
-      noExport
-      optionsOnly
-      specRef={table}
-    />
+  const report = useMemo(
+    () => trialBalanceReport({ lang, settings: reportSettings(), ...period, ...balanceOf(figures), nameOf, asOf }),
+    [lang, period, balanceOf, figures, nameOf, asOf],
   )
+  return <MainTable id="rep-tb-table" rowKey="code" report={report} note={report.notes?.join(' ')} output={output} />
 }

@@ -1,9 +1,9 @@
 import type { ReportColumn } from '../../foundation/reports/columns'
-import type { LetterheadSettings, ReportSection, ReportSpec } from '../../foundation/reports/reportSpec'
+import type { ReportSection, ReportSpec } from '../../foundation/reports/reportSpec'
 import { roundCents } from '../../foundation/reports/series'
 import type { TextKey } from '../../foundation/text/dictionary'
-import type { Lang, Translate } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
+import type { Translate } from '../../foundation/text/language'
+import { kpiMoney, type ReportHead } from '../reportHead'
 import { balanceText } from './texts'
 import type { DerivedTrialBalance } from './trialBalance'
 
@@ -43,11 +43,7 @@ export function financialStatements(tb: DerivedTrialBalance) {
   return { income, assets, liabilities, grossProfit, totalAssets }
 }
 
-interface StatementsDocument {
-  lang: Lang
-  settings: LetterheadSettings
-  from: string
-  to: string
+interface StatementsDocument extends ReportHead {
   tb: DerivedTrialBalance
   label: Translate
 }
@@ -65,10 +61,10 @@ export function financialStatementsReport({ lang, settings, from, to, tb, label 
     ...{ title: text('statements'), subtitle: text('statements_sub'), lang, settings, orientation: 'portrait' },
     period: { from, to },
     kpis: [
-      { label: text('revenue'), value: SAR(tb.netSalesRevenue) },
-      { label: text('gross_profit'), value: SAR(grossProfit) },
-      { label: text('net_profit'), value: SAR(tb.netProfit), tone: tb.netProfit >= 0 ? 'good' : 'bad' },
-      { label: text('total_assets'), value: SAR(totalAssets) },
+      { label: text('revenue'), value: kpiMoney(tb.netSalesRevenue) },
+      { label: text('gross_profit'), value: kpiMoney(grossProfit) },
+      { label: text('net_profit'), value: kpiMoney(tb.netProfit), tone: tb.netProfit >= 0 ? 'good' : 'bad' },
+      { label: text('total_assets'), value: kpiMoney(totalAssets) },
     ],
     sections: [
       section(text('income'), income),

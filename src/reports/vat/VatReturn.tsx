@@ -2,12 +2,12 @@ import { Suspense, useImperativeHandle } from 'react'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { THEME } from '../../foundation/kit/theme'
-import type { DateRange } from '../../foundation/reports/periods'
 import { reportSettings } from '../../foundation/reports/reportSettings'
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { AmountLine, AmountLines } from '../AmountLine'
 import type { ReportTabProps } from '../reportTab'
+import type { ReportAnswer } from '../useReport'
 import type { VatFigures, VatTrendMonth } from './jsonColumns'
 import { vatText } from './texts'
 import { netVat, vatReturnReport } from './vatReturnReport'
@@ -15,10 +15,7 @@ import { netVat, vatReturnReport } from './vatReturnReport'
 // The figures are there before the code that draws them.
 const MoneyBars = lazyScreen(() => import('../../foundation/kit/charts/MoneyBars'), 'MoneyBars')
 
-interface VatReturnProps extends Pick<ReportTabProps, 'output'> {
-  period: DateRange
-  figures: VatFigures & { trend: VatTrendMonth[] }
-}
+type VatReturnProps = ReportAnswer<VatFigures & { trend: VatTrendMonth[] }> & Pick<ReportTabProps, 'output'>
 
 /** What is to be declared for a period, and how the VAT went lately. */
 export function VatReturn({ period, figures, output }: VatReturnProps) {

@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react'
-import { useFigures } from '../../foundation/backend/useFigures'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { todayISO } from '../../foundation/text/dates'
+import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
+import { useReport } from '../useReport'
 import { quarterOf, quarterRange } from './quarters'
 import { VatPeriodPicker } from './VatPeriodPicker'
 import { VatReturn } from './VatReturn'
@@ -15,7 +14,7 @@ export function VatTab({ period, setPeriod, output, buttons }: ReportTabProps) {
     ...{ custom: false, year: Number(today.slice(0, 4)), quarter: quarterOf(today) ?? 1 },
   }))
   const shown = (!choice.custom && quarterRange(choice.year, choice.quarter)) || period
-  const { figures, failed, retry } = useFigures('vat_return', { p_from: shown.from || null, p_to: shown.to || null })
+  const vat = useReport('vat_return', shown)
 
   // The other reports follow.
   const apart = shown.from !== period.from || shown.to !== period.to
@@ -28,13 +27,9 @@ export function VatTab({ period, setPeriod, output, buttons }: ReportTabProps) {
       <VatPeriodPicker choice={choice} onChoice={setChoice} period={shown} setPeriod={setPeriod} today={today}>
         {buttons}
       </VatPeriodPicker>
-      {figures ? (
-        <VatReturn period={shown} figures={figures} output={output} />
-      ) : failed ? (
-        <NotLoaded id="vat" onRetry={retry} />
-      ) : (
-        <ScreenLoading />
-      )}
+      <ReportFigures id="vat" report={vat}>
+        {answer => <VatReturn {...answer} output={output} />}
+      </ReportFigures>
     </div>
   )
 }

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { SAR } from '../../foundation/text/numbers'
 import { pickerYears, quarterOf, quarterRange } from './quarters'
 import { vatReturnReport } from './vatReturnReport'
 
@@ -25,7 +24,7 @@ const report = (more = {}) =>
 
 test('more input than output VAT is refunded', () => {
   const { kpis, sections } = report()
-  expect(kpis?.at(-1)).toEqual({ label: 'Net VAT refundable', value: SAR(30), tone: 'good' })
+  expect(kpis?.at(-1)).toEqual({ label: 'Net VAT refundable', value: '30.00 SAR', tone: 'good' })
   expect(sections?.[0].rows).toEqual([
     { k: 'Taxable sales (outputs)', base: 200, vat: 30 },
     { k: 'Taxable purchases (inputs)', base: 400, vat: 60 },
@@ -36,7 +35,7 @@ test('more input than output VAT is refunded', () => {
 
 test('what is owed is a warning', () => {
   const { kpis, sections } = report({ inputVat: 0.1, purchaseTotal: 0.77, expenseVat: 0 })
-  expect(kpis?.at(-1)).toEqual({ label: 'Net VAT payable', value: SAR(29.9), tone: 'warn' })
+  expect(kpis?.at(-1)).toEqual({ label: 'Net VAT payable', value: '29.90 SAR', tone: 'warn' })
   expect(sections?.[0].rows?.slice(1)).toEqual([
     { k: 'Taxable purchases (inputs)', base: 0.67, vat: 0.1 },
     { k: 'Net VAT payable', vat: 29.9, strong: true },

@@ -1,16 +1,11 @@
 import type { ReportColumn } from '../../foundation/reports/columns'
-import type { LetterheadSettings, ReportSpec } from '../../foundation/reports/reportSpec'
+import type { ReportSpec } from '../../foundation/reports/reportSpec'
 import { roundCents } from '../../foundation/reports/series'
-import type { Lang } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
+import { kpiMoney, type ReportHead } from '../reportHead'
 import type { VatFigures, VatTrendMonth } from './jsonColumns'
 import { vatText } from './texts'
 
-interface VatReturn extends VatFigures {
-  lang: Lang
-  settings: LetterheadSettings
-  from: string
-  to: string
+interface VatReturn extends ReportHead, VatFigures {
   /** Each by the name of its month. */
   trend?: readonly VatTrendMonth[]
 }
@@ -62,9 +57,13 @@ export function vatReturnReport(figures: VatReturn): ReportSpec {
       orientation: 'portrait',
     },
     kpis: [
-      { label: text('output'), value: SAR(outputVat) },
-      { label: text('input'), value: SAR(inputVat) },
-      { label: text(net >= 0 ? 'payable' : 'refundable'), value: SAR(Math.abs(net)), tone: net >= 0 ? 'warn' : 'good' },
+      { label: text('output'), value: kpiMoney(outputVat) },
+      { label: text('input'), value: kpiMoney(inputVat) },
+      {
+        label: text(net >= 0 ? 'payable' : 'refundable'),
+        value: kpiMoney(Math.abs(net)),
+        tone: net >= 0 ? 'warn' : 'good',
+      },
     ],
     sections: [
       { title: text('summary'), totals: false, columns: summaryColumns, rows: summary },
