@@ -5,6 +5,7 @@ import type { Procedures } from '../src/foundation/backend/schema'
 import { periodRange } from '../src/foundation/reports/periods'
 import { roundCents } from '../src/foundation/reports/series'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
+import { salesFigures } from '../src/reports/trade/salesReport'
 import { newOwner, type User } from './callers'
 
 let db: PGlite
@@ -98,6 +99,13 @@ test('the sales of a month are the same on all screens, to the halala', async ()
 
   const [traded] = (await ask('trade_report', { p_kind: 'sales', ...period })).months
   expect({ 'trade report': roundCents(traded.total + traded.adj) }).toEqual({ 'trade report': sales })
+  const { sums, rows } = await ask('documents_report', { p_kind: 'sales', ...period })
+  const reported = salesFigures(sums)
+  const listed = roundCents(rows?.total.reduce((sum, total) => sum + total, 0))
+  expect({ 'sales report': reported.afterReturns, listed }).toEqual({ 'sales report': sales, listed: reported.total })
+  const customers = await ask('customer_sales_report', period)
+  const bought = customers.reduce((sum, { total, returns, debits }) => sum + total - returns + debits, 0)
+  expect({ 'sales by customer': roundCents(bought) }).toEqual({ 'sales by customer': sales })
   const [profit] = (await ask('profit_and_loss', period)).documents
   expect({ 'profit and loss': roundCents(profit.sales - profit.returns) }).toEqual({ 'profit and loss': sales })
   expect(vat.trend.at(-1)).toEqual({ month, out: vat.outputVat, inn: vat.inputVat })
