@@ -58,7 +58,7 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
         </button>
       </h2>
       {open && (
-        <div className="grid grid-cols-1 gap-4 px-4 pb-4 text-sm leading-6 text-slate-700">
+        <div className="grid grid-cols-1 gap-4 px-4 pt-2 pb-4 text-sm leading-6 text-slate-700">
           <p className="max-w-prose">{about[lang]}</p>
           {built ? (
             <img
