@@ -3,7 +3,7 @@ import type { AnyColumn } from './columns'
 import { keyValueRowsHtml, letterheadHtml } from './letterhead'
 import { printReportSpec, printReportSpecs } from './printReport'
 import { printHtmlWindow } from './printWindow'
-import { reportSpecHtml, reportSpecsHtml } from './reportHtml'
+import { MOST_PRINTED_ROWS, reportSpecHtml, reportSpecsHtml } from './reportHtml'
 import type { ReportSection, ReportSpec } from './reportSpec'
 
 afterEach(() => {
@@ -50,6 +50,14 @@ test('a table runs from the opening balance to the closing one, and numbers and 
     '|Total (2)|10.00',
     '|Balance|—',
   ])
+})
+
+test('paper holds as many rows as a browser can print, says so, and sums up all', () => {
+  const rows = Array(MOST_PRINTED_ROWS + 5).fill({ name: 'Ali', amount: 1 })
+  const printed = report({ sections: [{ columns, rows }] })
+  expect(texts(printed, '.cap')).toEqual(['These are the first 10,000 of 10,005 records.'])
+  expect(printed.querySelectorAll('tbody tr:not(.tot)')).toHaveLength(MOST_PRINTED_ROWS)
+  expect(texts(printed, '.tot td')).toEqual(['Total (10005)', '10,005.00'])
 })
 
 test('a section without rows says so, in the language of the report', () => {

@@ -1,6 +1,8 @@
 import { publisherStore } from '../reference/publisher'
+import { fillTemplate } from '../text/fillTemplate'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang } from '../text/language'
+import { formatInt } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import {
   type AnyColumn,
@@ -15,6 +17,7 @@ import {
 import { printStamp } from './printWindow'
 import { REPORT_CSS } from './reportCss'
 import { type LetterheadSettings, type ReportSpec, type ResolvedSection, reportSections } from './reportSpec'
+import { reportText } from './texts'
 
 const AR_LABELS = {
   tax: 'الرقم الضريبي',
@@ -101,7 +104,10 @@ function dataCell(column: AnyColumn, row: RowMarkers): string {
   return `<td${className && ` class="${className}"`}>${content}</td>`
 }
 
-function sectionTableHtml(section: ResolvedSection, lang: string, labels: ReportLabels): string {
+/** More would take the memory of a whole machine: browsers need 0.2 MB to print a row. */
+export const MOST_PRINTED_ROWS = 10_000
+
+function sectionTableHtml(section: ResolvedSection, lang: Lang, labels: ReportLabels): string {
   const { columns, rows, index, opening, closing, totals, totalWhere } = section
   const width = columns.length + (index ? 1 : 0)
 
@@ -116,7 +122,7 @@ function sectionTableHtml(section: ResolvedSection, lang: string, labels: Report
   }
 
   let number = 0
-  const body = rows.map((row: RowMarkers) => {
+  const body = rows.slice(0, MOST_PRINTED_ROWS).map((row: RowMarkers) => {
     if (row._group) return `<tr class="grp"><td colspan="${width}">${escapeHtmlText(row._group)}</td></tr>`
     if (row._subtotal) return specialRow('sub', row._label ?? labels.total, row._subtotal)
     number += 1
@@ -125,9 +131,16 @@ function sectionTableHtml(section: ResolvedSection, lang: string, labels: Report
   })
 
   const head = columns.map(column => el('th', columnClass(column), pickLang(column.label, lang)))
-  const counted = rows.filter(row => isDataRow(row) && (!totalWhere || totalWhere(row))).length
+  const records = rows.filter(isDataRow)
+  const counted = totalWhere ? records.filter(totalWhere).length : records.length
   const totalLabel = pickLang(section.totalLabel, lang) || `${labels.total} (${counted})`
   return [
+    number < records.length &&
+      el(
+        'p',
+        'cap',
+        fillTemplate(reportText(lang, 'first_of_all'), { shown: formatInt(number), total: formatInt(records.length) }),
+      ),
     `<table><thead><tr>${index ? el('th', 'c', '#') : ''}${head.join('')}</tr></thead><tbody>`,
     opening && specialRow('open', pickLang(opening.label, lang), opening.values),
     rows.length === 0 &&
