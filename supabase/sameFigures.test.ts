@@ -5,6 +5,7 @@ import type { Procedures } from '../src/foundation/backend/schema'
 import { periodRange } from '../src/foundation/reports/periods'
 import { roundCents } from '../src/foundation/reports/series'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
+import { sumOfKind } from '../src/reports/trade/documents'
 import { salesFigures } from '../src/reports/trade/salesReport'
 import { newOwner, type User } from './callers'
 
@@ -117,6 +118,11 @@ test('the sales of a month are the same on all screens, to the halala', async ()
   expect([derived.inputVat, derived.outputVat]).toEqual([vat.inputVat, vat.outputVat])
   expect(-onAccount('2100')).toBe(roundCents(vat.outputVat - vat.inputVat))
   expect([derived.purchasesSubtotal, derived.expensesTotal]).toEqual([onAccount('5200'), onAccount('5000')])
+
+  const billed = await ask('documents_report', { p_kind: 'purchases', ...period })
+  expect(sumOfKind(billed.sums, 'purchases').total).toBe(roundCents(vat.purchaseTotal - vat.expenseTotal))
+  const { categories } = await ask('expenses_report', period)
+  expect(roundCents(categories.reduce((sum, { amount }) => sum + amount, 0))).toBe(derived.expensesTotal)
 
   // Home and the sales dashboard take a credit note off the month of its invoice, and leave debit notes out.
   const [{ elsewhere, taken_back, charged }] = await owner.query<Record<string, string>>(

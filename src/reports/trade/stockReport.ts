@@ -39,7 +39,8 @@ export function stockReport(
     valuation: roundCents(item.qty * item.cost),
     saleValue: roundCents(item.qty * item.price),
   }))
-  const sumOf = (field: 'valuation' | 'saleValue') => roundCents(rows.reduce((sum, row) => sum + row[field], 0))
+  // Of the exact values, as in the balance sheet: an average cost has more than two decimals.
+  const worth = (price: 'cost' | 'price') => roundCents(items.reduce((sum, item) => sum + item.qty * item[price], 0))
   const low = rows.filter(({ qty, min }) => qty <= min).length
   return {
     title: text('stock'),
@@ -47,8 +48,8 @@ export function stockReport(
     ...{ lang, settings, filters, orientation: 'landscape' },
     kpis: [
       { label: text('items'), value: rows.length },
-      { label: text('cost_value'), value: kpiMoney(sumOf('valuation')), tone: 'good' },
-      { label: text('sale_value'), value: kpiMoney(sumOf('saleValue')) },
+      { label: text('cost_value'), value: kpiMoney(worth('cost')), tone: 'good' },
+      { label: text('sale_value'), value: kpiMoney(worth('price')) },
       { label: text('below_minimum'), value: low, tone: low ? 'bad' : undefined },
     ],
     sections: [{ title: text('stock_items'), index: true, columns: COLUMNS, rows }],
