@@ -29,6 +29,9 @@ function packedCell(cell: SheetCell): PackedCell {
   return cell && 'sheet' in cell ? linkCell(cell) : cell
 }
 
+/** In points. */
+const HIGHEST_ROW = 409
+
 /** Makes the rows of a sheet into what the workers take, one after the other, and notes which cells are merged. */
 export function rowPacker(looks: LookTable, mergedCells: string[]): (row: SheetRow) => PackedRow {
   const numbers = new WeakMap<(Look | undefined)[], number[]>()
@@ -48,6 +51,6 @@ export function rowPacker(looks: LookTable, mergedCells: string[]): (row: SheetR
     if (merged && merged[1] > merged[0]) {
       mergedCells.push(merged.map(column => columnLetter(column) + rowNumber).join(':'))
     }
-    return { cells: cells.map(packedCell), looks: lookNumbers(row), height }
+    return { cells: cells.map(packedCell), looks: lookNumbers(row), height: height && Math.min(height, HIGHEST_ROW) }
   }
 }

@@ -88,7 +88,7 @@ export async function writeWorkbook(sheets: Sheet[], options: WorkbookOptions = 
     }
     let nextRow = 1
     for (const rows of piecesOf(sheet.rows, rowPacker(looks, mergedCells))) {
-      if (nextRow + rows.length > MOST_ROWS) throw new Error(`Too many rows for a sheet: "${sheet.name}"`)
+      if (nextRow + rows.length > MOST_ROWS + 1) throw new Error(`Too many rows for a sheet: "${sheet.name}"`)
       running.push({ rows: rows.length, part: packers.pack(rows, nextRow) })
       nextRow += rows.length
       if (running.length >= packers.count) await takeOldest()
@@ -99,16 +99,19 @@ export async function writeWorkbook(sheets: Sheet[], options: WorkbookOptions = 
     file.end()
   }
 
+  function writeFile(name: string, content: string | Uint8Array): void {
+    const file = archive.addFile(name)
+    file.add(packed(content))
+    file.end()
+  }
+
+  // Who looks only at the beginning of a file knows a workbook by these.
+  for (const [name, content] of Object.entries(workbookFiles(sheets, pictures, options))) writeFile(name, content)
   try {
     for (const [position, sheet] of sheets.entries()) await writeSheet(sheet, position)
   } finally {
     packers.stop()
   }
-  const files = { 'xl/styles.xml': looks.xml(), ...workbookFiles(sheets, pictures, options) }
-  for (const [name, content] of Object.entries(files)) {
-    const file = archive.addFile(name)
-    file.add(packed(content))
-    file.end()
-  }
+  writeFile('xl/styles.xml', looks.xml())
   return archive.end()
 }
