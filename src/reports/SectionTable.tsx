@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useRef } from 'react'
+import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react'
 import { ReportTable } from '../foundation/reports/ReportTable'
 import type { ReportSection, ReportSpec } from '../foundation/reports/reportSpec'
 import { reportAsShown } from './reportAsShown'
@@ -10,7 +10,7 @@ interface TableProps {
   rowKey?: string
   empty?: string
   /** What has to be said of the figures. */
-  note?: string
+  note?: ReactNode
 }
 
 interface SectionTableProps extends TableProps {

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { useChartOfAccountsSource } from '../../accounting/chartOfAccounts/useChartOfAccountsSource'
 import { LedgerHealthBanner } from '../../accounting/ledgerTools/LedgerHealthBanner'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -54,18 +54,23 @@ function JournalBalance({ period: { to }, output }: TabParts) {
   const { nameOf } = useChartOfAccountsSource()
   // Balances hold all that was posted before.
   const balances = useReport('journal_balances', { from: '', to })
+  const note = (last: string) => (
+    <span data-testid="rep-tb-journal-note">
+      {last
+        ? fillTemplate(balanceText(lang, 'journal_note'), { to: ltr(last) })
+        : balanceText(lang, 'journal_note_open')}
+    </span>
+  )
   return (
     <>
       <LedgerHealthBanner to={to} />
-      <p data-testid="rep-tb-journal-note" className="text-slate-600 text-sm leading-6">
-        {to ? fillTemplate(balanceText(lang, 'journal_note'), { to: ltr(to) }) : balanceText(lang, 'journal_note_open')}
-      </p>
       <ReportFigures id="rep-tb" report={balances}>
         {({ figures, period }) => (
           <BalanceTable
             figures={figures}
             balanceOf={journalTrialBalance}
             asOf={period.to}
+            note={note(period.to)}
             {...{ period, nameOf, output }}
           />
         )}
@@ -93,14 +98,15 @@ interface BalanceTableProps<Figures> extends Pick<ReportTabProps, 'output'> {
   nameOf: (name: string) => string
   period: DateRange
   asOf?: string
+  note?: ReactNode
 }
 
 function BalanceTable<Figures>(props: BalanceTableProps<Figures>) {
-  const { figures, balanceOf, nameOf, period, asOf, output } = props
+  const { figures, balanceOf, nameOf, period, asOf, note, output } = props
   const { lang } = useLanguage()
   const report = useMemo(
     () => trialBalanceReport({ lang, settings: reportSettings(), ...period, ...balanceOf(figures), nameOf, asOf }),
     [lang, period, balanceOf, figures, nameOf, asOf],
   )
-  return <MainTable id="rep-tb-table" rowKey="code" report={report} note={report.notes?.join(' ')} output={output} />
+  return <MainTable id="rep-tb-table" rowKey="code" report={report} note={note} output={output} />
 }

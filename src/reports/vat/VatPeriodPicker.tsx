@@ -25,7 +25,7 @@ interface VatPeriodPickerProps {
   /** Only a typed period is set here. */
   setPeriod: (period: DateRange) => void
   today: string
-  /** More to do with the period, at the end of the row. */
+  /** What can be done with the return. */
   children?: ReactNode
 }
 
@@ -66,11 +66,10 @@ export function VatPeriodPicker({ choice, onChoice, period, setPeriod, today, ch
             onChoice(key === 'custom' ? { ...choice, custom: true } : { year, custom: false, quarter: Number(key[1]) })
           }
         />
-        {children && <div className="ms-auto flex flex-wrap items-center gap-2">{children}</div>}
       </div>
-      {custom ? (
-        <div className="flex flex-wrap gap-3">
-          {(['from', 'to'] as const).map(end => (
+      <div className="flex flex-wrap items-end gap-3">
+        {custom ? (
+          (['from', 'to'] as const).map(end => (
             <FieldLabel
               key={end}
               label={vatText(lang, end)}
@@ -84,19 +83,20 @@ export function VatPeriodPicker({ choice, onChoice, period, setPeriod, today, ch
                 onChange={({ target }) => setPeriod({ ...period, [end]: target.value })}
               />
             </FieldLabel>
-          ))}
-        </div>
-      ) : (
-        <p data-testid="vat-locked" className="text-slate-600 text-sm leading-6">
-          <LockKeyhole aria-hidden className="me-1.5 inline size-4 align-[-3px] text-slate-500" />
-          {vatText(lang, 'period')}:{' '}
-          <bdi dir="ltr" className="whitespace-nowrap">
-            <strong className="font-semibold text-slate-900">{period.from}</strong> →{' '}
-            <strong className="font-semibold text-slate-900">{period.to}</strong>
-          </bdi>{' '}
-          {vatText(lang, 'locked')}
-        </p>
-      )}
+          ))
+        ) : (
+          <p data-testid="vat-locked" className="min-w-0 self-center text-slate-600 text-sm leading-6">
+            <LockKeyhole aria-hidden className="me-1.5 inline size-4 align-[-3px] text-slate-500" />
+            {vatText(lang, 'period')}:{' '}
+            <bdi dir="ltr" className="whitespace-nowrap">
+              <strong className="font-semibold text-slate-900">{period.from}</strong> →{' '}
+              <strong className="font-semibold text-slate-900">{period.to}</strong>
+            </bdi>{' '}
+            {vatText(lang, 'locked')}
+          </p>
+        )}
+        {children && <div className="ms-auto">{children}</div>}
+      </div>
     </section>
   )
 }
