@@ -5,6 +5,7 @@ import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { Notice } from '../../foundation/kit/Notice'
 import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
 import { useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
 import { AuditResults } from './AuditResults'
 import { AuditSearchForm } from './AuditSearchForm'
 import { AUDIT_FIELD_LABELS } from './auditLabels'
@@ -34,7 +35,8 @@ export function AuditLogPanel({ settings = {} }: { settings?: LetterheadSettings
       title={text('title')}
       action={
         <span data-testid="audit-counts" className="text-slate-600 text-sm">
-          {text('logged')}: {figures?.logged ?? 0} · {text('deletions')}: {figures?.deletions ?? 0}
+          {text('logged')}: {formatInt(figures?.logged ?? 0)} · {text('deletions')}:{' '}
+          {formatInt(figures?.deletions ?? 0)}
         </span>
       }
     >

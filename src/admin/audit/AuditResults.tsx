@@ -6,6 +6,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { DataTable } from '../../foundation/kit/DataTable'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { tellFailure } from '../../foundation/kit/saveMessages'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -13,15 +14,15 @@ import { ReportButtons } from '../../foundation/reports/ReportButtons'
 import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
 import { auditChangesText } from './auditChanges'
 import { AUDIT_ACTIONS } from './auditLabels'
 import { actionLabel, auditReportSpec, type ListedEntry, type NameOf, tableLabel, whenText } from './auditReport'
 import { AUDIT_PAGE_SIZE, type AuditFilter, auditPeriodRange, auditQuestion } from './auditSearch'
 import { auditText } from './texts'
 
-/** As many as a browser writes into a file, and prints, without a long wait. */
+/** As many as a browser writes into a file without a long wait. */
 const MOST_EXPORTED = 200_000
-const MOST_PRINTED = 5000
 
 async function readPage(
   question: Procedures['audit_page']['Args'],
@@ -49,6 +50,15 @@ export function AuditResults({ filter, settings, nameOf }: AuditResultsProps) {
   const { rows, count, error, retry } = useServerPage(readPage, question, { size })
   const columns = useMemo(() => resultColumns(lang, nameOf), [lang, nameOf])
 
+  const readAll = async (most = MOST_EXPORTED) => {
+    try {
+      return await readServerPages(readPage, question, { limit: most })
+    } catch (error) {
+      tellFailure(error)
+      throw error
+    }
+  }
+
   if (error && count === null) return <NotLoaded id="audit" onRetry={retry} />
   if (count === null) return <EmptyNote text={t('ss_loading')} />
 
@@ -57,7 +67,7 @@ export function AuditResults({ filter, settings, nameOf }: AuditResultsProps) {
     <div className="mt-4 grid grid-cols-1 gap-3">
       <div className="flex flex-wrap items-center justify-between gap-3">
         <strong data-testid="audit-count" className="font-semibold text-slate-900">
-          {auditText(lang, 'results')}: {count}
+          {auditText(lang, 'results')}: {formatInt(count)}
         </strong>
         <ReportButtons
           report={() =>
@@ -66,9 +76,8 @@ export function AuditResults({ filter, settings, nameOf }: AuditResultsProps) {
               range: auditPeriodRange(filter.period, todayISO(), filter),
             })
           }
-          exportAll={(most = MOST_EXPORTED) => readServerPages(readPage, question, { limit: most })}
+          exportAll={readAll}
           total={count}
-          mostPrinted={MOST_PRINTED}
           exportName="audit-log"
           disabled={count === 0}
           testIds={{ print: 'audit-print', xlsx: 'audit-xlsx', csv: 'audit-csv' }}
@@ -84,7 +93,7 @@ export function AuditResults({ filter, settings, nameOf }: AuditResultsProps) {
           onClick={() => setWanted({ filter, size: size + AUDIT_PAGE_SIZE })}
           className={`${secondaryBtnCls} justify-self-center`}
         >
-          {auditText(lang, 'more')} ({left})
+          {auditText(lang, 'more')} ({formatInt(left)})
         </button>
       )}
     </div>

@@ -4,6 +4,7 @@ import type { DateRange } from '../../foundation/reports/periods'
 import type { LetterheadSettings, ReportSpec } from '../../foundation/reports/reportSpec'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
 import { auditChangesText } from './auditChanges'
 import { AUDIT_ACTIONS, AUDIT_TABLE_LABELS } from './auditLabels'
 import type { AuditFilter } from './auditSearch'
@@ -59,7 +60,7 @@ export function auditReportSpec({ lang, settings, filter, range, rows, count, na
       [text('record'), table, tableLabel(table, lang)],
       [text('action'), action, action === 'all' ? '' : actionLabel(action, lang)],
     ].flatMap(([label, chosen, shown]): [string, string][] => (chosen === 'all' ? [] : [[label, shown]])),
-    kpis: [{ label: text('count'), value: String(count) }],
+    kpis: [{ label: text('count'), value: formatInt(count) }],
     sections: [{ index: true, columns, rows }],
   }
 }

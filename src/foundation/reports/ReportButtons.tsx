@@ -3,8 +3,10 @@ import { type ReactNode, useState } from 'react'
 import { showToast } from '../kit/toasts'
 import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
+import { formatInt } from '../text/numbers'
 import { printReportSpec } from './printReport'
 import { downloadReportCsv } from './reportCsv'
+import { MOST_PRINTED_ROWS } from './reportHtml'
 import type { ReportSpec } from './reportSpec'
 import { downloadReportXlsx } from './styledWorkbook'
 import { reportText } from './texts'
@@ -16,9 +18,8 @@ interface ReportButtonsProps {
   plainReport?: () => ReportSpec
   /** Fetches the rows of the report, where the screen holds one page of them; on paper only as many as are asked for. */
   exportAll?: (most?: number) => Promise<object[]>
-  /** How many rows there are, where they can be too many to fetch, and how many of them go on paper. */
+  /** How many rows there are, where they can be too many to fetch. */
   total?: number
-  mostPrinted?: number
   exportName?: string
   /** There is nothing to write. */
   disabled?: boolean
@@ -37,7 +38,6 @@ export function ReportButtons({
   plainReport,
   exportAll,
   total = 0,
-  mostPrinted,
   exportName,
   disabled = false,
   testIds,
@@ -49,7 +49,10 @@ export function ReportButtons({
   function withFetched(rows: object[]): ReportSpec {
     const spec = withRows(report(), rows)
     if (rows.length >= total) return spec
-    const note = fillTemplate(reportText(lang, 'first_of_all'), { shown: rows.length, total })
+    const note = fillTemplate(reportText(lang, 'first_of_all'), {
+      shown: formatInt(rows.length),
+      total: formatInt(total),
+    })
     showToast(note, 'info')
     return { ...spec, notes: [note, ...(spec.notes ?? [])] }
   }
@@ -77,7 +80,7 @@ export function ReportButtons({
       type="button"
       data-testid={testId}
       disabled={disabled || (busy && !paper)}
-      onClick={() => produce(write, paper ? mostPrinted : undefined)}
+      onClick={() => produce(write, paper ? MOST_PRINTED_ROWS : undefined)}
       className="inline-flex cursor-pointer items-center gap-2 px-3 py-2 transition-colors first:rounded-s-lg last:rounded-e-lg pointer-coarse:min-h-11 not-disabled:hover:bg-slate-50 disabled:cursor-not-allowed disabled:opacity-55"
     >
       {label}
