@@ -19,12 +19,16 @@ export function printInWindow(opened: Window, html: string, delay = 400): void {
   if (opened.closed) return
   opened.document.write(html)
   opened.document.close()
+  // Until it is printed, the end of a long table is laid out for the paper only.
+  const { classList } = opened.document.documentElement
+  classList.add('printing')
   opened.focus()
   // The new window needs a moment to lay out the page and load the logo; it may be closed by then.
   setTimeout(() => {
     try {
       opened.print()
     } catch {}
+    classList.remove('printing')
   }, delay)
 }
 

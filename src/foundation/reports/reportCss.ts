@@ -97,6 +97,7 @@ td.empty { padding: 18px; text-align: center; color: #64748b; }
   border-top: 1px solid #e2e8f0; font-size: 9.5px; color: #64748b; break-inside: avoid; }
 
 @media screen {
+  .printing .later { display: none; }
   body { padding: 24px 12px; background: #e2e8f0; }
   .rp { min-width: min(100%, 1100px); margin: 0 auto 24px; padding: 28px 32px; background: #fff; box-shadow: 0 2px 14px #0f172a26; }
 }

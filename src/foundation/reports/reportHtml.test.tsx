@@ -155,6 +155,8 @@ test('printing waits for the page to be laid out and tells when the browser refu
   expect(print).not.toHaveBeenCalled()
   vi.runAllTimers()
   expect(print).toHaveBeenCalledOnce()
+  // Long tables show to their end again.
+  expect(opened.document.documentElement.className).toBe('')
   expect(printReportSpec({ title: 'Sales' })).toBe(false)
   expect(printHtmlWindow('')).toBe(false)
   open.mockClear()

@@ -106,6 +106,8 @@ function dataCell(column: AnyColumn, row: RowMarkers): string {
 
 /** More would take the memory of a whole machine: browsers need 0.2 MB to print a row. */
 export const MOST_PRINTED_ROWS = 10_000
+/** More than a screen shows before the browser asks for the printer. */
+const FIRST_ROWS = 200
 
 function sectionTableHtml(section: ResolvedSection, lang: Lang, labels: ReportLabels): string {
   const { columns, rows, index, opening, closing, totals, totalWhere } = section
@@ -145,7 +147,9 @@ function sectionTableHtml(section: ResolvedSection, lang: Lang, labels: ReportLa
     opening && specialRow('open', pickLang(opening.label, lang), opening.values),
     rows.length === 0 &&
       `<tr><td class="empty" colspan="${width}">${escapeHtmlText(section.empty || labels.empty)}</td></tr>`,
-    ...body,
+    ...body.slice(0, FIRST_ROWS),
+    body.length > FIRST_ROWS && '</tbody><tbody class="later">',
+    ...body.slice(FIRST_ROWS),
     totals && specialRow('tot', totalLabel, totals),
     closing && specialRow('close', pickLang(closing.label, lang), closing.values),
     '</tbody></table>',

@@ -12,7 +12,7 @@ import { pictureOf, workbookFiles } from './workbookFiles'
 const MOST_ROWS = 1_048_576
 
 /** What the page does at a stretch before it answers its user again. */
-const PIECE = { rows: 2000, milliseconds: 8 }
+const PIECE = { rows: 1000, milliseconds: 6 }
 
 function* piecesOf(rows: Iterable<SheetRow>, pack: (row: SheetRow) => PackedRow): Generator<PackedRow[]> {
   let piece: PackedRow[] = []
