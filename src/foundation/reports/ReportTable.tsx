@@ -219,7 +219,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
             {before === 0 && balanceRow(opening)}
             {count === 0 && (
               <tr>
-                <td colSpan={width}>
+                <td colSpan={width} className="p-0!">
                   {/* In the middle of what is in view, where the table is wider. */}
                   <div className="sticky start-0 w-[100cqw]">
                     <EmptyState text={empty} {...props.first} />
