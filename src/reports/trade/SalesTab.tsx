@@ -31,9 +31,8 @@ function Sales({ figures, period, ledger, output }: DocumentsProps) {
     [lang, period, figures, rows, totals],
   )
   const { returns, debits, afterReturns } = salesFigures(figures.sums)
-  const note = fillTemplate(tradeReportText(lang, 'what_counts'), {
-    ...{ returns: SAR(returns), debits: SAR(debits), net: SAR(afterReturns) },
-  })
+  const notes = { returns: SAR(returns), debits: SAR(debits), net: SAR(afterReturns) }
+  const note = returns || debits ? fillTemplate(tradeReportText(lang, 'what_counts'), notes) : undefined
   return (
     <DocumentsView
       kind="sales"
