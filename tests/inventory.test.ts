@@ -74,6 +74,7 @@ test('two devices that have been open since the morning neither share a code nor
   ])
 
   await client.from('inventory').delete().eq('code', 'SKU-002').throwOnError()
-  await second.locator('[data-testid^=stock-items-row-]').filter({ hasText: 'Coffee' }).click()
-  await second.getByText('Coffee', { exact: true }).waitFor({ state: 'detached' })
+  const coffee = second.locator('[data-testid^=stock-items-row-]').filter({ hasText: 'Coffee' })
+  await coffee.click()
+  await coffee.waitFor({ state: 'detached' })
 })
