@@ -1,37 +1,20 @@
 import { Stethoscope } from 'lucide-react'
-import { useState } from 'react'
-import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { TableBox } from '../../foundation/kit/TableBox'
 import { cardCls, inputCls, tableCls } from '../../foundation/kit/theme'
-import { periodRange } from '../../foundation/reports/periods'
 import { monthKey } from '../../foundation/reports/series'
-import { MONTH_NAMES, todayISO } from '../../foundation/text/dates'
+import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
-import { classifyExpense } from './classifyExpense'
 import { diagnoseMonth, signedText } from './diagnoseMonth'
-import { defaultDiagnosisMonth, monthComparison, previousMonth } from './monthComparison'
-
-/** The days of a month and of the one before. */
-const comparedDays = (month: string) => ({
-  p_from: `${previousMonth(month)}-01`,
-  p_to: periodRange('month', { today: `${month}-01` }).to,
-})
+import { type MonthComparison, monthText } from './monthComparison'
+import type { ComparedMonth } from './useComparedMonth'
 
 /** Why a month earned more or less than the one before. */
-export function ProfitDiagnosisPanel() {
+export function ProfitDiagnosisPanel({ months, month, onMonth, comparison, stale, onRetry }: ComparedMonth) {
   const { t, lang } = useLanguage()
-  const [picked, setPicked] = useState('')
-  const today = todayISO()
-  // All months come with any question. This one is mostly the first that is explained.
-  const { figures, failed, retry } = useFigures('profit_and_loss', comparedDays(previousMonth(today)))
-  const months = figures?.monthsWithData ?? []
-  const month = months.includes(picked) ? picked : defaultDiagnosisMonth(months, today)
-  const nameOf = (key: string) => `${MONTH_NAMES[lang][Number(key.slice(5)) - 1]} ${key.slice(0, 4)}`
-
   return (
     <section data-testid="diag-panel" className={`${cardCls} grid grid-cols-1 gap-3 p-4`}>
       <header className="flex flex-wrap items-center gap-3">
@@ -50,46 +33,39 @@ export function ProfitDiagnosisPanel() {
             <select
               data-testid="diag-month"
               value={month}
-              onChange={({ target }) => setPicked(target.value)}
+              onChange={({ target }) => onMonth(target.value)}
               className={`${inputCls} w-auto!`}
             >
-              {months.map(key => (
+              {months?.map(key => (
                 <option key={key} value={key}>
-                  {nameOf(key)}
+                  {monthText(key, lang)}
                 </option>
               ))}
             </select>
           </label>
         )}
       </header>
-      {month ? (
-        <Diagnosis month={month} isPartial={month === monthKey(today)} nameOf={nameOf} />
-      ) : !figures ? (
-        <Waiting onRetry={failed ? retry : undefined} />
-      ) : (
+      {onRetry ? (
+        <NotLoaded id="diag" onRetry={onRetry} />
+      ) : comparison ? (
+        <div aria-busy={stale} className="grid grid-cols-1 gap-3 transition-opacity aria-busy:opacity-50">
+          <Diagnosis comparison={comparison} />
+        </div>
+      ) : months?.length === 0 ? (
         <p data-testid="diag-empty" className="py-6 text-center text-slate-600 text-sm">
           {t('diag_no_data')}
         </p>
+      ) : (
+        <ScreenLoading />
       )}
     </section>
   )
 }
 
-const Waiting = ({ onRetry }: { onRetry: (() => void) | undefined }) =>
-  onRetry ? <NotLoaded id="diag" onRetry={onRetry} /> : <ScreenLoading />
-
-interface DiagnosisProps {
-  month: string
-  isPartial: boolean
-  nameOf: (month: string) => string
-}
-
-function Diagnosis({ month, isPartial, nameOf }: DiagnosisProps) {
+function Diagnosis({ comparison }: { comparison: MonthComparison }) {
   const { t, lang } = useLanguage()
-  const { figures, failed, retry } = useFigures('profit_and_loss', comparedDays(month))
-  if (!figures) return <Waiting onRetry={failed ? retry : undefined} />
-
-  const { cur, prev, prevKey } = monthComparison(figures, classifyExpense, month)
+  const { cur, prev } = comparison
+  const [month, monthBefore] = [comparison.key, comparison.prevKey].map(key => monthText(key, lang))
   const { headline, rules, drivers, delta } = diagnoseMonth(cur, prev, { lang, fmt: SAR })
   const changeLook = (change: number) =>
     change > 0 ? 'text-emerald-700' : change < 0 ? 'text-rose-700' : 'text-slate-500'
@@ -101,9 +77,9 @@ function Diagnosis({ month, isPartial, nameOf }: DiagnosisProps) {
   return (
     <>
       <p className="text-slate-600 text-sm">
-        {t('diag_vs')}: <strong>{nameOf(prevKey)}</strong> {lang === 'en' ? '→' : '←'} <strong>{nameOf(month)}</strong>
+        {t('diag_vs')}: <strong>{monthBefore}</strong> {lang === 'en' ? '→' : '←'} <strong>{month}</strong>
       </p>
-      {isPartial && (
+      {comparison.key === monthKey(todayISO()) && (
         <Notice tone="warn" testId="diag-partial">
           {t('diag_partial')}
         </Notice>
@@ -125,7 +101,7 @@ function Diagnosis({ month, isPartial, nameOf }: DiagnosisProps) {
               <th scope="col" className={`${tableCls.heading} w-[34%] text-start`}>
                 {t('diag_item')}
               </th>
-              {[nameOf(prevKey), nameOf(month), t('diag_impact')].map(heading => (
+              {[monthBefore, month, t('diag_impact')].map(heading => (
                 <th key={heading} scope="col" className={`${tableCls.heading} ${tableCls.number} w-[22%]`}>
                   {heading}
                 </th>

@@ -22,10 +22,12 @@ const figures: ProfitAndLoss = {
   monthsWithData: ['2026-06', '2026-05', '2026-04'],
 }
 const asked = vi.hoisted(() => vi.fn())
+/** Questions from this day on have no answer yet. */
+let unansweredFrom = ''
 vi.mock('../../foundation/backend/useFigures', () => ({
-  useFigures: (_: string, days: object) => {
+  useFigures: (_: string, days: { p_from: string }) => {
     asked(days)
-    return { figures }
+    return { figures: unansweredFrom && days.p_from >= unansweredFrom ? null : figures }
   },
 }))
 vi.mock('../../foundation/reports/printTable', () => ({ printTable: vi.fn() }))
@@ -35,6 +37,7 @@ beforeEach(() => {
   giveChartsRoom()
 })
 afterEach(() => {
+  unansweredFrom = ''
   vi.useRealTimers()
 })
 
@@ -101,4 +104,16 @@ test('the last complete month is explained first, and one in progress with a war
   type('diag-month', '2026-06')
   expect(field('diag-partial')).toBeTruthy()
   expect(asked).toHaveBeenCalledWith({ p_from: '2026-05-01', p_to: '2026-06-30' })
+})
+
+test('figures stay in view until those of another year or month are there, and aren’t printed as theirs', () => {
+  show(<ProfitLossMount />)
+  unansweredFrom = '2026-05'
+  type('diag-month', '2026-06')
+  expect(field('diag-drivers').textContent).toContain('May 2026')
+  expect(field('diag-drivers').textContent).not.toContain('Jun 2026')
+  unansweredFrom = '2027'
+  fireEvent.click(screen.getByLabelText('+'))
+  expect(field('pl-summary').textContent).toContain(SAR(1680))
+  expect(screen.getByText<HTMLButtonElement>('Print preview').disabled).toBe(true)
 })

@@ -15,7 +15,7 @@ export function ProfitLossMount() {
       year={year}
       onYear={setYear}
       figures={figures}
-      onRetry={failed ? retry : undefined}
+      onRetry={failed && !figures ? retry : undefined}
     />
   )
 }

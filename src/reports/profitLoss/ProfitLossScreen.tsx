@@ -16,6 +16,8 @@ import { PL_BASES, type PlBasis, plPeriodFigures, plStatement } from './plStatem
 import { QuarterStrip } from './QuarterStrip'
 import { StatementTable } from './StatementTable'
 import { profitLossText } from './texts'
+import { useComparedMonth } from './useComparedMonth'
+import { useKept } from './useKept'
 import { YearStepper } from './YearStepper'
 
 interface ProfitLossScreenProps {
@@ -35,10 +37,16 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
   const [basis, setBasis] = useState<PlBasis>('accrual')
   const [previewing, setPreviewing] = useState(false)
 
-  const columns = useMemo(() => cycleColumns(mode, year, lang), [mode, year, lang])
-  const periods = useMemo(() => figures && columns.map(column => plPeriodFigures(figures, column)), [figures, columns])
-  const labels = columns.map(({ label }) => label)
-  const statement = periods && plStatement(periods, basis)
+  const answer = useMemo(() => {
+    if (!figures) return null
+    const columns = cycleColumns(mode, year, lang)
+    return { mode, figures, columns, periods: columns.map(column => plPeriodFigures(figures, column)) }
+  }, [figures, mode, year, lang])
+  const shown = useKept(answer)
+  const compared = useComparedMonth()
+
+  const labels = shown?.columns.map(({ label }) => label) ?? []
+  const statement = shown && plStatement(shown.periods, basis)
   const basisName = t(`pl_${basis}`)
 
   return (
@@ -48,7 +56,7 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
         title={t('pl_title')}
         subtitle={`${basisName} · ${mode === 'yearly' ? t('pl_yearly') : year}`}
         actions={
-          <button type="button" disabled={!statement} onClick={() => setPreviewing(true)} className={secondaryBtnCls}>
+          <button type="button" disabled={!answer} onClick={() => setPreviewing(true)} className={secondaryBtnCls}>
             <Eye aria-hidden className="size-4" />
             {t('print_preview')}
           </button>
@@ -79,19 +87,19 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
             {basis === 'cash' ? t('liquid_profit_note') : profitLossText(lang, 'what_counts')}
           </p>
         </div>
-        {statement && figures ? (
-          <>
-            <PlSummary title={t(mode === 'yearly' ? 'net_profit' : 'year_net_profit')} {...statement} />
-            {mode === 'monthly' && <QuarterStrip months={statement.net.amounts} />}
-            <StatementTable labels={labels} rows={[...statement.parts, statement.net]} />
-            <CycleSection figures={figures} columns={columns} />
-          </>
-        ) : onRetry ? (
+        {onRetry ? (
           <NotLoaded id="pl" onRetry={onRetry} />
+        ) : shown && statement ? (
+          <div aria-busy={!answer} className="grid grid-cols-1 gap-4 transition-opacity aria-busy:opacity-50">
+            <PlSummary title={t(shown.mode === 'yearly' ? 'net_profit' : 'year_net_profit')} {...statement} />
+            {shown.mode === 'monthly' && <QuarterStrip months={statement.net.amounts} />}
+            <StatementTable labels={labels} rows={[...statement.parts, statement.net]} />
+            <CycleSection figures={shown.figures} columns={shown.columns} />
+          </div>
         ) : (
           <ScreenLoading />
         )}
-        <ProfitDiagnosisPanel />
+        <ProfitDiagnosisPanel {...compared} />
       </PageBody>
       {previewing && statement && (
         <PlPrintPreview
