@@ -10,12 +10,14 @@ interface PlPrintPreviewProps {
   heading: string
   /** What stands above the statement on paper. */
   title: string
+  /** What the net profit is, below it. */
+  note: string
   labels: readonly string[]
   rows: readonly StatementRow[]
   onClose: () => void
 }
 
-export function PlPrintPreview({ heading, title, labels, rows, onClose }: PlPrintPreviewProps) {
+export function PlPrintPreview({ heading, title, note, labels, rows, onClose }: PlPrintPreviewProps) {
   const { t, dir } = useLanguage()
 
   function print() {
@@ -33,6 +35,8 @@ export function PlPrintPreview({ heading, title, labels, rows, onClose }: PlPrin
         __total: total,
       })),
       dir,
+      undefined,
+      { notes: [note] },
     )
   }
 

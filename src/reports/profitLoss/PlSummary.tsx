@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
@@ -14,10 +15,12 @@ const PART_LOOKS: Partial<Record<StatementRow['key'], { bar: string; figure: str
 
 interface PlSummaryProps extends ReturnType<typeof plStatement> {
   title: string
+  /** What else there is to say of the net profit. */
+  children: ReactNode
 }
 
 /** What is left of all periods together, and of what. */
-export function PlSummary({ title, parts, net, margin }: PlSummaryProps) {
+export function PlSummary({ title, parts, net, margin, children }: PlSummaryProps) {
   const { t, lang } = useLanguage()
   return (
     <section data-testid="pl-summary" className="grid gap-3 lg:grid-cols-[minmax(0,1fr)_minmax(0,2fr)]">
@@ -30,6 +33,7 @@ export function PlSummary({ title, parts, net, margin }: PlSummaryProps) {
           {margin === null ? '—' : `${profitLossText(lang, 'margin')} `}
           {margin !== null && <bdi dir="ltr">{margin.toFixed(1)}%</bdi>}
         </p>
+        {children}
       </div>
       <ul className={`grid gap-3 ${parts.length > 2 ? 'sm:grid-cols-3' : 'sm:grid-cols-2'}`}>
         {parts.map(({ key, total }) => (

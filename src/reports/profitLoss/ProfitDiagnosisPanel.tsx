@@ -1,4 +1,5 @@
 import { Stethoscope } from 'lucide-react'
+import type { Ref } from 'react'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
@@ -12,11 +13,27 @@ import { diagnoseMonth, signedText } from './diagnoseMonth'
 import { type MonthComparison, monthText } from './monthComparison'
 import type { ComparedMonth } from './useComparedMonth'
 
+interface ProfitDiagnosisPanelProps extends ComparedMonth {
+  ref: Ref<HTMLElement>
+}
+
 /** Why a month earned more or less than the one before. */
-export function ProfitDiagnosisPanel({ months, month, onMonth, comparison, stale, onRetry }: ComparedMonth) {
+export function ProfitDiagnosisPanel({
+  ref,
+  months,
+  month,
+  onMonth,
+  comparison,
+  stale,
+  onRetry,
+}: ProfitDiagnosisPanelProps) {
   const { t, lang } = useLanguage()
   return (
-    <section data-testid="diag-panel" className={`${cardCls} grid grid-cols-1 gap-3 p-4`}>
+    <section
+      ref={ref}
+      data-testid="diag-panel"
+      className={`${cardCls} grid scroll-mt-[calc(var(--page-top)+1rem)] grid-cols-1 gap-3 p-4`}
+    >
       <header className="flex flex-wrap items-center gap-3">
         <span className="grid size-10 shrink-0 place-content-center rounded-xl bg-brand-soft text-brand">
           <Stethoscope aria-hidden className="size-5.5" />

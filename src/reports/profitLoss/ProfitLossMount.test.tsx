@@ -106,6 +106,18 @@ test('the last complete month is explained first, and one in progress with a war
   expect(asked).toHaveBeenCalledWith({ p_from: '2026-05-01', p_to: '2026-06-30' })
 })
 
+test('a net profit without purchases and payroll doesn’t hide what the last month came to', () => {
+  const seen = vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(() => {})
+  show(<ProfitLossMount />)
+  expect(field('pl-summary').textContent).toContain(`before purchases and payroll${SAR(1680)}`)
+  expect(field('pl-after-costs').textContent).toContain(`May 2026 after purchases and payroll${SAR(840)}`)
+  click('pl-why')
+  expect(seen.mock.contexts).toEqual([field('diag-panel')])
+  // What moved in the cash book left nothing out.
+  click('pl-basis-cash')
+  expect(field('pl-summary').textContent).not.toContain('purchases and payroll')
+})
+
 test('figures stay in view until those of another year or month are there, and aren’t printed as theirs', () => {
   show(<ProfitLossMount />)
   unansweredFrom = '2026-05'

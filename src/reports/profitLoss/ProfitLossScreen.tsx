@@ -1,11 +1,12 @@
 import { ChartLine, Eye } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { AfterAllCosts } from './AfterAllCosts'
 import { CycleSection } from './CycleSection'
 import { cycleColumns, PERIOD_MODES, type PeriodMode } from './cycleColumns'
 import type { ProfitAndLoss } from './jsonColumns'
@@ -44,10 +45,14 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
   }, [figures, mode, year, lang])
   const shown = useKept(answer)
   const compared = useComparedMonth()
+  const diagnosis = useRef<HTMLElement>(null)
 
   const labels = shown?.columns.map(({ label }) => label) ?? []
   const statement = shown && plStatement(shown.periods, basis)
   const basisName = t(`pl_${basis}`)
+  const total = t(shown?.mode === 'yearly' ? 'net_profit' : 'year_net_profit')
+  const netProfit = basis === 'cash' ? total : `${total} ${profitLossText(lang, 'before_costs')}`
+  const note = basis === 'cash' ? t('liquid_profit_note') : profitLossText(lang, 'what_counts')
 
   return (
     <div data-testid="pl-screen" className="grid grid-cols-1 gap-4">
@@ -83,15 +88,20 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
               onSelect={setBasis}
             />
           </div>
-          <p className="text-slate-600 text-xs leading-5">
-            {basis === 'cash' ? t('liquid_profit_note') : profitLossText(lang, 'what_counts')}
-          </p>
+          <p className="text-slate-600 text-xs leading-5">{note}</p>
         </div>
         {onRetry ? (
           <NotLoaded id="pl" onRetry={onRetry} />
         ) : shown && statement ? (
           <div aria-busy={!answer} className="grid grid-cols-1 gap-4 transition-opacity aria-busy:opacity-50">
-            <PlSummary title={t(shown.mode === 'yearly' ? 'net_profit' : 'year_net_profit')} {...statement} />
+            <PlSummary title={netProfit} {...statement}>
+              {basis === 'accrual' && compared.comparison && (
+                <AfterAllCosts
+                  comparison={compared.comparison}
+                  onWhy={() => diagnosis.current?.scrollIntoView({ behavior: 'smooth' })}
+                />
+              )}
+            </PlSummary>
             {shown.mode === 'monthly' && <QuarterStrip months={statement.net.amounts} />}
             <StatementTable labels={labels} rows={[...statement.parts, statement.net]} />
             <CycleSection figures={shown.figures} columns={shown.columns} />
@@ -99,12 +109,13 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
         ) : (
           <ScreenLoading />
         )}
-        <ProfitDiagnosisPanel {...compared} />
+        <ProfitDiagnosisPanel ref={diagnosis} {...compared} />
       </PageBody>
       {previewing && statement && (
         <PlPrintPreview
           title={`${t('pl_title')} (${basisName}) — ${year}`}
           heading={`${t('pl_title')} — ${basisName}`}
+          note={note}
           labels={labels}
           rows={[...statement.parts, statement.net]}
           onClose={() => setPreviewing(false)}

@@ -2,9 +2,13 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const profitLossText = moduleTexts({
   margin: ['هامش الربح', 'Margin'],
+  // Follow the name of a net profit, and that of a month.
+  before_costs: ['قبل المشتريات والرواتب', 'before purchases and payroll'],
+  after_costs: ['بعد المشتريات والرواتب', 'after purchases and payroll'],
+  why: ['لماذا؟', 'Why?'],
   what_counts: [
-    'صافي الربح هنا هو المبيعات بعد المرتجعات والمصروفات؛ أما المشتريات والرواتب فتُطرح في الدورة التشغيلية أدناه. المبيعات والمشتريات شاملة الضريبة، ويُحسب كل إشعار دائن في شهره.',
-    'Net profit here is sales less returns and expenses; the operating cycle below also subtracts purchases and payroll. Sales and purchases include VAT, and a credit note counts in its own month.',
+    'صافي الربح هنا هو المبيعات بعد المرتجعات والمصروفات، قبل المشتريات والرواتب. المبيعات والمشتريات شاملة الضريبة، ويُحسب كل إشعار دائن في شهره.',
+    'Net profit here is sales less returns and expenses, before purchases and payroll. Sales and purchases include VAT, and a credit note counts in its own month.',
   ],
 })
 
