@@ -50,7 +50,7 @@ test.each<[string, Partial<CycleFigures>, Partial<CycleFigures>, [id: string, sa
     [['asset_conversion', 'not due to a sales slowdown']],
   ],
   ['the first payroll', { sales: 1 }, PAY, [['payroll_first', 'a payroll run of 30000']]],
-  ['more people', PAY, { ...PAY, payroll: 33000, headcount: 4 }, [['payroll_hiring', 'rose 10%']]],
+  ['more people', PAY, { ...PAY, payroll: 33000, headcount: 4 }, [['payroll_hiring', 'payroll rose 10%']]],
   ['a new colleague in another’s place', PAY, { ...PAY, payroll: 33000, hires: 1 }, [['payroll_hiring', '10%']]],
   ['the same people', PAY, { ...PAY, payroll: 33000 }, [['payroll_other', 'payroll rose 10%']]],
   [

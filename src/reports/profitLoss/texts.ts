@@ -32,8 +32,8 @@ export const diagnosisText = moduleTexts({
   pwMoney: ['بمقدار {p}', 'by {p}'],
   r1d: ['المشتريات: {a} ← {b} (زيادة {d})', 'Purchases: {a} → {b} (up {d})'],
   r2: [
-    'تحليل الرواتب: ارتفع بند المصروفات التشغيلية هذا الشهر بنسبة {x}% نتيجة لإضافة موظفين وكوادر جديدة في قسم التوظيف.',
-    'Payroll analysis: operating expenses rose {x}% this month due to new employees and staff added in the HR department.',
+    'تحليل الرواتب: ارتفعت الرواتب هذا الشهر بنسبة {x}% نتيجة لإضافة موظفين وكوادر جديدة في قسم التوظيف.',
+    'Payroll analysis: payroll rose {x}% this month due to new employees and staff added in the HR department.',
   ],
   r2b: [
     'تحليل الرواتب: ارتفعت الرواتب هذا الشهر بنسبة {x}% دون زيادة في عدد الموظفين المسجّلين في المسيّر — راجع المكافآت والبدلات والجزاءات المضافة.',
