@@ -147,6 +147,16 @@ test.each([
   ])
 })
 
+test('a cheque bears the name of whoever wrote it down, though its table takes only some changes', async () => {
+  const sara = await hire('sara', { views: ['journal'] })
+  await owner.query('insert into employees (id, name) values ($1, $2)', [idOf('sara'), 'Sara'])
+  const [cheque] = await sara.query(
+    `insert into cheques (direction, cheque_no, party_name, amount, due_date, created_by)
+     values ('in', '1', 'Rawabi', 10, '2026-01-01', 'Boss') returning created_by`,
+  )
+  expect(cheque).toEqual({ created_by: 'Sara' })
+})
+
 test('a request is seen by its writer, and once sent by those who decide on it', async () => {
   const people = {
     writer: await hire('writer'),

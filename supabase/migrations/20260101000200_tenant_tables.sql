@@ -178,9 +178,7 @@ begin
       'own_' || branch, branch, stored, branch);
   end loop;
 
-  if has_table_privilege('authenticated', stored, 'insert')
-    and exists (select from pg_attribute where attrelid = stored and attname = 'created_by')
-  then
+  if exists (select from pg_attribute where attrelid = stored and attname = 'created_by') then
     execute format(
       'create or replace trigger signed before insert or update of created_by on %s
          for each row when (current_user = ''authenticated'') execute function app.sign_record()', stored);

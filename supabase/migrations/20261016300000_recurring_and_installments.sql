@@ -44,7 +44,6 @@ begin
   elsif tg_op = 'INSERT' then
     new.runs_done := 0;
     new.last_run_date := null;
-    new.created_by := app.signer(new.created_by);
   else
     perform app.demand('approve:finance');
     if (new.runs_done, new.last_run_date) is distinct from (old.runs_done, old.last_run_date)

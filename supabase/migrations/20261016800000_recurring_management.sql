@@ -96,8 +96,8 @@ begin
   elsif tg_op = 'INSERT' then
     new := jsonb_populate_record(new, jsonb_build_object(
       'runs_done', 0, 'cursor_k', 0, 'last_run_date', null, 'active', true, 'status', 'active', 'mode', 'remind',
-      'payment_method', 'credit', 'skip_before', null, 'created_by', app.signer(new.created_by),
-      'last_reviewed_at', now(), 'reviewed_by', app.signer(new.created_by)));
+      'payment_method', 'credit', 'skip_before', null, 'last_reviewed_at', now(),
+      'reviewed_by', app.signer(new.created_by)));
   else
     perform app.demand('approve:finance');
     if old.status = 'stopped' then
