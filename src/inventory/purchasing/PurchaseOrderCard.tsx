@@ -117,7 +117,7 @@ export function PurchaseOrderCard({
         )}
         {onBill && (
           <button type="button" data-testid={`po-bill-${po.id}`} onClick={onBill} className={button}>
-            {t('new_purchase')}
+            {purchasingText(lang, 'convert')}
           </button>
         )}
       </div>

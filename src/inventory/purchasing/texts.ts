@@ -17,6 +17,7 @@ export const purchasingText = moduleTexts({
     'يُحفظ الأمر مسودةً، ثم يُعتمد ويُشحن، وعند استلامه تدخل أصنافه المخزون.',
     'An order begins as a draft, is approved and dispatched, and brings its goods into stock when it is received.',
   ],
+  convert: ['تحويل إلى فاتورة مشتريات', 'Convert to purchase invoice'],
   cancel_order: ['إلغاء المسودة', 'Cancel draft'],
   cancel_order_ask: [
     'يُحذف أمر الشراء {number}. إن نشأ من عرض سعر، عاد طلب العروض مفتوحاً.',
