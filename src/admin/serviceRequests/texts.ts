@@ -3,7 +3,10 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 /** What requests to the operators say. */
 export const requestText = moduleTexts({
   heading: ['طلب خدمة أو توسعة', 'Request a service or expansion'],
-  heading_d: ['كلما كانت إجاباتك أوضح، قدّرنا حجم العمل أسرع.', 'The clearer your answers, the faster we can size it.'],
+  heading_d: [
+    'كلما كانت إجاباتك أوضح، قدّرنا حجم العمل بسرعة أكبر.',
+    'The clearer your answers, the faster we can size it.',
+  ],
   kind: ['نوع الطلب', 'Request type'],
   title: ['عنوان الطلب', 'Request title'],
   title_eg: ['مثال: تذاكر صيانة للعملاء مع مواعيد للرد', 'e.g. customer maintenance tickets with response deadlines'],

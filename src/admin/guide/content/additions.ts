@@ -49,8 +49,8 @@ export const GUIDE_ADDITIONS: GuideAddition[] = [
     kind: 'new_service',
     title: { ar: 'لوحات ومؤشرات ذكاء أعمال مخصصة', en: 'Custom BI dashboards' },
     reason: {
-      ar: 'لمن يدير بالأرقام: مؤشراتك أنت، في شاشة واحدة، بالطريقة التي تقرؤها بها.',
-      en: 'For those who manage by figures: your own indicators on one screen, the way you read them.',
+      ar: 'لمن يدير عمله بالأرقام: المؤشرات التي تهمك أنت، في شاشة واحدة.',
+      en: 'For those who manage by figures: the indicators that matter to you, on one screen.',
     },
   },
   {
@@ -61,7 +61,7 @@ export const GUIDE_ADDITIONS: GuideAddition[] = [
       en: 'Integration with external systems, banks or fingerprint devices',
     },
     reason: {
-      ar: 'لمن يعمل على نظام آخر أيضاً، ولا يريد إدخال البيانات مرتين.',
+      ar: 'لمن يستخدم نظاماً آخر أيضاً، ولا يريد إدخال البيانات مرتين.',
       en: 'For those who also work with another system, and don’t want to enter everything twice.',
     },
   },
@@ -73,7 +73,7 @@ export const GUIDE_ADDITIONS: GuideAddition[] = [
       en: 'A completely new department or module for your business',
     },
     reason: {
-      ar: 'لمن لا تغطي الإدارات الحالية عمله: صفه لنا كما تقوم به اليوم.',
+      ar: 'لمن لا يجد نشاطه بين الإدارات الحالية: اشرح لنا كيف تعمل اليوم.',
       en: 'For those whose work no department covers: describe it to us as you do it today.',
     },
   },

@@ -12,7 +12,7 @@ export const GUIDE_QUICK_START: { title: GuideText; text: GuideLine }[] = [
   {
     title: { ar: '2. الفروع والمستخدمون', en: '2. Branches and users' },
     text: {
-      ar: 'أضف فروعك من «الإعدادات»، ثم امنح كل مستخدم من «الموارد البشرية» الشاشات التي يحتاجها بالضبط، فلا توجد أدوار ثابتة.',
+      ar: 'أضف فروعك من «الإعدادات»، ثم اختر لكل مستخدم من «الموارد البشرية» الشاشات التي يحتاجها. لا أدوار ثابتة تقيّدك.',
       en: 'Add your branches in “Settings”, then give each user just the screens they need in “Human Resources”: there are no fixed roles.',
       at: 'hr',
     },
@@ -28,14 +28,14 @@ export const GUIDE_QUICK_START: { title: GuideText; text: GuideLine }[] = [
   {
     title: { ar: '4. عملك اليومي', en: '4. Your daily work' },
     text: {
-      ar: 'أصدر العروض والفواتير، وسجّل المشتريات والمصروفات في يومها، أما القيود المحاسبية فتُسجَّل وحدها.',
+      ar: 'أصدر العروض والفواتير، وسجّل المشتريات والمصروفات في يومها، أما القيود المحاسبية فتُسجَّل تلقائياً.',
       en: 'Issue quotes and invoices, and record purchases and expenses on their day; the journal entries make themselves.',
     },
   },
   {
     title: { ar: '5. أرقامك', en: '5. Your figures' },
     text: {
-      ar: 'افتح «لوحة المؤشرات المالية» كل أسبوع، و«الأرباح والخسائر» و«مركز التقارير» كل شهر، وأخرج ما تريده إلى Excel.',
+      ar: 'افتح «لوحة المؤشرات المالية» كل أسبوع، و«الأرباح والخسائر» و«مركز التقارير» كل شهر، وصدّر ما تريده إلى Excel.',
       en: 'Open the “Financial Dashboard” every week, “Profit & Loss” and the “Reports Center” every month, and take what you need to Excel.',
       at: 'reports',
     },
@@ -88,14 +88,14 @@ export const GUIDE_FAQ: { q: GuideText; a: GuideLine }[] = [
   {
     q: { ar: 'كيف أغيّر شكل الفاتورة المطبوعة؟', en: 'How do I change how invoices are printed?' },
     a: {
-      ar: 'اختر القالب بجانب زر الطباعة في الفاتورة، فيتذكره جهازك. والقالب المعتاد لكل مستند تختاره من «قوالب الطباعة» في «الإعدادات». القوالب الحرارية للفواتير المبسطة فقط.',
+      ar: 'اختر القالب بجانب زر الطباعة في الفاتورة، فيتذكره جهازك. والقالب الافتراضي لكل مستند تختاره من «قوالب الطباعة» في «الإعدادات». القوالب الحرارية للفواتير المبسطة فقط.',
       en: 'Choose the layout beside the print button of an invoice: your device remembers it. The usual layout of each document is chosen in “Print layouts” under “Settings”. Thermal layouts are for simplified invoices only.',
     },
   },
   {
     q: { ar: 'هل أستطيع البيع إذا انقطع الإنترنت؟', en: 'Can I sell while the internet is down?' },
     a: {
-      ar: 'نعم، من صفحة «دون اتصال» في «نقطة البيع». تبقى المبيعات على الجهاز، وتُرسل وحدها حين يعود الاتصال، كل منها مرة واحدة. افتح الصفحة مرة والإنترنت متوفر، لتعمل بعدها بدونه.',
+      ar: 'نعم، من صفحة «دون اتصال» في «نقطة البيع». تبقى المبيعات على الجهاز، وتُرسل تلقائياً دون تكرار حين يعود الاتصال. لكن افتح الصفحة مرة والإنترنت متوفر، لتعمل بعدها بدونه.',
       en: 'Yes, with the “Offline till” of the “Point of sale”. Sales stay on the device and are sent once the connection returns, each of them once. Open the page one time while you are online, so that it works without.',
     },
   },

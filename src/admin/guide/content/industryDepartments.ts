@@ -202,7 +202,7 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
         en: 'Add the property and its units, then the renter.',
       },
       {
-        ar: 'أنشئ عقد الإيجار، فتُكتب مواعيد أقساطه وحدها.',
+        ar: 'أنشئ عقد الإيجار، فتُجدول أقساطه تلقائياً.',
         en: 'Create the lease: the dates of its instalments are written by themselves.',
       },
       {

@@ -50,7 +50,7 @@ export const OFFICE_DEPARTMENTS: GuideDepartment[] = [
     },
     steps: [
       {
-        ar: 'اضغط «إضافة أصل ثابت»، واكتب تكلفته وعمره، فيُسجَّل إهلاكه كل شهر وحده.',
+        ar: 'اضغط «إضافة أصل ثابت»، واكتب تكلفته وعمره، فيُسجَّل إهلاكه كل شهر تلقائياً.',
         en: 'Press “Add a fixed asset”, and enter its cost and life: its depreciation is then recorded every month by itself.',
       },
       {
@@ -61,8 +61,8 @@ export const OFFICE_DEPARTMENTS: GuideDepartment[] = [
     ],
     tips: [
       {
-        ar: 'بعت أصلاً أو تلف؟ استبعده من السجل، فيتوقف إهلاكه.',
-        en: 'Sold or lost an asset? Take it out of the register: its depreciation stops.',
+        ar: 'بعت أحد الأصول أو تلف؟ اضغط «استبعاد» في سطره، فيتوقف إهلاكه.',
+        en: 'Sold or lost an asset? Press “Dispose” beside it: its depreciation stops.',
       },
     ],
   },
@@ -82,13 +82,13 @@ export const OFFICE_DEPARTMENTS: GuideDepartment[] = [
         en: 'Choose the report, then the period.',
       },
       {
-        ar: 'اطبعه، أو أخرجه إلى Excel لمحاسبك.',
+        ar: 'اطبعه، أو صدّره إلى Excel لمحاسبك.',
         en: 'Print it, or take it to Excel for your accountant.',
       },
     ],
     tips: [
       {
-        ar: 'راجع «الإقرار الضريبي (VAT)» قبل موعد تقديمه بأيام، فيبقى وقت لإكمال ما نقص من فواتير.',
+        ar: 'راجع «الإقرار الضريبي (VAT)» قبل موعد تقديمه بأيام، فيبقى لديك وقت لإدخال ما نقص من الفواتير.',
         en: 'Look at the “VAT return” some days before it is due: there is still time for missing bills.',
       },
     ],

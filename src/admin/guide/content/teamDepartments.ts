@@ -87,7 +87,7 @@ export const TEAM_DEPARTMENTS: GuideDepartment[] = [
     ],
     tips: [
       {
-        ar: 'اختر مركز تكلفة المشروع في كل مصروف يخصه، وإلا بدا أربح مما هو.',
+        ar: 'اختر مركز تكلفة المشروع في كل مصروف يخصه، وإلا ظهر ربحه أكبر من حقيقته.',
         en: 'Choose the project’s cost centre on each of its expenses. Without that it looks more profitable than it is.',
       },
     ],
@@ -108,11 +108,11 @@ export const TEAM_DEPARTMENTS: GuideDepartment[] = [
         en: 'Add your branches and warehouses in “Settings”.',
       },
       {
-        ar: 'افتح «الإعداد» في إدارة نقاط البيع، وأنشئ نقطة لكل كاونتر.',
+        ar: 'افتح «الإعداد» في إدارة نقاط البيع، وأنشئ نقطة بيع لكل كاشير.',
         en: 'Open “Setup” in POS management, and create a register for each counter.',
       },
       {
-        ar: 'حدّد من يبيع على كل نقطة من «الصلاحيات».',
+        ar: 'اختر من «الصلاحيات» من يبيع على كل نقطة.',
         en: 'Choose who may sell on each register in “Access”.',
       },
       {
@@ -124,8 +124,8 @@ export const TEAM_DEPARTMENTS: GuideDepartment[] = [
         en: 'At the end they press “Close shift” and count again: any difference shows.',
       },
       {
-        ar: 'سجّل ما أودعته في البنك من «الإيداع البنكي»، وقارنه بما باعه كل فرع.',
-        en: 'Record what you paid into the bank in “Bank deposits”, and compare it with what was sold.',
+        ar: 'سجّل ما أودعته في البنك من «الإيداع البنكي»، فترى ما بقي على كل نقطة من نقد لم يُودع.',
+        en: 'Record what you paid into the bank in “Bank deposits”: it shows the cash that each register still holds.',
       },
     ],
     tips: [
@@ -134,8 +134,8 @@ export const TEAM_DEPARTMENTS: GuideDepartment[] = [
         en: 'Open the “Offline till” once while you are online: you can then sell without internet.',
       },
       {
-        ar: 'اطبع ملصقات الباركود من «الملصقات»، فيصير البيع أسرع وبلا أخطاء.',
-        en: 'Print barcode stickers in “Labels”: selling becomes quicker and free of mistakes.',
+        ar: 'اطبع ملصقات الباركود من «الملصقات»، فيكفي أن تمسح الصنف عند بيعه.',
+        en: 'Print barcode stickers in “Labels”: a scan is then all it takes to sell an item.',
       },
     ],
   },

@@ -9,7 +9,7 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
     links: ['journal'],
     title: { ar: 'الإدارة المالية والتقارير', en: 'Finance & Accounting' },
     about: {
-      ar: 'هنا تعرف أين مالك: الصندوق والبنوك والمصروفات والعُهد والشيكات والأصول والموازنات. والمحاسبة تعمل وحدها: كل فاتورة أو مصروف يُسجَّل قيده فوراً، فلا تكتب الشيء مرتين.',
+      ar: 'هنا تعرف أين مالك: الصندوق والبنوك والمصروفات والعُهد والشيكات والأصول والميزانيات. والمحاسبة تلقائية: قيد كل فاتورة أو مصروف يُسجَّل فوراً، فلا تُدخل الشيء مرتين.',
       en: 'Know where your money is: cash, banks, expenses, petty cash, cheques, assets and budgets. The accounting keeps itself: each invoice and expense makes its own entry, so nothing is written twice.',
     },
     steps: [
@@ -57,12 +57,12 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
         en: 'Press “New invoice”, choose the customer, the items and how they pay, then save and print.',
       },
       {
-        ar: 'للبيع السريع افتح «نقطة البيع»، وابدأ الوردية، وامسح الأصناف بالباركود.',
+        ar: 'للبيع السريع افتح «نقطة البيع»، وابدأ الوردية، وامسح باركود الأصناف.',
         en: 'For quick sales open “Point of sale”, start the shift and scan the items.',
       },
       {
-        ar: 'أعاد العميل بضاعة؟ سجّلها في «مرتجعات المبيعات». بعد الموافقة تعود إلى المخزون ويصدر إشعارها الدائن.',
-        en: 'Goods came back? Record them in “Sales returns”. Once approved, they return to stock and the credit note is issued.',
+        ar: 'أعاد العميل بضاعة؟ سجّلها في «مرتجعات المبيعات». بعد الموافقة أصدر إشعارها الدائن من هناك، فتعود إلى المخزون.',
+        en: 'Goods came back? Record them in “Sales returns”. Once that is approved, issue the credit note there: they return to stock.',
       },
       {
         ar: 'تابع من «لوحة المبيعات» ما بعته وما لم يُدفع بعد.',
@@ -75,7 +75,7 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
         en: 'When a customer pays for a sale on credit, open “Debt Aging” and press “Record payment”.',
       },
       {
-        ar: 'اكتب الرقم الضريبي في بطاقة العميل المسجّل في الضريبة، فتصدر له فاتورة ضريبية كاملة لا مبسطة.',
+        ar: 'عميلك مسجّل في ضريبة القيمة المضافة؟ اكتب رقمه الضريبي في بطاقته، فتصدر له فاتورة ضريبية بدل المبسطة.',
         en: 'Enter the VAT number of customers who have one: they get a full tax invoice instead of a simplified one.',
       },
     ],
@@ -106,8 +106,8 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
     ],
     tips: [
       {
-        ar: 'ضع حداً لما يشتريه كل عميل بالآجل من «ملف العميل 360»، فينبّهك النظام قبل تجاوزه.',
-        en: 'Set how much each customer may buy on credit in “Customer 360”: you are warned before they exceed it.',
+        ar: 'حدّد من «ملف العميل 360» أقصى ما يشتريه كل عميل بالآجل، فلا يتجاوزه إلا باستثناء من المدير العام.',
+        en: 'Set how much each customer may buy on credit in “Customer 360”: beyond that it takes the general manager.',
       },
     ],
   },
@@ -131,8 +131,8 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
         en: 'Create a “New purchase order” and move it on with “Next”. When it is received, its goods enter the stock.',
       },
       {
-        ar: 'بعد الاستلام اضغط «فاتورة مشتريات جديدة» على الأمر نفسه، فتُملأ فاتورة المورد منه.',
-        en: 'After that, press “New purchase invoice” on the same order: the supplier’s bill is filled in from it.',
+        ar: 'بعد الاستلام تُفتح فاتورة المورد معبّأة من الأمر. لم تصلك بعد؟ سجّلها لاحقاً بزر «تحويل إلى فاتورة مشتريات» على الأمر نفسه.',
+        en: 'The supplier’s bill then opens, filled in from the order. If you don’t have it yet, press “Convert to purchase invoice” on the order later.',
       },
       {
         ar: 'سدّد ما حلّ موعده من «مستحقات الموردين والسداد».',
@@ -153,7 +153,7 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
     links: ['inventory', 'warehouses', 'logistics'],
     title: { ar: 'سلسلة الإمداد واللوجستيات', en: 'Supply Chain & Logistics' },
     about: {
-      ar: 'كم لديك من كل صنف، وفي أي مستودع، ومتى تطلب المزيد، ومعها الجرد والصلاحية والشحنات.',
+      ar: 'كم لديك من كل صنف، وفي أي مستودع، ومتى تطلب المزيد، إضافةً إلى الجرد وتواريخ الصلاحية والشحنات.',
       en: 'How much you have of each item, in which warehouse, and when to order more, with stocktakes, expiry dates and shipments.',
     },
     steps: [
@@ -176,8 +176,8 @@ export const TRADE_DEPARTMENTS: GuideDepartment[] = [
     ],
     tips: [
       {
-        ar: 'تبيع ما تنتهي صلاحيته؟ اختر «دفعات وصلاحية» في بطاقة الصنف، فينبّهك النظام قبل انتهائه.',
-        en: 'Do your goods expire? Choose “Lots & expiry” on the item: you are warned in time.',
+        ar: 'تبيع ما تنتهي صلاحيته؟ اختر «دفعات وصلاحية» في بطاقة الصنف، وسجّل ما تستلمه في «الدفعات والصلاحية»، فترى ما اقترب انتهاؤه.',
+        en: 'Do your goods expire? Choose “Lots & expiry” on the item, and record what you receive under the tab of that name: it shows what expires soon.',
       },
     ],
   },
