@@ -1,5 +1,5 @@
 import { columnLetter, quotedSheet } from '../../foundation/reports/workbook/names'
-import { heightOf, ROW_HEIGHT } from '../../foundation/reports/workbook/rowHeight'
+import { band, heightOf, ROW_HEIGHT } from '../../foundation/reports/workbook/rowHeight'
 import type { Look, Sheet, SheetCell, SheetRow } from '../../foundation/reports/workbook/sheet'
 import { LOOKS, striped } from './looks'
 import { MAX_RECORDS } from './readTables'
@@ -89,7 +89,7 @@ const uncounted = (column: BackupColumn, value: BackupValue): SheetCell =>
 
 function* rowsOf(sheet: MeasuredSheet, meta: BackupMeta): Generator<SheetRow> {
   const { name, columns, count, sums, cancelled } = sheet
-  const band: SheetRow['merged'] = [1, Math.max(columns.length, 2)]
+  const widths = columns.map(({ width }) => width)
   const about = [
     `عدد السجلات / Records: ${count}`,
     `تاريخ التصدير / Exported: ${meta.exportedAt}`,
@@ -97,8 +97,8 @@ function* rowsOf(sheet: MeasuredSheet, meta: BackupMeta): Generator<SheetRow> {
     cancelled > 0 && 'المستندات الملغاة خارج الإجماليات / Totals leave out cancelled documents',
   ]
   const titles = [meta.company, name.replace(/^\w+ /, '')]
-  yield { cells: [titles.filter(Boolean).join('  —  ')], looks: LOOKS.title, height: 30, merged: band }
-  yield { cells: [about.filter(Boolean).join('   |   ')], looks: LOOKS.about, merged: band }
+  yield band(titles.filter(Boolean).join('  —  '), LOOKS.title, widths, 30)
+  yield band(about.filter(Boolean).join('   |   '), LOOKS.about, widths)
   yield { cells: [] }
   yield { cells: columns.map(headerOf), looks: LOOKS.columnHead, height: 46 }
 
@@ -136,5 +136,6 @@ export const dataSheet = (sheet: MeasuredSheet, meta: BackupMeta): Sheet => ({
   ...(sheet.count > 0 && {
     filter: `A${HEADER_ROW}:${columnLetter(sheet.columns.length)}${HEADER_ROW + sheet.count}`,
   }),
+  // LibreOffice writes the parts of a name over each other where the header asks for it by "&A".
   page: { landscape: true, titleRow: HEADER_ROW, header: `&C&B${sheet.name}`, footer: '&LNAVO ERP — Backup&R&P / &N' },
 })

@@ -12,13 +12,13 @@ const atStart = { horizontal: 'right', vertical: 'middle' } as const
 
 export const bordered = around(thin(border))
 
-const title: Look = { font: { size: 15, bold: true, colour: white }, fill: navy, ...centred }
+const title: Look = { font: { size: 15, bold: true, colour: white }, fill: navy, ...centred, wrap: true }
 const heading: Look = { font: { bold: true, colour: white }, fill: navy, borders: bordered, ...centred, wrap: true }
 
 /** What the sheets of a backup have in common. */
 export const LOOKS = {
   title,
-  about: { font: { size: 10, colour: navyDark }, fill: ice, ...centred },
+  about: { font: { size: 10, colour: navyDark }, fill: ice, ...centred, wrap: true },
   columnHead: {
     font: { bold: true, colour: navyDark },
     fill: head,

@@ -5,11 +5,12 @@ import { formatCell, formatTotal, isDataRow, isMissing, isNumericType } from './
 import { datedFileName, downloadFile, reportFileStem, XLSX_TYPE } from './download'
 import { type ReportKpi, type ReportSpec, type ResolvedSection, reportSections } from './reportSpec'
 import { uniqueSheetName } from './workbook/names'
+import { band } from './workbook/rowHeight'
 import type { Look, Sheet, SheetRow } from './workbook/sheet'
 import { writeWorkbook } from './workbook/writeWorkbook'
 import { givenValue } from './workbookCells'
 import { bandLook, LOOKS, XLSX_COLOURS } from './workbookLook'
-import { band, filterRange, tableRows } from './workbookTable'
+import { filterRange, tableRows } from './workbookTable'
 
 const TEXTS = {
   ar: { vat: 'الرقم الضريبي', cr: 'السجل التجاري', tel: 'هاتف', period: 'الفترة' },

@@ -4,17 +4,10 @@ import { pickLang } from '../text/pickLang'
 import { type AnyColumn, cellValue, isMissing, type RowMarkers } from './columns'
 import type { ResolvedSection } from './reportSpec'
 import { columnLetter } from './workbook/names'
-import { heightOf, ROW_HEIGHT } from './workbook/rowHeight'
+import { band, heightOf, ROW_HEIGHT } from './workbook/rowHeight'
 import type { Look, SheetCell, SheetRow } from './workbook/sheet'
 import { givenValue, recordValue, sumFormulas } from './workbookCells'
 import { bandLook, LOOKS, recordLooks, specialCellLook } from './workbookLook'
-
-/** A text across the columns of a sheet, from the first on. */
-export function band(text: string, look: Look, widths: number[], height = 0): SheetRow {
-  const width = widths.reduce((sum, column) => sum + column, 0)
-  const needed = heightOf(text.replace(/[\u200e\u200f]/g, ''), width)
-  return { cells: [text], looks: look, merged: [1, widths.length], height: Math.max(height, needed) }
-}
 
 /** Of a column of numbers, all show their decimals or none does: "3." is what Excel makes of optional ones. */
 function withDecimals(column: AnyColumn, { rows, totals, opening, closing }: ResolvedSection): AnyColumn {

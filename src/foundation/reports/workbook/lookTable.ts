@@ -17,9 +17,9 @@ function numbered(...first: string[]) {
 
 const colour = (argb: string | undefined) => (argb ? `<color rgb="${argb}"/>` : '')
 
-function fontXml({ name = 'Calibri', size = 11, colour: argb, ...font }: NonNullable<Look['font']>): string {
+function fontXml({ size = 11, colour: argb, ...font }: NonNullable<Look['font']>): string {
   const marks = [font.bold && '<b/>', font.italic && '<i/>', font.strike && '<strike/>', font.underline && '<u/>']
-  const shape = `<sz val="${size}"/>${colour(argb)}<name val="${xmlText(name)}"/><family val="2"/>`
+  const shape = `<sz val="${size}"/>${colour(argb)}<name val="Calibri"/><family val="2"/>`
   return `<font>${marks.filter(Boolean).join('')}${shape}</font>`
 }
 

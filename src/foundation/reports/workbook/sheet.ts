@@ -9,8 +9,6 @@ export interface Line {
 /** How cells look. Make each look once, before the rows: the writer knows it again by its object. */
 export interface Look {
   font?: {
-    /** Calibri when absent. */
-    name?: string
     /** In points; 11 when absent. */
     size?: number
     colour?: ArgbColour
@@ -108,6 +106,3 @@ export interface WorkbookOptions {
   /** Hears now and then how many rows of all sheets are written. */
   onProgress?: (rows: number) => void
 }
-
-/** Writes the sheets beside the page, which stays usable meanwhile. */
-export type WriteWorkbook = (sheets: Sheet[], options?: WorkbookOptions) => Promise<Blob>
