@@ -7,7 +7,10 @@ import { milliseconds, type Report } from './report'
 
 const ROWS = 200_000
 
-/** How much memory the page and its workers use, in megabytes. */
+/**
+ * How much memory the page and its workers use, in megabytes. Of a backup about 250 of them are what Playwright keeps of the
+ * server's answers.
+ */
 async function memoryOf(page: Page): Promise<number> {
   const inspector = await page.context().browser()!.newBrowserCDPSession()
   const { processInfo } = await inspector.send('SystemInfo.getProcessInfo')
