@@ -72,22 +72,38 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', answers);
 end $$;
 
--- What customers paid. The cash book tells by its words who did.
+-- What customers paid, and since when it is known by that name. The cash book tells by its words who did.
 create view app.collections with (security_invoker = true) as
-select tenant_id, substr(description, length(prefix) + 1) as customer, date, amount
+select tenant_id, substr(description, length(prefix) + 1) as payer, created_at as named_at, date, amount
 from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
 where description like prefix || '%';
 grant select on app.collections to authenticated, service_role;
 
--- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes.
-create view app.credit_sales with (security_invoker = true) as
-select customer_name as customer, coalesce(due_date, date) as day, total as amount
+-- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes,
+-- which name the customer as their invoice does.
+create view app.credit_documents with (security_invoker = true) as
+select customer_name, created_at as named_at, coalesce(due_date, date) as day, total as amount
 from app.counted_invoices where payment_method = 'credit'
 union all
-select customer_name, date, coalesce(total_functional, total)
+select customer_name, (select created_at from public.invoices where id = invoice_id), date, coalesce(total_functional, total)
 from public.invoice_notes
 where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
-grant select on app.credit_sales to authenticated, service_role;
+grant select on app.credit_documents to authenticated, service_role;
+
+-- Both by the names that customers have today. Written so that those of one customer are found by indexes.
+create view app.customer_payments with (security_invoker = true) as
+select payer as customer, date, amount from app.collections
+where tenant_id = (select app.tenant_id())
+  and not exists (select from app.renamed where written = payer and named_at <@ borne)
+union all
+select known_as, date, amount from app.renamed join app.collections on payer = written and named_at <@ borne
+where tenant_id = (select app.tenant_id());
+create view app.credit_sales with (security_invoker = true) as
+select customer_name as customer, day, amount from app.credit_documents
+where not exists (select from app.renamed where written = customer_name and named_at <@ borne)
+union all
+select known_as, day, amount from app.renamed join app.credit_documents on customer_name = written and named_at <@ borne;
+grant select on app.customer_payments, app.credit_sales to authenticated, service_role;
 
 -- What each customer owes, in riyals.
 create view app.debts with (security_invoker = true) as
@@ -96,8 +112,7 @@ from (
   select customer, sum(amount) as invoiced from app.credit_sales group by customer
 ) as sold
 left join (
-  select customer, sum(amount) as collected
-  from app.collections where tenant_id = (select app.tenant_id()) group by customer
+  select customer, sum(amount) as collected from app.customer_payments group by customer
 ) as paid using (customer)
 where invoiced - coalesce(collected, 0) > 0.01;
 grant select on app.debts to authenticated, service_role;
@@ -139,7 +154,7 @@ begin
   movements as (
     select customer, day, amount from sold
     union all
-    select customer, date, -amount from debts join app.collections using (customer) where tenant_id = app.tenant_id()
+    select customer, date, -amount from debts join app.customer_payments using (customer)
   ),
   months as (
     select customer, date_trunc('month', day) as month, sum(amount) as amount

@@ -1,10 +1,5 @@
 -- What is owed to suppliers, what they were paid, and the account of each. Summed here, over all years.
 
--- Suppliers and customers are known by name, however it is spaced and cased. It is read in place by each query, not called
--- for each row, and doesn't touch the single blanks, which takes half the time.
-create function app.supplier_key(p_name text) returns text
-language sql immutable
-return lower(regexp_replace(trim(p_name), '\s\s+|[\t-\r]', ' ', 'g'));
 create index on public.purchases (tenant_id, app.supplier_key(supplier_name));
 create index on public.supplier_payments (tenant_id, app.supplier_key(supplier_name));
 

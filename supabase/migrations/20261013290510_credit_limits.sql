@@ -21,20 +21,21 @@ create function app.credit_of(
 ) language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
+  known_as constant text := app.known_as(p_customer);
 begin
   select min(customer.credit_limit) into credit_limit
-  from public.customers as customer where tenant_id = company and (name = p_customer or id = p_id);
+  from public.customers as customer where tenant_id = company and (name = known_as or id = p_id);
 
-  outstanding := coalesce((select debt.outstanding from app.debts as debt where customer = p_customer), 0);
+  outstanding := coalesce((select debt.outstanding from app.debts as debt where customer = known_as), 0);
 
   select greatest(0, max(accepted - (
-    select coalesce(sum(total), 0) from app.counted_invoices
-    where customer_name = p_customer and payment_method = 'credit' and created_at >= decided_at)))
+    select coalesce(sum(total), 0) from app.names_of(known_as) join app.counted_invoices on customer_name = written
+    where created_at <@ borne and payment_method = 'credit' and created_at >= decided_at)))
   into granted
   from (
     select decided_at, sum(total) over (order by decided_at desc) as accepted
-    from public.sales_quotes
-    where tenant_id = company and customer_name = p_customer and status = 'accepted' and credit_override_reason is not null
+    from app.names_of(known_as) join public.sales_quotes on customer_name = written and created_at <@ borne
+    where tenant_id = company and status = 'accepted' and credit_override_reason is not null
   ) as exceptions;
 end $$;
 
@@ -50,10 +51,11 @@ end $$;
 create function app.check_credit_sale() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  known_as constant text := app.known_as(new.customer_name);
   credit record;
 begin
   perform from public.customers
-  where tenant_id = new.tenant_id and (name = new.customer_name or id = new.customer_id) and credit_limit is not null
+  where tenant_id = new.tenant_id and (name = known_as or id = new.customer_id) and credit_limit is not null
   order by id for no key update;
   if found and not app.may('admin') then
     credit := app.credit_of(new.customer_name, new.customer_id);
@@ -91,9 +93,11 @@ language sql stable set search_path = '' as $$
   select jsonb_build_object(
     'ltv', coalesce(sum(coalesce(total_functional, total)), 0) + (
       select coalesce(sum(case type when 'credit' then -1 else 1 end * coalesce(total_functional, total)), 0)
-      from public.invoice_notes where tenant_id = (select app.tenant_id()) and customer_name = p_customer),
+      from app.names_of(p_customer) join public.invoice_notes as note on customer_name = written
+      where tenant_id = (select app.tenant_id())
+        and (select created_at from public.invoices where id = note.invoice_id) <@ borne),
     'lastPurchaseDate', max(date),
     'outstandingCredit', (select coalesce(max(outstanding), 0) from app.debts where customer = p_customer))
-  from public.invoices
-  where tenant_id = (select app.tenant_id()) and customer_name = p_customer and status = 'active'
+  from app.names_of(p_customer) join public.invoices on customer_name = written and created_at <@ borne
+  where tenant_id = (select app.tenant_id()) and status = 'active'
 $$;

@@ -16,15 +16,20 @@ begin
     perform app.refuse();
   end if;
 
-  with feed as materialized (
+  with names as materialized (
+    select * from app.names_of(customer.name)
+  ),
+  sales as materialized (
+    select id from names join app.counted_invoices on customer_name = written and created_at <@ borne
+  ),
+  feed as materialized (
     select id, type as kind, activity_date as date, note as text, null::numeric as amount, null as currency, created_at,
       true as is_contact
-    from public.customer_activities where tenant_id = company and customer_name = customer.name
+    from names join public.customer_activities on customer_name = written and created_at <@ borne
+    where tenant_id = company
     union all
     select id, 'invoice', date, number, total, currency_code, created_at, false
-    from public.invoices
-    where tenant_id = company and customer_name = customer.name and status = 'active'
-      and id in (select id from app.counted_invoices where customer_name = customer.name)
+    from sales join public.invoices using (id) where tenant_id = company and status = 'active'
   ),
   page as (
     select * from feed order by date desc, is_contact desc, created_at desc, id limit p_limit offset p_offset
@@ -44,7 +49,8 @@ begin
       'quotes', (
         select coalesce(jsonb_agg(jsonb_build_object('id', id, 'number', number, 'status', status, 'total', total)
           order by created_at desc, id), '[]')
-        from public.sales_quotes where tenant_id = company and customer_name = customer.name)))
+        from names join public.sales_quotes on customer_name = written and created_at <@ borne
+        where tenant_id = company)))
   into answer;
   return answer;
 end $$;

@@ -159,11 +159,11 @@ create trigger of_voucher before delete on public.expenses
 -- A receipt that was voided is owed again.
 create index cashbox_receipts_voided on public.cashbox (tenant_id) where description like 'إلغاء سند RV%';
 create or replace view app.collections with (security_invoker = true) as
-select tenant_id, substr(description, length(prefix) + 1) as customer, date, amount
+select tenant_id, substr(description, length(prefix) + 1) as payer, created_at as named_at, date, amount
 from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
 where description like prefix || '%'
 union all
-select tenant_id, app.payer_of(movement), date, amount
+select tenant_id, app.payer_of(movement), app.named_at(movement), date, amount
 from public.cashbox as movement where description like 'إلغاء سند RV%';
 
 -- The register --------------------------------------------------------------------------------------------------------
