@@ -1,5 +1,6 @@
 import type { Employee, InventoryItem, PayrollRun } from '../../foundation/backend/schema'
 import { stockByWarehouse } from '../../foundation/stock'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import { byDate, sorted } from './sheetOrder'
@@ -13,9 +14,9 @@ const yesNo = (yes: unknown) => (yes ? 'نعم / Yes' : 'لا / No')
 export function ledgerSheet({ cashbox }: MainRows): BackupSheetSpec {
   let balance = 0
   const rows = byDate(cashbox).map(movement => {
-    // Summed in halalas, so that years of movements stay exact.
-    balance += Math.round(num(movement.amount) * 100)
-    return { ...movement, balance: balance / 100 }
+    // Years of movements stay exact in whole halalas.
+    balance += toHalalas(movement.amount)
+    return { ...movement, balance: fromHalalas(balance) }
   })
   return sheetOf({
     name: '1 السجل المالي - Ledger',
@@ -83,6 +84,7 @@ export const transfersSheet = ({ inventoryTransfers }: MainRows): BackupSheetSpe
       ['to', 'إلى مستودع', 'To Warehouse', 'text', 22, 'to_warehouse'],
       ['qty', 'الكمية', 'Quantity', 'qty', 11],
       ['note', 'ملاحظة', 'Note', 'text', 30],
+      ['status', 'الحالة', 'Status', 'text', 12],
     ],
   })
 

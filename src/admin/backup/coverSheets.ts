@@ -55,7 +55,7 @@ const WHY_INCOMPLETE: Record<TableStatus, string | null> = {
 const NOTES = [
   '• كل ورقة بيانات: شريط عنوان بترويسة المنشأة (الصفان 1-2)، ثم رأس الجدول الثنائي اللغة في الصف 4، ثم السجلات، ثم صف إجماليات حيّ في النهاية. للاستيراد الآلي تجاهل الصفوف 1-3 وصف الإجماليات الأخير. / Each data sheet: company title band (rows 1-2), bilingual header at row 4, records, then a live totals row. For automated import skip rows 1-3 and the last totals row.',
   '• المبالغ بالريال السعودي (SAR) كأرقام حقيقية، والتواريخ بصيغة yyyy-mm-dd. / Amounts are numeric SAR values; dates are real Excel dates (yyyy-mm-dd).',
-  '• المستندات الملغاة مشطوبة ومبالغها نصوص، فلا تدخل في أي مجموع. / Cancelled documents are struck through and their amounts are texts, so that no total counts them.',
+  '• المستندات الملغاة مشطوبة، ولا تدخل في أي مجموع. / Cancelled documents are struck through, and no total counts them.',
   '• الورقة الأخيرة Schema تربط كل رأس بمفتاح الحقل ونوعه. / The final "Schema" sheet maps every header to its field key and type.',
   '• لا تتضمن النسخة أرقام PIN أو بيانات دخول الموظفين أو صورهم. / PINs, employee login data and photos are intentionally excluded.',
 ]

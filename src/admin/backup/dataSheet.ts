@@ -81,11 +81,14 @@ function columnLook(column: BackupColumn, look: Look): Look {
 const shorten = (value: BackupValue): SheetCell =>
   typeof value === 'string' ? value.slice(0, MAX_TEXT) || null : value
 
-const formatted = ({ type }: BackupColumn, value: number) => (type === 'money' ? value.toFixed(2) : String(value))
-
-/** The amounts of a cancelled document stand as text, so that no sum counts them: not even one that the reader makes. */
-const uncounted = (column: BackupColumn, value: BackupValue): SheetCell =>
-  typeof value === 'number' && isTotalled(column) ? formatted(column, value) : shorten(value)
+/**
+ * A cell of a cancelled document. SUBTOTAL skips whatever holds a SUBTOTAL itself: so the amount is a number, also for other
+ * systems, and counts in no total, however the sheet is filtered or sorted.
+ */
+const uncounted = (column: BackupColumn, value: BackupValue, row: number): SheetCell =>
+  typeof value === 'number' && isTotalled(column)
+    ? { formula: `${value}+0*SUBTOTAL(9,A${row})`, result: value }
+    : shorten(value)
 
 function* rowsOf(sheet: MeasuredSheet, meta: BackupMeta): Generator<SheetRow> {
   const { name, columns, count, sums, cancelled } = sheet
@@ -108,9 +111,12 @@ function* rowsOf(sheet: MeasuredSheet, meta: BackupMeta): Generator<SheetRow> {
   for (let position = 0; position < count; position++) {
     const record = sheet.record(position)
     const height = heightOfRecord(columns, record)
-    yield sheet.counts(position)
-      ? { cells: record.map(shorten), looks: counted[position % 2], height }
-      : { cells: record.map((value, column) => uncounted(columns[column], value)), looks: struck[position % 2], height }
+    if (sheet.counts(position)) yield { cells: record.map(shorten), looks: counted[position % 2], height }
+    else {
+      const row = HEADER_ROW + 1 + position
+      const cells = record.map((value, column) => uncounted(columns[column], value, row))
+      yield { cells, looks: struck[position % 2], height }
+    }
   }
 
   if (sums.every(sum => sum === null)) return

@@ -1,3 +1,4 @@
+import { roundCents } from '../../foundation/reports/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
@@ -30,8 +31,8 @@ export function backupFigures(data: MainRows): [label: string, value: number][] 
     ['المبيعات (فواتير نشطة) / Sales', sales],
     ['ضريبة المخرجات / Output VAT', outputVat],
     ['المرتجعات (إشعارات دائنة) / Credit notes', -returned],
-    ['صافي المبيعات بعد الإشعارات / Net sales', sales - returned + sum(debits, total)],
-    ['صافي ضريبة المخرجات / Net output VAT', outputVat - sum(credits, vat) + sum(debits, vat)],
+    ['صافي المبيعات بعد الإشعارات / Net sales', roundCents(sales - returned + sum(debits, total))],
+    ['صافي ضريبة المخرجات / Net output VAT', roundCents(outputVat - sum(credits, vat) + sum(debits, vat))],
     ['المشتريات / Purchases', sum(bills, total)],
     ['ضريبة المدخلات / Input VAT', sum(bills, vat)],
     ['المصروفات / Expenses', sum(data.expenses, row => row.amount)],

@@ -68,7 +68,8 @@ export type ColumnOf<Row> =
 
 function cellOf(type: ColumnType, value: unknown): BackupValue {
   if (type === 'text') return typeof value === 'number' || typeof value === 'boolean' ? value : textOf(value)
-  if (type !== 'date') return num(value)
+  // Sums of fractions end in wrong digits.
+  if (type !== 'date') return Math.round(num(value) * 1e6) / 1e6
   const day = textOf(value).slice(0, 10)
   return isIsoDate(day) ? new Date(`${day}T00:00:00Z`) : null
 }
@@ -119,5 +120,6 @@ export const isTotalled = ({ key, type }: BackupColumn): boolean =>
 
 export const headerOf = ({ ar, en }: BackupColumn): string => (en ? `${ar} / ${en}` : ar)
 
-/** A document that was taken back. */
-export const isCancelled = ({ status }: { status?: string | null }): boolean => /cancel|void/i.test(textOf(status))
+/** A document that was taken back, as `app.bill_counts` tells it. */
+export const isCancelled = ({ status }: { status?: string | null }): boolean =>
+  /^\s*(cancell?ed|void)\s*$/i.test(textOf(status))

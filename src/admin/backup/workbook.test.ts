@@ -116,7 +116,7 @@ test('cancelled documents are listed, but no total counts them', () => {
   const sheet = recordsOf({ purchases }, 'Purchases')
   expect(sheet.records.map(row => [row['Purchase No'], row['Total SAR'], row['Freight SAR']])).toEqual([
     ['a', 115, 0],
-    ['b', '115.00', '7.00'],
+    ['b', { formula: '115+0*SUBTOTAL(9,A6)', result: 115 }, { formula: '7+0*SUBTOTAL(9,A6)', result: 7 }],
   ])
   expect(sheet.totals).toMatchObject({ 'Total SAR': { result: 115 }, 'Freight SAR': { result: 0 } })
   expect(sheetOf({ purchases }, 'Purchases')[1][0]).toContain('leave out cancelled')
