@@ -146,6 +146,21 @@ test('what moves between the sheet and its approval stays, and one shortage is t
   }
 })
 
+// A count of all warehouses finds what is missing, and only the others can tell where.
+test.each([
+  ['A', 'B', null],
+  ['A', null, 'B'],
+  ['B', null, 'A'],
+  [null, 'A', 'B'],
+  [null, 'B', 'A'],
+])('a piece is missing in each of two warehouses, approved as %s, %s, %s', async (...order) => {
+  const { owner, id } = await shop(20, { A: 10, B: 10 })
+  const sheets = await Promise.all(order.map(warehouse => sheetOf(owner, warehouse)))
+  for (const [at, sheet] of sheets.entries()) await count(owner, sheet, id, order[at] ? 9 : 18)
+  for (const sheet of sheets) await approve(owner, sheet)
+  expect(await stockOf(owner, id)).toEqual([18, { A: 9, B: 9 }])
+})
+
 test('an approval is whole or none', async () => {
   const { owner, id } = await shop(10, { Shop: 10 })
   await owner.query("insert into inventory (id, name, qty) values ($1, 'Tea', 5)", [`${id}2`])

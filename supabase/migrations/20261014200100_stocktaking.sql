@@ -60,6 +60,18 @@ begin
   return to_jsonb(stored) - 'lines';
 end $$;
 
+-- What was counted elsewhere on the day of a sheet: each as "warehouse item". One object, because nothing else finds one of
+-- ten thousand as fast in whatever plan.
+create function app.counted_elsewhere(sheet public.stocktakes) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select coalesce(jsonb_object_agg(concat(other.warehouse, ' ', line ->> 'item_id'), 1), '{}')
+    from public.stocktakes as other cross join jsonb_array_elements(other.lines) as line
+    where other.tenant_id = sheet.tenant_id and other.date = sheet.date and other.status = 'approved'
+      and line ->> 'counted_qty' is not null);
+end $$;
+
 -- The lines of a sheet that is still counted, each with what a count is compared with.
 --
 -- Sales and receipts change an item's total and not where it lies. What they come to since the last count is the item's
@@ -72,14 +84,8 @@ returns table (
   system_qty numeric, system_most numeric, expected numeric)
 language plpgsql stable set search_path = '' as $$
 declare
-  known jsonb;
+  known constant jsonb := app.counted_elsewhere(sheet);
 begin
-  -- As one object, because nothing else finds one of ten thousand as fast in whatever plan.
-  select coalesce(jsonb_object_agg(concat(other.warehouse, ' ', line ->> 'item_id'), 1), '{}') into known
-  from public.stocktakes as other cross join jsonb_array_elements(other.lines) as line
-  where other.tenant_id = sheet.tenant_id and other.date = sheet.date and other.status = 'approved'
-    and line ->> 'counted_qty' is not null;
-
   return query
   select line.item_id, line.place, line.code, line.name, line.cost, line.booked, line.counted_qty, line.counted_by,
          least_right, most_right,
@@ -190,6 +196,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   sheet public.stocktakes;
   summary jsonb;
+  known jsonb;
   changes jsonb;
   short text;
 begin
@@ -216,7 +223,8 @@ begin
   into sheet.lines from app.lines_to_count(sheet);
 
   -- The map takes the whole difference, the total only what the drift doesn't explain. A count of all warehouses can't tell
-  -- where something is missing: it is taken from the first that has as much.
+  -- where something is missing: it is taken from the first that has as much, of those that weren't counted by themselves.
+  known := app.counted_elsewhere(sheet);
   select jsonb_agg(jsonb_build_object('id', id, 'qty', diff, 'moved', moved, 'warehouses', warehouses)),
          min(name) filter (where diff < 0 and total + diff < 0 or moved < 0 and (map ->> place)::numeric + moved < 0)
   into changes, short
@@ -229,7 +237,8 @@ begin
   ) as line
   cross join lateral (
     select coalesce(sheet.warehouse, (
-      select key from jsonb_each_text(map) where value::numeric + map_diff >= 0 limit 1)) as place
+      select key from jsonb_each_text(map) where value::numeric + map_diff >= 0
+      order by known ? concat(key, ' ', id), key limit 1)) as place
   ) as placed
   cross join lateral (
     select case when place is null then 0 else map_diff end as moved,
