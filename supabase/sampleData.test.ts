@@ -136,6 +136,9 @@ test('no row of a company can pass for a sample, and be deleted with them, whoev
   await expect(
     owner.query("select post_journal_entry('demo-1', '2026-05-01', '', 'manual', null, $1)", [entry]),
   ).rejects.toMatchObject(refused)
+  await owner.query("select post_journal_entry($1, '2026-05-01', '', 'manual', 'demo-1', $2)", [owner.id, entry])
+  await clear()
+  expect((await rowsOf('journal_entries')).map(({ id }) => id)).toContain(owner.id)
   await expect(owner.query("insert into employees (id, name) values ('demo-1', 'E')")).rejects.toMatchObject(refused)
   await owner.query('insert into customers (id, name) values ($1, $2)', [`${owner.id}-customer`, 'C'])
   await expect(owner.query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)

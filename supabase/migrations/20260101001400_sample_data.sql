@@ -59,16 +59,18 @@ begin
   -- An invoice that the company itself wrote a note on stays with its money: the note takes back what it brought in.
   kept := array(
     select invoice_id from public.invoice_notes where tenant_id = company and id not like 'demo-%');
-  for samples in
+  for samples in -- not the audit log, whose ids are numbers
     select oid from pg_class
     where relnamespace in ('public'::regnamespace, 'app'::regnamespace) and relkind = 'r' and 2 = (
-      select count(*) from pg_attribute where attrelid = pg_class.oid and attname in ('id', 'tenant_id'))
+      select count(*) from pg_attribute
+      where attrelid = pg_class.oid and attname in ('id', 'tenant_id') and atttypid <> 'bigint'::regtype)
   loop
     execute format('delete from %s where tenant_id = $1 and id::text like ''demo-%%'' and id::text <> all ($2)', samples)
       using company, kept;
   end loop;
   delete from public.journal_entries
-  where tenant_id = company and source_id like 'demo-%' and source_id <> all (kept);
+  where tenant_id = company and source_id like 'demo-%' and source_id <> all (kept)
+    and not app.is_reversible(source); -- what somebody posted by hand stays, whatever it names
   update public.companies set sample_data = 'cleared' where id = company;
 end $$;
 
