@@ -140,21 +140,28 @@ test('a changed id hides no change', async () => {
 })
 
 test('on a shared login the employee at the screen is named, and on their own nobody else', async () => {
-  const [{ id }] = await owner.query<{ id: string }>("insert into employees (name) values ('Sara') returning id")
-  const stranger = await newOwner(db)
-  const [{ id: foreign }] = await stranger.query<{ id: string }>(
-    "insert into employees (name) values ('X') returning id",
-  )
+  const employ = async (user: User, pin = '1234') => {
+    const [{ id }] = await user.query<{ id: string }>(
+      "insert into employees (name, login_pin) values ('Sara', $1) returning id",
+      [pin],
+    )
+    return id
+  }
+  const id = await employ(owner)
+  const withoutPin = await employ(owner, '')
+  const foreign = await employ(await newOwner(db))
   const clerk = await newStaff(db, owner, { permissions: { views: ['crm'] } })
   const atScreen = (user: User, employee: string) => {
     user.caller.headers = { 'x-employee': employee }
     return user.query('insert into customers (name) values ($1)', [employee])
   }
   await atScreen(owner, id)
+  await atScreen(owner, withoutPin)
   await atScreen(owner, foreign)
   await atScreen(clerk, id)
   expect((await log('customers')).map(({ actor_email }) => actor_email)).toEqual([
     `${emailOf(owner)} (Sara)`,
+    emailOf(owner),
     emailOf(owner),
     emailOf(clerk),
   ])

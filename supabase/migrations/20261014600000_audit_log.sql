@@ -88,8 +88,8 @@ declare
   employee constant text := current_setting('request.headers')::jsonb ->> 'x-employee';
 begin
   return concat_ws(' ', auth.jwt() ->> 'email', (
-    select '(' || name || ')' from app.employees
-    where id = employee and tenant_id = app.tenant_id() and app.employee_id() is null));
+    select '(' || left(name, 100) || ')' from app.employees as person
+    where id = employee and tenant_id = app.tenant_id() and app.employee_id() is null and app.passes_gate(person)));
 end $$;
 
 create function app.actor() returns text
