@@ -41,7 +41,7 @@ test('every table of companies is logged, but for named exceptions, and without 
     ...{ [SAMPLES.date]: '2026-01-02', [SAMPLES.bool]: 'false' },
   }
   const secret =
-    /pin$|token|hash|salary|allowance|wage|commission|net_paid|gosi|eosb|passport|iqama|national_id|id_number|letter_text/
+    /pin$|token|hash|salary|allowance|wage|commission|net_paid|gosi|eosb|passport|iqama|national_id|id_number|letter_text|^link$/
   const found: string[] = []
 
   for (const { name, stored, full } of tables) {
@@ -110,6 +110,25 @@ test('what is secret, long or a picture is told as changed, without its values',
   }
   await owner.query('delete from employees')
   expect(JSON.stringify(await log('employees'))).not.toMatch(/5000|7000|1234|4321|AAAA|BBBB|abc/)
+})
+
+test('of long lists an edit tells what was changed in them', async () => {
+  const items = Array.from({ length: 300 }, (_, n) => ({ code: `SKU-${n}`, name: `Item ${n}`, price: 10 }))
+  const dearer = items.map(item => (item.code === 'SKU-200' ? { ...item, price: 12 } : item))
+  await owner.query("insert into price_lists (name, items) values ('Retail', $1)", [JSON.stringify(items)])
+  await owner.query('update price_lists set items = $1', [JSON.stringify(dearer)])
+  expect((await log('price_lists')).at(-1)).toMatchObject({
+    old_values: { items: [items[200]] },
+    new_values: { items: [dearer[200]] },
+  })
+
+  const views = Array.from({ length: 50 }, (_, n) => `view_${n}`)
+  await owner.query("insert into employees (name, permissions) values ('Sara', $1)", [{ views, approvals: [] }])
+  await owner.query('update employees set permissions = $1', [{ views, approvals: ['finance'] }])
+  expect((await log('employees')).at(-1)).toMatchObject({
+    old_values: { permissions: { approvals: [] } },
+    new_values: { permissions: { approvals: ['finance'] } },
+  })
 })
 
 test('nobody of the company takes an entry back, whatever they call', async () => {

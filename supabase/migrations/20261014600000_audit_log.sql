@@ -60,23 +60,50 @@ create function app.is_secret(p_column text) returns boolean
 language sql immutable
 return p_column ~ ('(^|_)(pin|otp|password|passcode|token|secret|hash|(api|private|access)_key'
   '|salary|salaries|wage|wages|allowance|allowances|commission|eosb|gosi|payslip'
-  '|passport|iqama|national_id|id_number|border_number)(_|$)');
+  '|passport|iqama|national_id|id_number|id_no|border_number'
+  '|link)(_|$)'); -- whoever has that of a meeting comes in
 
--- A value as the log keeps it, in JSON. Files and long texts would fill it.
+-- What one JSON value holds and another lacks: the right that somebody was given, the price among hundreds.
+create function app.only_new(p_value jsonb, p_other jsonb) returns jsonb
+language plpgsql immutable set search_path = '' as $$
+begin
+  return case
+    when jsonb_typeof(p_value) = 'object' and jsonb_typeof(p_other) = 'object' then (
+      select coalesce(jsonb_object_agg(key, app.only_new(value, p_other -> key)), '{}')
+      from jsonb_each(p_value) where value is distinct from p_other -> key)
+    when jsonb_typeof(p_value) = 'array' and jsonb_typeof(p_other) = 'array' then (
+      select coalesce(jsonb_agg(value), '[]')
+      from (
+        select * from jsonb_array_elements(p_value) except all select * from jsonb_array_elements(p_other)
+      ) as added (value))
+    else p_value
+  end;
+end $$;
+
+-- A value as the log keeps it, in JSON. Files and long texts would fill it. These are stable, as to_json is: otherwise they
+-- wouldn't become part of the queries that call them.
 create function app.logged(p_value text) returns text
-language sql immutable
+language sql stable
 return to_json(case
   when p_value like 'data:%' then '…'
   when length(p_value) > 300 then left(p_value, 300) || '…'
   else p_value
 end)::text;
 
-create function app.logged(p_value jsonb) returns text
-language sql immutable
+create function app.logged_change(p_value jsonb, p_other jsonb) returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  change constant text := app.only_new(p_value, p_other);
+begin
+  return case when length(change) > 1000 then app.logged(change) else change end;
+end $$;
+
+create function app.logged(p_value jsonb, p_other jsonb default null) returns text
+language sql stable
 return case
-  when p_value::text ~* ('"([^"]*_)?(pin|otp|hash)(_[^"]*)?": |"[^"]*(password|passcode|token|secret|api_?key|salary|wage'
-    '|allowance|iban|passport|iqama|national_?id|id_?number)[^"]*": ') then '"••••"'
-  when pg_column_size(p_value) > 1000 then to_json(left(p_value::text, 300) || '…')::text
+  when p_value::text ~* ('(["_](pin|otp|hash)(_[^"]*)?|(password|passcode|token|secret|api_?key|salary|wage'
+    '|allowance|iban|passport|iqama|national_?id|id_?number)[^"]*)": ') then '"••••"'
+  when pg_column_size(p_value) > 200 then app.logged_change(p_value, p_other)
   else p_value::text
 end;
 
@@ -130,15 +157,15 @@ begin
   where attrelid = stored and (shown or attname ~ '(number|name|month|period)$');
 
   select
-    string_agg(format('case when %s then %L end', differs, attname), ', ') filter (where side = 'it') as fields,
+    string_agg(format('case when %s then %L end', differs, attname), ', ') filter (where other = 'before') as fields,
     string_agg(format('case when %s then %s end', differs, value), ', ') filter (where side = 'before') as old_values,
-    string_agg(format('case when %s then %s end', differs, value), ', ') filter (where side = 'it') as new_values,
+    string_agg(format('case when %s then %s end', differs, value), ', ') filter (where other = 'before') as new_values,
     string_agg(format('case when it.%I is not null then %s end', attname, value), ', ')
-      filter (where side = 'it' and attname not in ('id', 'tenant_id')) as all_values
+      filter (where other is null and attname not in ('id', 'tenant_id')) as all_values
   into written
   from (
     select * from pg_attribute where attrelid = stored and attnum > 0 and not attisdropped order by attname) as columns
-  cross join unnest('{before,it}'::text[]) as side
+  cross join (values ('before', 'it'), ('it', 'before'), ('it', null)) as sides (side, other)
   cross join lateral (
     select format('before.%1$I is distinct from it.%1$I', attname) as differs,
            format('%L || coalesce(%s, ''null'')', to_json(attname) || ':', case
@@ -146,7 +173,9 @@ begin
                or exists (select from app.hidden_columns where table_name = p_table and column_name = attname)
                or not (shown or attname = 'status' or atttypid::regtype in ('boolean', 'date', 'timestamptz'))
              then '''"••••"'''
-             when atttypid::regtype in ('text', 'jsonb') then format('app.logged(%s.%I)', side, attname)
+             when atttypid = 'text'::regtype then format('app.logged(%s.%I)', side, attname)
+             when atttypid = 'jsonb'::regtype then
+               format('app.logged(%s.%I, %s)', side, attname, coalesce(other || '.' || quote_ident(attname), 'null'))
              else format('to_json(%s.%I)::text', side, attname)
            end) as value
   ) as expressions;
