@@ -61,7 +61,7 @@ async function leaksBetweenCompanies(): Promise<string[]> {
     ]
     // A view takes no upserts.
     if (stored === name) {
-      const upsert = `${insert(name, { ...own, id })} on conflict (id) do update set tenant_id = excluded.tenant_id`
+      const upsert = `${insert(name, { ...own, id })} on conflict on constraint ${name}_pkey do update set tenant_id = excluded.tenant_id`
       checks.push(['taken over', !(await refused(intruder, upsert))])
     }
     await refused(intruder, `update ${name} set tenant_id = '${intruder.id}' where id = '${id}'`)
