@@ -169,15 +169,19 @@ test('stock is that of now, with what bills of the period brought in', async () 
   await owner.query(
     "insert into inventory (code, name, qty, cost_price, sale_price) values ('A-1', 'Lamp', 4, 60, 100)",
   )
-  const buy = (id: string, date: string) =>
+  const buy = (id: string, date: string, item_code = 'A-1') =>
     owner.query('select post_purchase($1)', [
-      { id: own(id), date, supplier_name: 'Sara', payment_method: 'cash', items: [{ ...line, unit_price: 60 }] },
+      {
+        ...{ id: own(id), date, supplier_name: 'Sara', payment_method: 'cash' },
+        items: [{ ...line, item_code, unit_price: 60 }],
+      },
     ])
   await buy('in march', '2026-03-31')
-  await buy('in april', '2026-04-30')
+  await buy('in april', '2026-04-30', 'a-1 ')
   await buy('cancelled', '2026-04-30')
-  await db.query("update purchases set status = 'canceled' where id = $1", [own('cancelled')])
+  await db.query("update purchases set status = 'Canceled' where id = $1", [own('cancelled')])
   expect(await ask('stock_report', APRIL)).toEqual([
     { code: 'A-1', name: 'Lamp', warehouse: '', received: 2, qty: 10, min: 0, cost: 60, price: 100 },
   ])
+  expect((await ask('documents_report', { p_kind: 'purchases', ...APRIL })).rows?.total).toEqual([138])
 })

@@ -19,8 +19,8 @@ export default async function posReport(report: Report): Promise<void> {
     select '${owner}', 'shift', 'till ' || n % 4, current_date - n / 288, 100, 'sale ' || n, 'INV-' || n, 10, 100, 15, 115, 115,
       'Sami', 'key of ' || n
     from generate_series(1, ${SALES}) as n;
-    insert into app.pos_sold_items (tenant_id, business_date, register_id, code, qty, revenue)
-    select '${owner}', current_date - n / 288, 'till ' || n % 4, 'SKU-' || (n * 7 + line * line * 31) % 10000, 1, 10
+    insert into app.sold_items (tenant_id, invoice_id, date, code, name, qty, value)
+    select '${owner}', 'sale ' || n, current_date - n / 288, 'SKU-' || (n * 7 + line * line * 31) % 10000, 'صنف', 1, 10
     from generate_series(1, ${SALES}) as n, generate_series(1, 10) as line;`,
   )
   const timeOf = async (days: number) => {

@@ -1,38 +1,5 @@
 -- What tills sold, gave back and took in, between two days.
 
--- The items of each sale of a till, apart from its invoice: a report over a year adds up a million of them.
-create table app.pos_sold_items (
-  tenant_id uuid not null,
-  business_date date not null,
-  branch text, -- as the sale has it, where it was checked
-  register_id text,
-  code text not null,
-  qty numeric not null,
-  revenue numeric not null -- after the discounts of the lines, before that of the invoice and VAT
-);
-select app.cover_columns('pos_sold_items');
-create index on app.pos_sold_items (tenant_id, business_date);
-
-create function app.keep_sold_items() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  insert into app.pos_sold_items (tenant_id, business_date, branch, register_id, code, qty, revenue)
-  select new.tenant_id, new.business_date, new.branch_id, new.register_id, item_code, sum(pieces),
-    sum(round(greatest(0, pieces * (price - case line.discount_type
-      when 'percent' then price * discount / 100 else discount end)), 2))
-  from public.invoices as invoice
-  cross join jsonb_to_recordset(invoice.items) as line (
-    item_code text, qty text, unit_price text, discount_type text, discount_value text)
-  cross join lateral (
-    select app.figure(qty) as pieces, app.figure(unit_price) as price, app.figure(line.discount_value) as discount
-  ) as figures
-  where invoice.id = new.invoice_id and invoice.tenant_id = new.tenant_id and item_code is not null
-  group by item_code;
-  return null;
-end $$;
-create trigger sold_items after insert on public.pos_sales
-  for each row execute function app.keep_sold_items();
-
 -- Sales count on their business day, returns on theirs, also where nothing was sold then. A credit note that the office
 -- wrote for a sale of a till counts as well, so that the net is what the invoices come to. No drawer paid for that one.
 create function public.pos_report(p_from date, p_to date, p_branch text default null, p_register text default null)
@@ -69,10 +36,13 @@ begin
       from returned group by day, register_id
     ),
     sold as (
-      select code, sum(qty) as qty, sum(revenue) as revenue
-      from app.pos_sold_items
-      where tenant_id = company and business_date between p_from and p_to
-        and (p_branch is null or branch = p_branch) and (p_register is null or register_id = p_register)
+      -- After the discounts of the lines, before that of the invoice and VAT.
+      select code, sum(qty) as qty, sum(value) as revenue
+      from app.sold_items
+      where tenant_id = company and date between p_from and p_to and invoice_id in (
+        select invoice_id from public.pos_sales
+        where tenant_id = company and business_date between p_from and p_to
+          and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register))
       group by code
     ),
     ranked as (

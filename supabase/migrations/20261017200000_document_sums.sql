@@ -1,6 +1,7 @@
 -- What the documents of a period come to, by month and kind, in riyals and as they are stored: a note counts in the
--- month in which it was written, and a bill that was cancelled not at all. Without an end the period is open there.
-create function app.document_sums(p_from date default null, p_to date default null)
+-- month in which it was written, and a bill that was cancelled not at all. Without an end the period is open there, and
+-- without kinds all are summed.
+create function app.document_sums(p_from date default null, p_to date default null, p_kinds text[] default null)
 returns table (
   month date, kind text, documents bigint, total numeric, vat numeric,
   on_credit numeric, -- of the total
@@ -32,5 +33,6 @@ begin
     where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
   ) as documents
   where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+    and (p_kinds is null or kind = any (p_kinds))
   group by 1, 2;
 end $$;
