@@ -35,6 +35,11 @@ const answers: Record<string, unknown> = {
     { kind: 'sales', opening: 10, debit: 115, credit: 0 },
     { kind: 'other', opening: 0, debit: 70, credit: 0 },
   ],
+  has_journal: true,
+  stock_report: [
+    { code: 'A-1', name: 'Lamp', warehouse: '', received: 0, qty: 1, min: 0, cost: 60, price: 100 },
+    { code: 'B-2', name: 'كرسي احمد', warehouse: '', received: 0, qty: 1, min: 0, cost: 60, price: 100 },
+  ],
   expenses_report: {
     rows: [
       { date: '2026-06-02', description: 'Shop', category: 'Rent', method: 'bank', amount: 500 },
@@ -105,6 +110,22 @@ test('one period holds for all reports, and names their files', async () => {
   ])
   await act(async () => click('rep-xlsx'))
   expect(vi.mocked(downloadReportXlsx).mock.lastCall?.[1]).toBe('expenses-report-2026-04-01_2026-06-30')
+})
+
+test('what was chosen for a report is still so after a look at another', async () => {
+  show(<ReportsMount />)
+  click('rep-tab-trial_balance')
+  await screen.findByTestId('rep-tb-source')
+  click('rep-tb-src-derived')
+  click('rep-tab-inventory')
+  await screen.findByTestId('rep-inventory-table-row-A-1')
+  type('rep-inv-search', 'أحمد')
+  await waitFor(() => expect(screen.queryByTestId('rep-inventory-table-row-A-1')).toBeNull())
+  expect((await printed())?.filters).toEqual([['Search', 'أحمد']])
+  click('rep-tab-trial_balance')
+  expect((await screen.findByTestId('rep-tb-src-derived')).getAttribute('aria-pressed')).toBe('true')
+  click('rep-tab-inventory')
+  expect(field('rep-inv-search').value).toBe('أحمد')
 })
 
 test('other screens open it at a report, also while it is open', async () => {

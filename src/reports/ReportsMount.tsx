@@ -10,6 +10,7 @@ import { addDays, todayISO } from '../foundation/text/dates'
 import { useLanguage } from '../foundation/text/language'
 import { ReportChoice } from './ReportChoice'
 import { ReportPeriodBar } from './ReportPeriodBar'
+import type { ReportChoices } from './reportTab'
 import { REPORT_TABS } from './reportTabs'
 
 const KEYS = REPORT_TABS.map(({ key }) => key)
@@ -19,7 +20,10 @@ export function ReportsMount() {
   const { t } = useLanguage()
   const [open, setOpen] = useNavHintTab<string>('reports', 'sales', KEYS)
   const [period, setPeriod] = useState<DateRange>(() => ({ from: addDays(-30), to: todayISO() }))
-  const [includeOther, setIncludeOther] = useState(true)
+  const [choices, setChoices] = useState<ReportChoices>({
+    ...{ includeOther: true, stockSearch: '', balanceSource: 'journal' },
+  })
+  const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   const output = useRef<() => ReportSpec>(null)
 
   const tab = REPORT_TABS.find(({ key }) => key === open) ?? REPORT_TABS[0]
@@ -45,15 +49,15 @@ export function ReportsMount() {
             {bar === 'cash' && (
               <CheckField
                 testId="rep-include-other"
-                label={t(includeOther ? 'include_collections' : 'exclude_collections')}
-                checked={includeOther}
-                onChange={setIncludeOther}
+                label={t(choices.includeOther ? 'include_collections' : 'exclude_collections')}
+                checked={choices.includeOther}
+                onChange={includeOther => choose({ includeOther })}
               />
             )}
           </ReportPeriodBar>
         )}
         <Suspense key={key} fallback={<ScreenLoading />}>
-          <Report {...{ period, setPeriod, includeOther, output, buttons }} />
+          <Report {...{ period, setPeriod, choices, choose, output, buttons }} />
         </Suspense>
       </PageBody>
     </div>

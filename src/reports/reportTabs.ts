@@ -17,7 +17,7 @@ import type { ComponentType } from 'react'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import type { TextKey } from '../foundation/text/dictionary'
 import type { Bilingual } from '../foundation/text/language'
-import type { CashTabProps } from './reportTab'
+import type { ReportTabProps } from './reportTab'
 
 export interface ReportTab {
   key: string
@@ -28,7 +28,7 @@ export interface ReportTab {
   /** "cash" also chooses which movements of the cash book are summed. Without a bar the report has its own controls. */
   bar?: 'period' | 'cash'
   /** Screens of other modules take nothing. */
-  Report: ComponentType<CashTabProps> | ComponentType
+  Report: ComponentType<ReportTabProps> | ComponentType
 }
 
 /** All reports, in the order of their buttons. */

@@ -1,10 +1,11 @@
 import { screen } from '@testing-library/react'
-import { createRef } from 'react'
+import { createRef, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, show } from '../../../tests/screen'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import type { ReportSpec } from '../../foundation/reports/reportSpec'
+import type { ReportChoices } from '../reportTab'
 import { TrialBalanceTab } from './TrialBalanceTab'
 
 /** What the database answers by the procedure's name. */
@@ -32,10 +33,17 @@ afterEach(() => {
 })
 
 const output = createRef<() => ReportSpec>()
+const period = { from: '2026-01-01', to: '2026-03-31' }
+function Centre() {
+  const [choices, setChoices] = useState<ReportChoices>({
+    ...{ includeOther: true, stockSearch: '', balanceSource: 'journal' },
+  })
+  const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
+  return <TrialBalanceTab {...{ period, choices, choose, output }} />
+}
 const open = (company: string) => {
   tenantContext.set({ id: company })
-  const period = { from: '2026-01-01', to: '2026-03-31' }
-  return show(<TrialBalanceTab period={period} setPeriod={() => {}} output={output} buttons={null} />)
+  return show(<Centre />)
 }
 
 test('the journal goes first where there is one, and prints what is shown', async () => {

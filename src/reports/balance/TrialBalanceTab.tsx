@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { useChartOfAccountsSource } from '../../accounting/chartOfAccounts/useChartOfAccountsSource'
 import { LedgerHealthBanner } from '../../accounting/ledgerTools/LedgerHealthBanner'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -19,15 +19,15 @@ import { computeTrialBalance, journalTrialBalance } from './trialBalance'
 import { trialBalanceReport } from './trialBalanceReport'
 
 type TabParts = Pick<ReportTabProps, 'period' | 'output'>
+type TrialBalanceTabProps = TabParts & Pick<ReportTabProps, 'choices' | 'choose'>
 
 /** What stands on each account, by the journal where there is one, or by the documents alone. */
-export function TrialBalanceTab({ period, output }: ReportTabProps) {
+export function TrialBalanceTab({ period, choices, choose, output }: TrialBalanceTabProps) {
   const { lang } = useLanguage()
-  const [chosen, setChosen] = useState<'journal' | 'derived'>('journal')
   const { figures: hasJournal, failed } = useFigures('has_journal', {})
   if (hasJournal === null && !failed) return <ScreenLoading />
 
-  const Balance = hasJournal && chosen === 'journal' ? JournalBalance : DerivedBalance
+  const Balance = hasJournal && choices.balanceSource === 'journal' ? JournalBalance : DerivedBalance
   return (
     <div className="grid grid-cols-1 gap-3">
       {hasJournal && (
@@ -39,8 +39,8 @@ export function TrialBalanceTab({ period, output }: ReportTabProps) {
               { key: 'journal', label: balanceText(lang, 'from_journal') },
               { key: 'derived', label: balanceText(lang, 'derived') },
             ]}
-            selected={chosen}
-            onSelect={setChosen}
+            selected={choices.balanceSource}
+            onSelect={balanceSource => choose({ balanceSource })}
           />
         </div>
       )}

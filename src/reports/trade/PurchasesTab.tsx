@@ -2,16 +2,16 @@ import { useMemo } from 'react'
 import { reportSettings } from '../../foundation/reports/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
 import { ReportFigures } from '../ReportFigures'
-import type { CashTabProps } from '../reportTab'
+import type { ReportTabProps } from '../reportTab'
 import { useReport } from '../useReport'
 import { type DocumentsProps, DocumentsView } from './DocumentsView'
 import { purchasesReport, reportedBills } from './purchasesReport'
 import { useLedger } from './useLedger'
 
 /** What suppliers billed in a period. */
-export function PurchasesTab({ period, includeOther, output }: CashTabProps) {
+export function PurchasesTab({ period, choices, output }: ReportTabProps) {
   const purchases = useReport('documents_report', period, 'purchases')
-  const ledger = useLedger('purchases', period, includeOther)
+  const ledger = useLedger('purchases', period, choices.includeOther)
   return (
     <ReportFigures id="rep-purchases" report={purchases}>
       {answer => <Purchases {...answer} ledger={ledger} output={output} />}

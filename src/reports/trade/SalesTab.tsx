@@ -4,7 +4,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { ReportFigures } from '../ReportFigures'
-import type { CashTabProps } from '../reportTab'
+import type { ReportTabProps } from '../reportTab'
 import { useReport } from '../useReport'
 import { type DocumentsProps, DocumentsView } from './DocumentsView'
 import { reportedInvoices, salesFigures, salesReport } from './salesReport'
@@ -12,9 +12,9 @@ import { tradeReportText } from './texts'
 import { useLedger } from './useLedger'
 
 /** What was invoiced in a period. */
-export function SalesTab({ period, includeOther, output }: CashTabProps) {
+export function SalesTab({ period, choices, output }: ReportTabProps) {
   const sales = useReport('documents_report', period, 'sales')
-  const ledger = useLedger('sales', period, includeOther)
+  const ledger = useLedger('sales', period, choices.includeOther)
   return (
     <ReportFigures id="rep-sales" report={sales}>
       {answer => <Sales {...answer} ledger={ledger} output={output} />}

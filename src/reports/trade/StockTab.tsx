@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo, useState } from 'react'
+import { useDeferredValue, useMemo } from 'react'
 import { ReportToolbar } from '../../foundation/reports/ReportToolbar'
 import { reportSettings } from '../../foundation/reports/reportSettings'
 import { SearchBox } from '../../foundation/reports/SearchBox'
@@ -15,9 +15,8 @@ import { stockReport } from './stockReport'
 import { tradeReportText } from './texts'
 
 /** The stock of now, with what was received in the period of the other reports. */
-export function StockTab({ period, output, buttons }: ReportTabProps) {
+export function StockTab({ period, choices, choose, output, buttons }: ReportTabProps) {
   const { t } = useLanguage()
-  const [search, setSearch] = useState('')
   const stock = useReport('stock_report', period)
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -25,15 +24,15 @@ export function StockTab({ period, output, buttons }: ReportTabProps) {
         controls={
           <SearchBox
             testId="rep-inv-search"
-            value={search}
-            onChange={setSearch}
+            value={choices.stockSearch}
+            onChange={stockSearch => choose({ stockSearch })}
             placeholder={t('search_item_code_name')}
           />
         }
         output={buttons}
       />
       <ReportFigures id="rep-inventory" report={stock}>
-        {answer => <Stock {...answer} search={search} output={output} />}
+        {answer => <Stock {...answer} search={choices.stockSearch} output={output} />}
       </ReportFigures>
     </div>
   )
@@ -45,9 +44,10 @@ interface StockProps extends ReportAnswer<StockFigures[]>, Pick<ReportTabProps, 
 
 function Stock({ figures, period, search, output }: StockProps) {
   const { t, lang } = useLanguage()
-  const wanted = plain(useDeferredValue(search).trim())
+  const wanted = useDeferredValue(search).trim()
   const report = useMemo(() => {
-    const items = figures.filter(({ code, name }) => plain(`${name}\n${code ?? ''}`).includes(wanted))
+    const sought = plain(wanted)
+    const items = figures.filter(({ code, name }) => plain(`${name}\n${code ?? ''}`).includes(sought))
     const filters: [string, string][] = wanted ? [[t('search'), wanted]] : []
     return stockReport({ lang, settings: reportSettings(), filters, items })
   }, [t, lang, figures, wanted])

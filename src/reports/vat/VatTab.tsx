@@ -8,7 +8,8 @@ import { VatPeriodPicker } from './VatPeriodPicker'
 import { VatReturn } from './VatReturn'
 
 /** The VAT return of a quarter, from its documents. */
-export function VatTab({ period, setPeriod, output, buttons }: ReportTabProps) {
+export function VatTab(props: Pick<ReportTabProps, 'period' | 'setPeriod' | 'output' | 'buttons'>) {
+  const { period, setPeriod, output, buttons } = props
   const today = todayISO()
   const [choice, setChoice] = useState(() => ({
     ...{ custom: false, year: Number(today.slice(0, 4)), quarter: quarterOf(today) ?? 1 },
