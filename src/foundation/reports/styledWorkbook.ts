@@ -72,7 +72,7 @@ function kpiRows(kpis: ReportKpi[], lang: Lang, firstColumn: number): SheetRow[]
       looks: [...before, ...kpis.map(() => LOOKS.kpiLabel)],
     },
     {
-      cells: [...before, ...kpis.map(({ value }) => givenValue(value))],
+      cells: [...before, ...kpis.map(({ value }) => (typeof value === 'string' ? own(value) : givenValue(value)))],
       looks: [...before, ...kpis.map(({ tone }) => (tone === 'bad' ? LOOKS.badKpiValue : LOOKS.kpiValue))],
     },
     {},

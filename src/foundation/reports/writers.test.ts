@@ -184,7 +184,7 @@ test('a workbook reads in its language, with one sheet a section and the key fig
     lang: 'ar',
     settings: { company_name: 'A & B', tax_number: '300' },
     period: { from: '2026-01-01' },
-    kpis: [1, 2, 3, 4, 5, 6].map(value => ({ label: `k${value}`, value })),
+    kpis: [1, 2, '-3.00 SAR', 4, 5, 6].map(value => ({ label: `k${value}`, value })),
     sections: [
       { title: 'One', columns, rows: [{ name: '=1', amount: 'n/a' }], index: true },
       { title: 'One', columns },
@@ -196,7 +196,7 @@ test('a workbook reads in its language, with one sheet a section and the key fig
   expect(first.pageSetup).toMatchObject({ orientation: 'landscape', printTitlesRow: '9:9' })
   expect(first.headerFooter.oddFooter).toContain('&LA && B&C')
   // The column of row numbers is too narrow for one.
-  expect(first.getRow(7).values).toEqual([undefined, undefined, 1, 2, 3])
+  expect(first.getRow(7).values).toEqual([undefined, undefined, 1, 2, '\u200e-3.00 SAR\u200e'])
   expect(first.getRow(10).values).toEqual([undefined, 1, "'=1", 'n/a'])
   expect(first.autoFilter).toBe('B9:C10')
   expect(second.getCell('D3').master.value).toBe('Sales — One')
