@@ -21,7 +21,7 @@ export function ReportsMount() {
   const [open, setOpen] = useNavHintTab<string>('reports', 'sales', KEYS)
   const [period, setPeriod] = useState<DateRange>(() => ({ from: addDays(-30), to: todayISO() }))
   const [choices, setChoices] = useState<ReportChoices>({
-    ...{ includeOther: true, stockSearch: '', balanceSource: 'journal' },
+    ...{ includeOther: true, stockSearch: '', tbSource: 'journal' },
   })
   const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   const output = useRef<() => ReportSpec>(null)
@@ -36,7 +36,11 @@ export function ReportsMount() {
         return output.current()
       }}
       exportName={`${key}-report-${days}`}
-      testIds={{ print: 'rep-print', xlsx: 'rep-xlsx', csv: 'rep-csv' }}
+      testIds={
+        key === 'vat'
+          ? { print: 'vat-print', xlsx: 'vat-export', csv: 'vat-csv' }
+          : { print: 'rep-print', xlsx: 'rep-xlsx', csv: 'rep-csv' }
+      }
     />
   )
   return (

@@ -7,7 +7,8 @@ export interface ReportChoices {
   /** Whether sums of the cash book count collections, payments and the like beside the money of the documents. */
   includeOther: boolean
   stockSearch: string
-  balanceSource: 'journal' | 'derived'
+  /** What the trial balance is made of. */
+  tbSource: 'journal' | 'derived'
 }
 
 /** What the reports centre gives to the report on show. */

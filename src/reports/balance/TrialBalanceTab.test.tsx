@@ -36,7 +36,7 @@ const output = createRef<() => ReportSpec>()
 const period = { from: '2026-01-01', to: '2026-03-31' }
 function Centre() {
   const [choices, setChoices] = useState<ReportChoices>({
-    ...{ includeOther: true, stockSearch: '', balanceSource: 'journal' },
+    ...{ includeOther: true, stockSearch: '', tbSource: 'journal' },
   })
   const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   return <TrialBalanceTab {...{ period, choices, choose, output }} />

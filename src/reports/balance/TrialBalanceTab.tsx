@@ -27,7 +27,7 @@ export function TrialBalanceTab({ period, choices, choose, output }: TrialBalanc
   const { figures: hasJournal, failed } = useFigures('has_journal', {})
   if (hasJournal === null && !failed) return <ScreenLoading />
 
-  const Balance = hasJournal && choices.balanceSource === 'journal' ? JournalBalance : DerivedBalance
+  const Balance = hasJournal && choices.tbSource === 'journal' ? JournalBalance : DerivedBalance
   return (
     <div className="grid grid-cols-1 gap-3">
       {hasJournal && (
@@ -39,8 +39,8 @@ export function TrialBalanceTab({ period, choices, choose, output }: TrialBalanc
               { key: 'journal', label: balanceText(lang, 'from_journal') },
               { key: 'derived', label: balanceText(lang, 'derived') },
             ]}
-            selected={choices.balanceSource}
-            onSelect={balanceSource => choose({ balanceSource })}
+            selected={choices.tbSource}
+            onSelect={tbSource => choose({ tbSource })}
           />
         </div>
       )}
