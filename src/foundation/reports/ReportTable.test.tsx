@@ -48,6 +48,14 @@ const shown = () =>
       return cells.length > 1 ? `${cells[0]} ${cells[2]}` : cells[0]
     })
 
+test('records of the same name keep their places when the table is sorted', () => {
+  render(table({ rowKey: 'city', rows: [...sales, { id: 'e', city: 'Riyadh', amount: 7 }] }))
+  click('s-sort-amount')
+  expect(shown()).toEqual(['c -20.00', 'd 5.00', 'e 7.00', 'b 10.00', 'a 30.00', 'Total (5) 32.00'])
+  click('s-sort-amount')
+  expect(shown()).toEqual(['a 30.00', 'b 10.00', 'e 7.00', 'd 5.00', 'c -20.00', 'Total (5) 32.00'])
+})
+
 test('what the user chose is on the screen and in the document alike', () => {
   const spec = createRef<() => ReportSpec>()
   setReportSettings({ company_name: 'Navo' })

@@ -100,11 +100,15 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   useImperativeHandle(props.specRef, () => report)
 
   const testId = (name: string) => id && `${id}-${name}`
+  // What names the records of a report can be the same for several, which React would draw twice.
+  const drawn = new Set<string>()
   const recordRow = (row: Row, position: number) => {
     const key = rowId(row, rowKey, position)
+    const first = !drawn.has(key)
+    drawn.add(key)
     return (
       <RecordRow
-        key={key}
+        key={first ? key : `${key} #${position}`}
         columns={shown}
         row={row}
         lang={lang}
