@@ -13,8 +13,8 @@ export const balanceText = moduleTexts({
     'Account balances from the whole double-entry journal. The journal balances by construction, so there is no balancing plug.',
   ],
   what_counts: [
-    'محسوبة من المستندات بدون الضريبة. تُخصم مشتريات الفترة ورواتبها كاملة، والمخزون بقيمته الآن، ولا تشمل الالتزامات ما هو مستحق للموردين.',
-    'Worked out from the documents, without VAT. All purchases and payroll of the period are deducted, stock is valued as it is now, and what is owed to suppliers isn’t among the liabilities.',
+    'محسوبة من المستندات بدون الضريبة. تُخصم مشتريات الفترة كاملة مع شحنها، ورواتبها كاملة، والمخزون بقيمته الآن، ولا تشمل الالتزامات ما هو مستحق للموردين.',
+    'Worked out from the documents, without VAT. All purchases of the period with their freight, and all its payroll, are deducted, stock is valued as it is now, and what is owed to suppliers isn’t among the liabilities.',
   ],
 
   // The trial balance on paper
