@@ -44,7 +44,7 @@ test.each([
 
 test('an invoice is printed in the layout that was chosen, which the device keeps', async () => {
   const write = vi.fn()
-  const opened = { document: { write, close() {} }, focus() {} }
+  const opened = { document: { write, close() {}, documentElement: document.createElement('html') }, focus() {} }
   vi.spyOn(window, 'open').mockReturnValue(opened as unknown as Window)
   const user = view(invoice())
   await user.selectOptions(screen.getByTestId('layout-invoice'), 'thermal58')

@@ -129,7 +129,11 @@ test('a long list comes in pages, and begins again when its order or its filter 
 test('a server page keeps its rows, and print and export fetch the others', async () => {
   const setPage = vi.fn()
   const write = vi.fn()
-  const paper = { document: { write, close() {} }, focus() {}, print() {} }
+  const paper = {
+    document: { write, close() {}, documentElement: document.createElement('html') },
+    focus() {},
+    print() {},
+  }
   const open = vi.spyOn(window, 'open').mockReturnValue(paper as never)
   let answer: (rows: Sale[]) => void = () => {}
   const exportAll = vi.fn(() => new Promise<Sale[]>(resolve => (answer = resolve)))

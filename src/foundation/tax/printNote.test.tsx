@@ -24,7 +24,8 @@ test('a note is printed with its own code and time', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const write = vi.fn()
   const print = vi.fn()
-  const opened = { document: { write, close: vi.fn() }, focus: vi.fn(), print, closed: false }
+  const paper = { write, close: vi.fn(), documentElement: document.createElement('html') }
+  const opened = { document: paper, focus: vi.fn(), print, closed: false }
   const open = vi.spyOn(window, 'open').mockReturnValue(opened as unknown as Window)
 
   await printNoteWindow(note, null, settings, key => key, 'en')
