@@ -5,7 +5,7 @@ import { type Report, timesOf, usualAndLongest } from './report'
 const BILLS = 50_000
 const ORDERS = 20_000
 
-/** What is owed to the suppliers of a company that pays nine bills of ten. */
+/** What is owed to the suppliers of a company that pays nine bills of ten. Every fifth supplier got another name. */
 export default async function payables(report: Report): Promise<void> {
   const backend = await testBackend()
   const { client, owner } = await newCompany(backend)
@@ -26,7 +26,8 @@ export default async function payables(report: Report): Promise<void> {
     select tenant_id, created_at, 'PO-' || n, date, date + 5, date + n % 9, supplier_name, 'received', 0, 0, total,
       (select jsonb_agg(jsonb_build_object('item_code', 'A-' || (n * line) % 900, 'unit_price', n % 50 + line))
        from generate_series(1, 4) as line)
-    from (select *, split_part(number, '-', 2)::integer as n from purchases) as bill where n <= ${ORDERS};`,
+    from (select *, split_part(number, '-', 2)::integer as n from purchases) as bill where n <= ${ORDERS};
+    update suppliers set name = name || ' المحدودة' where name ~ '[37]$' and tenant_id = '${owner}';`,
   )
 
   for (const [name, read, target] of [

@@ -94,15 +94,16 @@ grant select on app.credit_documents to authenticated, service_role;
 create view app.customer_payments with (security_invoker = true) as
 select payer as customer, date, amount from app.collections
 where tenant_id = (select app.tenant_id())
-  and not exists (select from app.renamed where written = payer and named_at <@ borne)
+  and not exists (select from app.renamed_customers where written = payer and named_at <@ borne)
 union all
-select known_as, date, amount from app.renamed join app.collections on payer = written and named_at <@ borne
+select known_as, date, amount from app.renamed_customers join app.collections on payer = written and named_at <@ borne
 where tenant_id = (select app.tenant_id());
 create view app.credit_sales with (security_invoker = true) as
 select customer_name as customer, day, amount from app.credit_documents
-where not exists (select from app.renamed where written = customer_name and named_at <@ borne)
+where not exists (select from app.renamed_customers where written = customer_name and named_at <@ borne)
 union all
-select known_as, day, amount from app.renamed join app.credit_documents on customer_name = written and named_at <@ borne;
+select known_as, day, amount
+from app.renamed_customers join app.credit_documents on customer_name = written and named_at <@ borne;
 grant select on app.customer_payments, app.credit_sales to authenticated, service_role;
 
 -- What each customer owes, in riyals.

@@ -3,10 +3,22 @@
 create index on public.purchases (tenant_id, app.supplier_key(supplier_name));
 create index on public.supplier_payments (tenant_id, app.supplier_key(supplier_name));
 
--- What makes the debts to suppliers less, each with the bill that it names. Returns of goods join in with their table.
+-- What makes the debts to suppliers less, each with the bill that it names and since when it names its supplier: what came
+-- back with a voucher that was voided does so since that was paid. Returns of goods join in with their table.
 create view app.supplier_credits with (security_invoker = true) as
-select tenant_id, supplier_name, purchase_id, amount, date, 'payment' as kind, ref, method
-from public.supplier_payments;
+select tenant_id, supplier_name, case when amount > 0 then created_at else (
+    select created_at from public.supplier_payments as paid where paid.id = app.paid_document(payment.id)
+  ) end as named_at, purchase_id, amount, date, 'payment' as kind, ref, method
+from public.supplier_payments as payment;
+
+-- All names by which a document can concern a supplier of today, as the indexes of documents have them.
+create function app.supplier_keys(p_supplier text) returns text[]
+language sql stable
+return array(
+  select app.supplier_key(p_supplier)
+  union
+  select app.supplier_key(written) from app.renamed_suppliers
+  where app.supplier_key(known_as) = app.supplier_key(p_supplier));
 
 -- Bills on credit with what is left to pay of each, of all suppliers or of one. A payment goes to the bill that it names;
 -- what names none, or is more than its bill, goes to the supplier's bills in the order in which they fall due.
@@ -15,50 +27,50 @@ create function app.open_bills(p_supplier text default null) returns table (
   "daysOverdue" integer, status text
 )
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+#variable_conflict use_column
 declare
   company constant uuid := app.tenant_id();
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  asked constant text := app.known_as(p_supplier, 'suppliers');
+  keys constant text[] := app.supplier_keys(asked);
 begin
   return query
   with payments as (
-    select supplier_name, purchase_id, sum(amount) as amount
-    from app.supplier_credits
-    where tenant_id = company
-      and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
+    select coalesce(known_as, supplier_name) as supplier, purchase_id, sum(amount) as amount
+    from app.supplier_credits left join app.renamed_suppliers on written = supplier_name and named_at <@ borne
+    where tenant_id = company and (p_supplier is null or app.supplier_key(supplier_name) = any (keys))
     group by 1, 2
   ),
+  -- With the payments that belong to none of them.
   bills as materialized (
-    select bill.*, least(bill.total, coalesce(amount, 0)) as own
+    select id, number, coalesce(bill.supplier, payments.supplier) as supplier, date, due, total, amount,
+      case when id is null then 0 else least(total, coalesce(amount, 0)) end as own
     from (
-      select purchase.id, purchase.number, supplier_name, purchase.date, coalesce(due_date, purchase.date) as due,
-             round(coalesce(total_functional, purchase.total), 2) as total
-      from public.purchases as purchase
-      where tenant_id = company and payment_method = 'credit' and app.bill_counts(purchase.status)
-        and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
+      select id, number, coalesce(known_as, supplier_name) as supplier, date, coalesce(due_date, date) as due,
+        round(coalesce(total_functional, total), 2) as total
+      from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+      where tenant_id = company and payment_method = 'credit' and app.bill_counts(status)
+        and (p_supplier is null or app.supplier_key(supplier_name) = any (keys))
     ) as bill
-    left join payments on purchase_id = bill.id and payments.supplier_name = bill.supplier_name
+    full join payments on purchase_id = bill.id and payments.supplier = bill.supplier
   ),
   pools as (
-    select supplier_name, sum(amount) as pool,
+    select supplier, sum(amount - own) as pool,
       row_number() over () as place -- sorts faster than a name
-    from (
-      select supplier_name, amount from payments union all select supplier_name, -own from bills where own > 0
-    ) as unused
-    group by supplier_name having sum(amount) > 0
+    from bills where amount <> own group by supplier having sum(amount - own) > 0
   ),
   queued as (
     select bills.*, coalesce(pool, 0) - coalesce(sum(bills.total - own) over (
       partition by place order by bills.due, bills.date, bills.number collate "C"
       rows between unbounded preceding and 1 preceding), 0) as left_of_pool
-    from bills left join pools using (supplier_name)
+    from bills left join pools using (supplier)
     where own < bills.total
   )
-  select queued.id, queued.number, supplier_name, queued.date, queued.due, queued.total, own + settled,
-    queued.total - own - settled, greatest(0, today - queued.due),
-    case when queued.due < today then 'overdue' when queued.due <= today + 7 then 'due_soon' else 'open' end
+  select id, number, supplier, date, due, total, own + settled, total - own - settled, greatest(0, today - due),
+    case when due < today then 'overdue' when due <= today + 7 then 'due_soon' else 'open' end
   from queued
-  cross join lateral (select greatest(0, least(queued.total - own, left_of_pool)) as settled) as it
-  where own + settled < queued.total and (p_supplier is null or supplier_name = p_supplier);
+  cross join lateral (select greatest(0, least(total - own, left_of_pool)) as settled) as it
+  where own + settled < total and (p_supplier is null or supplier = asked);
 end $$;
 
 -- What is owed by now, in all and to each supplier.
@@ -125,7 +137,8 @@ begin
   stored := app.already_stored(payment, 'created_at');
   if stored.id is null then
     -- Two who pay one bill at the same moment come one after the other.
-    perform pg_advisory_xact_lock(hashtextextended(payment.tenant_id || ' pays ' || payment.supplier_name, 0));
+    perform pg_advisory_xact_lock(hashtextextended(
+      concat_ws(' ', payment.tenant_id, 'pays', app.known_as(payment.supplier_name, 'suppliers')), 0));
     if not p_advance and payment.amount > (
       select coalesce(sum(remaining), 0) from app.open_bills(payment.supplier_name)
       where payment.purchase_id is null or id = payment.purchase_id)
@@ -237,24 +250,28 @@ end $$;
 create function app.supplier_entries(p_supplier text) returns setof app.account_entry
 language sql stable
 begin atomic
-  select null, supplier_name, date, 'bill', number, case payment_method when 'credit' then 'credit' else 'cash' end, null,
+  select null, coalesce(known_as, supplier_name), date, 'bill', number,
+    case payment_method when 'credit' then 'credit' else 'cash' end, null,
     0, round(coalesce(total_functional, total), 2), 1, 'bills',
     case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
-  from public.purchases
+  from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
   where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
-    and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier))
+    and (p_supplier is null or app.supplier_key(supplier_name) = any ((select app.supplier_keys(p_supplier))::text[]))
+    and (p_supplier is null or app.supplier_key(coalesce(known_as, supplier_name)) = app.supplier_key(p_supplier))
   union all
-  select null, supplier_name, date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3, kind || 's', null, null
-  from app.supplier_credits
+  select null, coalesce(known_as, supplier_name), date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3,
+    kind || 's', null, null
+  from app.supplier_credits left join app.renamed_suppliers on written = supplier_name and named_at <@ borne
   where tenant_id = (select app.tenant_id())
-    and (p_supplier is null or app.supplier_key(supplier_name) = app.supplier_key(p_supplier));
+    and (p_supplier is null or app.supplier_key(supplier_name) = any ((select app.supplier_keys(p_supplier))::text[]))
+    and (p_supplier is null or app.supplier_key(coalesce(known_as, supplier_name)) = app.supplier_key(p_supplier));
 end;
 
 -- A supplier's account for a period. What is above 0 is owed to them.
 create function public.supplier_statement(p_supplier text, p_from date default null, p_to date default null) returns json
 language sql stable security definer set search_path = '' as $$
   select app.account_statement(
-    'supplier_entries', -1, '{"bills": 0, "payments": 0, "returns": 0}', p_supplier, p_from, p_to)
+    'supplier_entries', -1, '{"bills": 0, "payments": 0, "returns": 0}', app.known_as(p_supplier, 'suppliers'), p_from, p_to)
 $$;
 
 -- The accounts of all suppliers for a period, the largest balance first.

@@ -4,21 +4,21 @@ language plpgsql stable set search_path = '' as $$
 begin
   return (
     with orders as materialized (
-      select supplier_name, status, date, created_at, expected_date, received_date, items,
+      select coalesce(known_as, supplier_name) as supplier, status, date, created_at, expected_date, received_date, items,
         coalesce(exchange_rate, 1) as rate, coalesce(total_functional, total) as total,
-        row_number() over (partition by supplier_name order by created_at desc, id) as newest
-      from public.purchase_orders
+        row_number() over (partition by coalesce(known_as, supplier_name) order by created_at desc, id) as newest
+      from public.purchase_orders left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
     ),
     prices as (
-      select supplier_name, array_agg(app.figure(line ->> 'unit_price') * rate order by date, created_at, place) as paid
+      select supplier, array_agg(app.figure(line ->> 'unit_price') * rate order by date, created_at, place) as paid
       from orders cross join jsonb_array_elements(items) with ordinality as bought (line, place)
       where line ->> 'item_code' <> ''
-      group by supplier_name, line ->> 'item_code'
+      group by supplier, line ->> 'item_code'
       having count(*) > 1
     ),
     drifts as (
-      select supplier_name, avg(coalesce((paid[cardinality(paid)] - paid[1]) / nullif(paid[1], 0), 0)) * 100 as drift
-      from prices group by supplier_name
+      select supplier, avg(coalesce((paid[cardinality(paid)] - paid[1]) / nullif(paid[1], 0), 0)) * 100 as drift
+      from prices group by supplier
     ),
     suppliers as (
       select name, max(created_at) as added from public.suppliers group by name
@@ -29,7 +29,7 @@ begin
         round(avg(received_date - expected_date) filter (where status = 'received'), 2) as "avgDelay",
         round(min(drift), 2) as "avgPriceVariance",
         array_agg(total order by newest desc) filter (where newest <= 6) as trend
-      from suppliers join orders on supplier_name = name left join drifts using (supplier_name)
+      from suppliers join orders on supplier = name left join drifts using (supplier)
       group by name, added
     )
     select coalesce(jsonb_agg(to_jsonb(rated) - 'added' order by added desc, supplier), '[]') from rated);

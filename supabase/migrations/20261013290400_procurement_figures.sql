@@ -21,10 +21,11 @@ begin
     weekdays as (
       select extract(dow from date) as weekday, sum(bills) as bills from days group by 1
     ),
-    -- By the names as they are written first, of which there are few.
+    -- By the names as they are spaced and cased first, of which there are few.
     names as (
-      select supplier_name as name, sum(amount) as amount
-      from bills where date between year and last_day group by supplier_name
+      select coalesce(known_as, supplier_name) as name, sum(amount) as amount
+      from bills left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+      where date between year and last_day group by 1
     ),
     suppliers as materialized (
       select coalesce(nullif(min(trim(name)), ''), '—') as name, sum(amount) as value

@@ -21,7 +21,7 @@ create function app.credit_of(
 ) language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  known_as constant text := app.known_as(p_customer);
+  known_as constant text := app.known_as(p_customer, 'customers');
 begin
   select min(customer.credit_limit) into credit_limit
   from public.customers as customer where tenant_id = company and (name = known_as or id = p_id);
@@ -51,7 +51,7 @@ end $$;
 create function app.check_credit_sale() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  known_as constant text := app.known_as(new.customer_name);
+  known_as constant text := app.known_as(new.customer_name, 'customers');
   credit record;
 begin
   perform from public.customers

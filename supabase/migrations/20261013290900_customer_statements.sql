@@ -11,17 +11,17 @@ create index on public.cashbox (tenant_id, app.payer_of(cashbox.*));
 create function app.customer_entries(asked public.customers) returns setof app.account_entry
 language sql stable
 begin atomic
-  select coalesce(invoice.customer_id, renamed.customer_id, ''), coalesce(known_as, customer_name), date, 'invoice',
+  select coalesce(invoice.customer_id, former.customer_id, ''), coalesce(known_as, customer_name), date, 'invoice',
     coalesce(number, ''), case payment_method when 'credit' then 'invoice_credit' else 'invoice_cash' end, null,
     round(coalesce(total_functional, total), 2), 0, 1, 'invoices',
     case when payment_method is distinct from 'credit' then 'paid_at_sale' end, coalesce(payment_method, 'cash')
   from public.invoices as invoice
-  left join app.renamed on written = customer_name and created_at <@ borne
+  left join app.renamed_customers as former on written = customer_name and created_at <@ borne
   where tenant_id = (select app.tenant_id()) and app.in_statements(status)
     and (asked.id is null
       or invoice.customer_id = asked.id or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
     and (asked.id is null or app.concerns_customer(
-      asked, coalesce(invoice.customer_id, renamed.customer_id), case when known_as is null then customer_name end))
+      asked, coalesce(invoice.customer_id, former.customer_id), case when known_as is null then customer_name end))
   union all
   select coalesce(customer_id, ''), coalesce(known_as, customer_name), date, line.kind, coalesce(number, ''),
     coalesce(original_invoice_number, ''), reason,
@@ -32,7 +32,7 @@ begin atomic
   join (values ('credit', 'return', 3, 'returns', 'refund'), ('debit', 'debit_note', 1, null, 'paid_at_sale'))
     as line (type, kind, sort, counts_as, paid_as) using (type)
   cross join lateral (select round(coalesce(total_functional, total), 2) as amount) as billed
-  left join app.renamed
+  left join app.renamed_customers
     on written = customer_name and (select created_at from public.invoices where id = note.invoice_id) <@ borne
   where tenant_id = (select app.tenant_id())
     and (asked.id is null or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
@@ -45,11 +45,12 @@ begin atomic
     null, null
   from public.cashbox as movement
   cross join lateral (select app.payer_of(movement) as payer) as paid
-  left join app.renamed
+  left join app.renamed_customers
     on written = payer and case when amount < 0 then app.named_at(movement) else created_at end <@ borne
   where tenant_id = (select app.tenant_id()) and payer <> ''
     and (asked.id is null or payer = any (array(
-      select asked.name union select asked.company_name union select written from app.renamed where customer_id = asked.id)))
+      select asked.name union select asked.company_name
+      union select written from app.renamed_customers where customer_id = asked.id)))
     and (asked.id is null or customer_id = asked.id or known_as is null and payer in (asked.name, asked.company_name));
 end;
 

@@ -105,11 +105,13 @@ end $$;
 
 -- What went back is owed to the supplier no more. It settles the bill that it names, or the next that falls due.
 create or replace view app.supplier_credits with (security_invoker = true) as
-select tenant_id, supplier_name, purchase_id, amount, date, 'payment' as kind, ref, method
-from public.supplier_payments
+select tenant_id, supplier_name, case when amount > 0 then created_at else (
+    select created_at from public.supplier_payments as paid where paid.id = app.paid_document(payment.id)
+  ) end as named_at, purchase_id, amount, date, 'payment' as kind, ref, method
+from public.supplier_payments as payment
 union all
 select
-  tenant_id, supplier_name,
+  tenant_id, supplier_name, created_at,
   (select id from public.purchases as bill where bill.tenant_id = returned.tenant_id and number = trim(purchase_ref)),
   total, date, 'return', number, ''
 from public.purchase_returns as returned

@@ -18,5 +18,5 @@ test('a newcomer who takes a name while another gives it up has all that is writ
     await Promise.race([newcomer, new Promise(resolve => setTimeout(resolve, 300))])
   })
   await newcomer
-  expect(await owner.query("select app.known_as('Noor') as means")).toEqual([{ means: 'Noor' }])
+  expect(await owner.query("select app.known_as('Noor', 'customers') as means")).toEqual([{ means: 'Noor' }])
 })
