@@ -127,6 +127,17 @@ test('customers keep what they didn’t send back, in the month in which they di
   ])
 })
 
+test('a customer with a new name stays one among the customers', async () => {
+  await owner.query("insert into customers (code, name) values ('C-1', 'Noor')")
+  await sell('before')
+  await owner.query("update customers set name = 'Noor Trading'")
+  await sell('after', { customer_name: 'Noor Trading' })
+  await note('back', 'credit', 'before', 1)
+  expect(await ask('customer_sales_report', APRIL)).toEqual([
+    { customer: 'Noor Trading', count: 2, total: 460, vat: 60, returns: 115, debits: 0 },
+  ])
+})
+
 test('a page gets the newest documents of a period too long for it, and what all of them come to', async () => {
   await sell('first', { date: '2026-04-01' })
   await sell('second', { date: '2026-04-02', customer_name: 'Huda' })

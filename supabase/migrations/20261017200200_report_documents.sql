@@ -97,7 +97,7 @@ begin
     ) as kinds);
 end $$;
 
--- What each customer bought in a period and sent back in it, in riyals.
+-- What each customer bought in a period and sent back in it, in riyals, by the names of today.
 create function public.customer_sales_report(p_from date default null, p_to date default null) returns json
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 begin
@@ -106,7 +106,7 @@ begin
     select coalesce(json_agg(customers), '[]')
     from (
       select
-        coalesce(nullif(customer_name, ''), '—') as customer,
+        coalesce(known_as, nullif(customer_name, ''), '—') as customer,
         count(*) filter (where kind = 'sales') as count,
         coalesce(sum(total) filter (where kind = 'sales'), 0) as total,
         coalesce(sum(vat) filter (where kind = 'sales'), 0) as vat,
@@ -114,13 +114,15 @@ begin
         coalesce(sum(total) filter (where kind = 'debit'), 0) as debits
       from (
         select
-          'sales' as kind, date, customer_name, coalesce(total_functional, total) as total,
+          'sales' as kind, date, customer_name, created_at as named_at, coalesce(total_functional, total) as total,
           coalesce(vat_total_functional, vat_total, 0) as vat
         from public.invoices where tenant_id = (select app.tenant_id()) and status = 'active'
         union all
-        select type, date, customer_name, coalesce(total_functional, total), 0
+        select type, date, customer_name, (select created_at from public.invoices where id = invoice_id),
+          coalesce(total_functional, total), 0
         from public.invoice_notes where tenant_id = (select app.tenant_id())
       ) as documents
+      left join app.renamed_customers on written = customer_name and named_at <@ borne
       where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
       group by 1
       order by 1
