@@ -28,14 +28,16 @@ export function ReportsMount() {
 
   const tab = REPORT_TABS.find(({ key }) => key === open) ?? REPORT_TABS[0]
   const { key, bar, Report } = tab
-  const days = key === 'inventory' ? todayISO() : `${period.from}_${period.to}`
   const buttons = (
     <ReportButtons
       report={() => {
         if (!output.current) throw new Error('The report has no figures yet')
         return output.current()
       }}
-      exportName={`${key}-report-${days}`}
+      // While another period is on its way, the report still holds the one before.
+      exportName={({ period }) =>
+        `${key}-report-${key === 'inventory' ? todayISO() : `${period?.from ?? ''}_${period?.to ?? ''}`}`
+      }
       testIds={
         key === 'vat'
           ? { print: 'vat-print', xlsx: 'vat-export', csv: 'vat-csv' }

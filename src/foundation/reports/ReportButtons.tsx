@@ -20,7 +20,8 @@ interface ReportButtonsProps {
   exportAll?: (most?: number) => Promise<object[]>
   /** How many rows there are, where they can be too many to fetch. */
   total?: number
-  exportName?: string
+  /** The name of its files, which can follow what the report holds. */
+  exportName?: string | ((spec: ReportSpec) => string)
   /** There is nothing to write. */
   disabled?: boolean
   testIds: { print?: string; xlsx?: string; csv?: string }
@@ -44,6 +45,8 @@ export function ReportButtons({
 }: ReportButtonsProps) {
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
+
+  const nameOf = (spec: ReportSpec) => (typeof exportName === 'function' ? exportName(spec) : exportName)
 
   /** The report with its rows. Where some are missing, it says so. */
   function withFetched(rows: object[]): ReportSpec {
@@ -101,8 +104,8 @@ export function ReportButtons({
         printReportSpec,
         true,
       )}
-      {button(testIds.xlsx, 'Excel', spec => downloadReportXlsx(spec, exportName))}
-      {button(testIds.csv, 'CSV', spec => downloadReportCsv(plainReport?.() ?? spec, exportName))}
+      {button(testIds.xlsx, 'Excel', spec => downloadReportXlsx(spec, nameOf(spec)))}
+      {button(testIds.csv, 'CSV', spec => downloadReportCsv(plainReport?.() ?? spec, nameOf(spec)))}
     </div>
   )
 }
