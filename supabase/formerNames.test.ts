@@ -139,6 +139,15 @@ describe.each([
       { noor: 90, sara: 51 },
     ],
     [
+      'two who swap their names without a third',
+      async () => {
+        await rename('noor', 'Sara')
+        await rename('sara', 'Noor')
+        await trade('Noor', 1)
+      },
+      { noor: 100, sara: 51 },
+    ],
+    [
       'a newcomer with a former name',
       async () => {
         await rename('noor', 'Noor Trading')
@@ -168,6 +177,16 @@ describe.each([
         await pay('Walk-in', 5)
       },
       { noor: 101, 'Walk-in': 22 },
+    ],
+    [
+      'first the one that documents gave it already, and then a third',
+      async () => {
+        await trade('Noor Est.', 20)
+        await rename('noor', 'Noor Est.')
+        await rename('noor', 'Noor Establishment')
+        await trade('Noor Est.', 1)
+      },
+      { noor: 121 },
     ],
     [
       'a name of its own, for one of two who had the same',
@@ -213,6 +232,15 @@ describe.each([
         await remove('noor')
       },
       { noor: undefined, 'Noor Trading': 100 },
+    ],
+    [
+      'a new name, and a new entry in the directory',
+      async () => {
+        await rename('noor', 'Noor Trading')
+        await remove('noor')
+        await register('again', 'Noor Trading')
+      },
+      { noor: undefined, again: 100 },
     ],
     [
       'the same name in another company',

@@ -7,18 +7,22 @@ language sql immutable
 return lower(regexp_replace(trim(p_name), '\s\s+|[\t-\r]', ' ', 'g'));
 
 -- What customers and suppliers used to be called. Their documents and payments stay theirs: whoever takes a former name has
--- only what is written from then on. No two spans of one name overlap.
+-- only what is written from then on. No moment of a name is that of two.
 create table app.former_names (
   tenant_id uuid not null,
   directory text not null check (directory in ('customers', 'suppliers')),
   party_id text not null,
   name text not null,
   changed_at timestamptz not null default now(),
-  borne tstzrange not null, -- what bears the name since then is this party's; no end while nobody else takes it
+  borne tstzmultirange not null, -- what was written under the name then is this party's; without end until another takes it
   known_as text not null -- the party's name of today
 );
 select app.cover_columns('former_names');
 create index on app.former_names (tenant_id, directory, name);
+create index on app.former_names (tenant_id, directory, app.supplier_key(name));
+create index on app.former_names (party_id);
+create index on public.customers (tenant_id, app.supplier_key(name));
+create index on public.suppliers (tenant_id, app.supplier_key(name));
 
 -- Everybody in the directories, and since when with that name.
 create view app.parties as
@@ -31,22 +35,24 @@ from (
   select 'suppliers', tenant_id, id, name, created_at from public.suppliers
 ) as party;
 
--- When the documents of a name were written, however that is spaced and cased.
-create function app.documents_named(p_name text, p_directory text, p_tenant uuid) returns table (
-  spelling text, written_at timestamptz
-)
+-- A name as it is spelled on documents, which statements find however it is spaced and cased.
+create function app.spellings(p_name text, p_directory text, p_tenant uuid) returns setof text
 language plpgsql stable set search_path = '' as $$
 begin
   if p_directory = 'customers' then
     return query
-      select customer_name, created_at from public.invoices
+      select p_name
+      union
+      select customer_name from public.invoices
       where tenant_id = p_tenant and app.supplier_key(customer_name) = app.supplier_key(p_name);
   else
     return query
-      select supplier_name, created_at from public.purchases
+      select p_name
+      union
+      select supplier_name from public.purchases
       where tenant_id = p_tenant and app.supplier_key(supplier_name) = app.supplier_key(p_name)
-      union all
-      select supplier_name, named_at from app.supplier_credits
+      union
+      select supplier_name from app.supplier_credits
       where tenant_id = p_tenant and app.supplier_key(supplier_name) = app.supplier_key(p_name);
   end if;
 end $$;
@@ -54,8 +60,12 @@ end $$;
 create function app.keep_former_name() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  names constant bigint := hashtextextended(concat_ws(' ', new.tenant_id, 'names', tg_table_name), 0);
-  named_since timestamptz;
+  kind constant text := tg_table_name; -- the collation of a name would keep indexes from being used
+  names constant bigint := hashtextextended(concat_ws(' ', new.tenant_id, 'names', kind), 0);
+  since timestamptz; -- when the party took the name that it gives up
+  shared_since timestamptz; -- when another took it who has it still
+  undone boolean; -- whether the party goes back to an earlier name
+  borne tstzrange;
 begin
   -- Who gives up a name and who takes it at the same moment come one after the other. Newcomers don't wait for others.
   if tg_op = 'INSERT' then
@@ -63,48 +73,39 @@ begin
   else
     perform pg_advisory_xact_lock(names);
   end if;
-  update app.former_names set borne = borne * tstzrange(null, now())
-  where tenant_id = new.tenant_id and directory = tg_table_name and name = new.name and upper_inf(borne);
+
+  -- What is written under the new name from now on isn't that of those who bore it before.
+  update app.former_names as former set borne = former.borne * tstzmultirange(tstzrange(null, now()))
+  where tenant_id = new.tenant_id and directory = kind and app.supplier_key(name) = app.supplier_key(new.name)
+    and party_id <> new.id and upper_inf(former.borne);
   if tg_op = 'INSERT' then
     return null;
   end if;
 
-  named_since := (
-    select party.named_since from app.parties as party
-    where tenant_id = new.tenant_id and directory = tg_table_name and id = new.id);
+  select named_since into since
+  from app.parties where tenant_id = new.tenant_id and directory = kind and id = new.id;
+  select min(named_since) into shared_since
+  from app.parties
+  where tenant_id = new.tenant_id and directory = kind and app.supplier_key(name) = app.supplier_key(old.name)
+    and id <> new.id;
+  select bool_or(name = new.name) and not bool_or(name = old.name) into undone
+  from app.former_names where tenant_id = new.tenant_id and directory = kind and party_id = new.id;
+
+  -- All that was ever written under the old name is this party's, and what will be, but for what others have of it.
+  borne := case
+    -- Of those who had the name together, the first one has what was written before the others came.
+    when shared_since <= since then 'empty'
+    -- Another name given by mistake can be that of somebody who is in no directory, and has it again.
+    when undone then tstzrange(since, least(shared_since, now()))
+    else tstzrange(null, shared_since)
+  end;
   update app.former_names set known_as = new.name
-  where tenant_id = new.tenant_id and directory = tg_table_name and party_id = new.id;
+  where tenant_id = new.tenant_id and directory = kind and party_id = new.id;
   insert into app.former_names (tenant_id, directory, party_id, name, borne, known_as)
-  select new.tenant_id, tg_table_name, new.id, spelling, case
-      -- Of those who had the name together, the first one has what was written before the others came.
-      when taken <= named_since or another_has_it then 'empty'
-      -- Who had it before without being in the directory has it again.
-      else tstzrange(free, null) * tstzrange(null, taken) * tstzrange(null, case when stranger_since < free then now() end)
-    end, new.name
-  from (
-    select spelling, min(written_at) filter (where not exists (
-      select from app.former_names
-      where tenant_id = new.tenant_id and directory = tg_table_name and name = spelling and written_at <@ borne
-    )) as stranger_since
-    from (
-      select old.name as spelling, null as written_at
-      union all -- statements find those as well
-      select * from app.documents_named(old.name, tg_table_name, new.tenant_id)
-    ) as documents
-    group by spelling
-  ) as spellings
-  cross join lateral (
-    select min(party.named_since) as taken
-    from app.parties as party where tenant_id = new.tenant_id and directory = tg_table_name and name = spelling
-  ) as others
-  cross join lateral (
-    select
-      greatest(
-        max(upper(borne)) filter (where name = spelling),
-        max(changed_at) filter (where party_id = new.id and app.supplier_key(name) <> app.supplier_key(old.name))) as free,
-      coalesce(bool_or(name = spelling and upper_inf(borne)), false) as another_has_it
-    from app.former_names where tenant_id = new.tenant_id and directory = tg_table_name
-  ) as before;
+  select new.tenant_id, kind, new.id, spelling, tstzmultirange(borne) - coalesce((
+      select range_agg(former.borne) from app.former_names as former
+      where tenant_id = new.tenant_id and directory = kind and name = spelling), '{}'), new.name
+  from app.spellings(old.name, kind, new.tenant_id) as spelling;
   return null;
 end $$;
 create trigger new_name after insert on public.customers for each row execute function app.keep_former_name();
@@ -116,11 +117,11 @@ create trigger former_name after update of name on public.suppliers
 
 -- The former names of the caller's customers, and of its suppliers.
 create view app.renamed_customers as
-select party_id as customer_id, name as written, borne, known_as
-from app.former_names where tenant_id = (select app.tenant_id()) and directory = 'customers' and not isempty(borne);
+select name as written, borne, known_as
+from app.former_names where tenant_id = (select app.tenant_id()) and directory = 'customers';
 create view app.renamed_suppliers as
 select name as written, borne, known_as
-from app.former_names where tenant_id = (select app.tenant_id()) and directory = 'suppliers' and not isempty(borne);
+from app.former_names where tenant_id = (select app.tenant_id()) and directory = 'suppliers';
 grant select on app.renamed_customers, app.renamed_suppliers to authenticated, service_role;
 
 -- Whom a name that is written now means.
@@ -136,8 +137,8 @@ end $$;
 create function app.names_of(p_customer text) returns table (written text, borne tstzmultirange)
 language sql stable
 begin atomic
-  select p_customer, tstzmultirange(tstzrange(null, null)) - coalesce(range_agg(borne), '{}')
+  select p_customer, '{(,)}'::tstzmultirange - coalesce(range_agg(borne), '{}')
   from app.renamed_customers where written = p_customer
   union all
-  select written, tstzmultirange(borne) from app.renamed_customers where known_as = p_customer;
+  select written, borne from app.renamed_customers where known_as = p_customer;
 end;

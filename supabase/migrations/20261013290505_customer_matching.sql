@@ -15,7 +15,7 @@ language sql stable
 return array(
   select app.supplier_key(name) from unnest(array[customer.name, customer.company_name]) as name where trim(name) <> ''
   union
-  select app.supplier_key(written) from app.renamed_customers where customer_id = customer.id);
+  select app.supplier_key(written) from app.renamed_customers where known_as in (customer.name, customer.company_name));
 
 -- Whether an invoice stands in the statement of its customer.
 create function app.in_statements(p_status text) returns boolean

@@ -7,23 +7,22 @@ create index on public.cashbox (tenant_id, app.payer_of(cashbox.*));
 
 -- All that was billed to customers, or one of them, and what they sent back and paid. Money on the spot is given back for a
 -- note as it was taken for the sale. Documents have the id of their customer, or ''; payments have none, and are known by
--- the name alone. What stands under a former name has the customer's id in any case.
+-- the name alone.
 create function app.customer_entries(asked public.customers) returns setof app.account_entry
 language sql stable
 begin atomic
-  select coalesce(invoice.customer_id, former.customer_id, ''), coalesce(known_as, customer_name), date, 'invoice',
+  select coalesce(customer_id, ''), coalesce(known_as, customer_name), date, 'invoice',
     coalesce(number, ''), case payment_method when 'credit' then 'invoice_credit' else 'invoice_cash' end, null,
     round(coalesce(total_functional, total), 2), 0, 1, 'invoices',
     case when payment_method is distinct from 'credit' then 'paid_at_sale' end, coalesce(payment_method, 'cash')
-  from public.invoices as invoice
-  left join app.renamed_customers as former on written = customer_name and created_at <@ borne
+  from public.invoices
+  left join app.renamed_customers on written = customer_name and created_at <@ borne
   where tenant_id = (select app.tenant_id()) and app.in_statements(status)
     and (asked.id is null
-      or invoice.customer_id = asked.id or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
-    and (asked.id is null or app.concerns_customer(
-      asked, coalesce(invoice.customer_id, former.customer_id), case when known_as is null then customer_name end))
+      or customer_id = asked.id or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
+    and (asked.id is null or app.concerns_customer(asked, customer_id, coalesce(known_as, customer_name)))
   union all
-  select coalesce(customer_id, ''), coalesce(known_as, customer_name), date, line.kind, coalesce(number, ''),
+  select '', coalesce(known_as, customer_name), date, line.kind, coalesce(number, ''),
     coalesce(original_invoice_number, ''), reason,
     case line.kind when 'return' then 0 else amount end, case line.kind when 'return' then amount else 0 end,
     line.sort, line.counts_as,
@@ -36,10 +35,9 @@ begin atomic
     on written = customer_name and (select created_at from public.invoices where id = note.invoice_id) <@ borne
   where tenant_id = (select app.tenant_id())
     and (asked.id is null or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
-    and (asked.id is null
-      or app.concerns_customer(asked, customer_id, case when known_as is null then customer_name end))
+    and (asked.id is null or app.concerns_customer(asked, null, coalesce(known_as, customer_name)))
   union all
-  select customer_id, coalesce(known_as, payer), date,
+  select null, coalesce(known_as, payer), date,
     case when amount < 0 then 'payment_reversal' else 'payment' end, coalesce(ref, ''),
     coalesce(method, 'cash'), null, greatest(0, -amount), greatest(0, amount), 4, case when amount >= 0 then 'payments' end,
     null, null
@@ -50,8 +48,8 @@ begin atomic
   where tenant_id = (select app.tenant_id()) and payer <> ''
     and (asked.id is null or payer = any (array(
       select asked.name union select asked.company_name
-      union select written from app.renamed_customers where customer_id = asked.id)))
-    and (asked.id is null or customer_id = asked.id or known_as is null and payer in (asked.name, asked.company_name));
+      union select written from app.renamed_customers where known_as in (asked.name, asked.company_name))))
+    and (asked.id is null or coalesce(known_as, payer) in (asked.name, asked.company_name));
 end;
 
 -- A customer's account for a period.
