@@ -123,7 +123,7 @@ test('debts, the cash book and the journal agree on what was collected', async (
   ])
   await create(plan({ total: 115, down_payment: 15, count: 3 }))
   await collect((await dues())[0])
-  expect(await owner.query('select outstanding::float from app.debts')).toEqual([{ outstanding: 66.67 }])
+  expect(await owner.query('select outstanding::float from app.debts()')).toEqual([{ outstanding: 66.67 }])
   expect(
     await owner.query('select account, sum(debit - credit)::float as balance from journal_lines group by 1 order by 1'),
   ).toMatchObject([{ account: '1000', balance: 48.33 }, { account: '1100', balance: 66.67 }, {}, {}])

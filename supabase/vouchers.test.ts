@@ -95,7 +95,7 @@ test('a receipt settles what its customer owes, and a void makes them owe it aga
   await owner.query("insert into customers (id, name) values ($1, 'Noor')", [`c${owner.id}`])
   const owed = async () => {
     const [{ debt, aged, stated }] = await owner.query(
-      `select (select outstanding::float from app.debts) as debt, (select b90plus::float from app.debt_aging()) as aged,
+      `select (select outstanding::float from app.debts()) as debt, (select b90plus::float from app.debt_aging()) as aged,
          (customer_statement($1) ->> 'closing')::float as stated`,
       [`c${owner.id}`],
     )

@@ -90,33 +90,39 @@ from public.invoice_notes
 where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
 grant select on app.credit_documents to authenticated, service_role;
 
--- Both by the names that customers have today. Written so that those of one customer are found by indexes.
+-- Both by the names that customers have today, and by the written ones, by which indexes find what is one customer's.
 create view app.customer_payments with (security_invoker = true) as
-select payer as customer, date, amount from app.collections
-where tenant_id = (select app.tenant_id())
-  and not exists (select from app.renamed_customers where written = payer and named_at <@ borne)
-union all
-select known_as, date, amount from app.renamed_customers join app.collections on payer = written and named_at <@ borne
+select coalesce(known_as, payer) as customer, payer as written, date, amount
+from app.collections left join app.renamed_customers on written = payer and named_at <@ borne
 where tenant_id = (select app.tenant_id());
 create view app.credit_sales with (security_invoker = true) as
-select customer_name as customer, day, amount from app.credit_documents
-where not exists (select from app.renamed_customers where written = customer_name and named_at <@ borne)
-union all
-select known_as, day, amount
-from app.renamed_customers join app.credit_documents on customer_name = written and named_at <@ borne;
+select coalesce(known_as, customer_name) as customer, customer_name as written, day, amount
+from app.credit_documents left join app.renamed_customers on written = customer_name and named_at <@ borne;
 grant select on app.customer_payments, app.credit_sales to authenticated, service_role;
 
--- What each customer owes, in riyals.
-create view app.debts with (security_invoker = true) as
-select customer, invoiced, coalesce(collected, 0) as collected, invoiced - coalesce(collected, 0) as outstanding
-from (
-  select customer, sum(amount) as invoiced from app.credit_sales group by customer
-) as sold
-left join (
-  select customer, sum(amount) as collected from app.customer_payments group by customer
-) as paid using (customer)
-where invoiced - coalesce(collected, 0) > 0.01;
-grant select on app.debts to authenticated, service_role;
+-- What each customer owes, or one of them, in riyals.
+create function app.debts(p_customer text default null) returns table (
+  customer text, invoiced numeric, collected numeric, outstanding numeric
+)
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+#variable_conflict use_column
+declare
+  names constant text[] := array(select written from app.names_of(p_customer));
+begin
+  return query
+  select customer, invoiced, coalesce(collected, 0), invoiced - coalesce(collected, 0)
+  from (
+    select customer, sum(amount) as invoiced
+    from app.credit_sales where p_customer is null or written = any (names) and customer = p_customer
+    group by customer
+  ) as sold
+  left join (
+    select customer, sum(amount) as collected
+    from app.customer_payments where p_customer is null or written = any (names) and customer = p_customer
+    group by customer
+  ) as paid using (customer)
+  where invoiced - coalesce(collected, 0) > 0.01;
+end $$;
 
 -- For how long they owe it, all of them or one: what was collected settles the oldest invoices first. The trend is what
 -- became due less what was collected, in each of the last six months.
@@ -128,15 +134,17 @@ create function app.debt_aging(
 )
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 #variable_conflict use_column
+declare
+  names constant text[] := array(select written from app.names_of(p_customer));
 begin
   return query
   with debts as materialized (
-    select * from app.debts where p_customer is null or customer = p_customer
+    select * from app.debts(p_customer)
   ),
   sold as materialized (
     select customer, collected, day, amount
     from debts join app.credit_sales using (customer)
-    where p_customer is null or customer = p_customer
+    where p_customer is null or written = any (names)
   ),
   ages as (
     select
@@ -156,6 +164,7 @@ begin
     select customer, day, amount from sold
     union all
     select customer, date, -amount from debts join app.customer_payments using (customer)
+    where p_customer is null or written = any (names)
   ),
   months as (
     select customer, date_trunc('month', day) as month, sum(amount) as amount
@@ -187,7 +196,7 @@ begin
     when 'monthExpenses' then
       return (select coalesce(round(sum(amount), 2), 0) from public.expenses where date <@ month);
     when 'receivables' then
-      return (select coalesce(sum(outstanding), 0) from app.debts);
+      return (select coalesce(sum(outstanding), 0) from app.debts());
     when 'headcount' then
       return (select count(*) from public.employees where active is not false);
     when 'saudisationPct' then

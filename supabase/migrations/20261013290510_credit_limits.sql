@@ -26,7 +26,7 @@ begin
   select min(customer.credit_limit) into credit_limit
   from public.customers as customer where tenant_id = company and (name = known_as or id = p_id);
 
-  outstanding := coalesce((select debt.outstanding from app.debts as debt where customer = known_as), 0);
+  outstanding := coalesce((select debt.outstanding from app.debts(known_as) as debt), 0);
 
   select greatest(0, max(accepted - (
     select coalesce(sum(total), 0) from app.names_of(known_as) join app.counted_invoices on customer_name = written
@@ -83,7 +83,7 @@ create function public.credit_watch() returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', id, 'name', name, 'limit', credit_limit, 'outstanding', coalesce(outstanding, 0)) order by created_at desc, id), '[]')
-  from public.customers left join app.debts on customer = name
+  from public.customers left join app.debts() on customer = name
   where tenant_id = (select app.tenant_id()) and credit_limit is not null
 $$;
 
@@ -97,7 +97,7 @@ language sql stable set search_path = '' as $$
       where tenant_id = (select app.tenant_id())
         and (select created_at from public.invoices where id = note.invoice_id) <@ borne),
     'lastPurchaseDate', max(date),
-    'outstandingCredit', (select coalesce(max(outstanding), 0) from app.debts where customer = p_customer))
+    'outstandingCredit', (select coalesce(max(outstanding), 0) from app.debts(p_customer)))
   from app.names_of(p_customer) join public.invoices on customer_name = written and created_at <@ borne
   where tenant_id = (select app.tenant_id()) and status = 'active'
 $$;
