@@ -105,7 +105,7 @@ test.each<[string, () => Promise<unknown>, number]>([
   ['an invoice with its id', () => sell(10, { customer_name: 'N.', customer_id: `${owner.id}Noor Trading` }), 10],
   ['an invoice to somebody else', () => sell(10, { customer_name: 'Noor' }), 0],
   ['a payment by its company', () => book('تحصيل من العميل: Noor Holding', 10), -10],
-  ['a payment under nearly its name', () => book('تحصيل من العميل: noor trading', 10), 0],
+  ['a payment in other letters', () => book('تحصيل من العميل: noor trading', 10), -10],
   ['a receipt that was voided', () => book('إلغاء سند RV-1: Noor Trading', -10, { ref: 'RV-1' }), 10],
   ['a voided voucher of another kind', () => book('إلغاء سند PV-1: Noor Trading', -10, { ref: 'PV-1' }), 0],
   [

@@ -3,7 +3,7 @@
 create index on public.invoices (tenant_id, customer_id) where customer_id is not null;
 create index on public.invoices (tenant_id, app.supplier_key(customer_name));
 create index on public.invoice_notes (tenant_id, app.supplier_key(customer_name));
-create index on public.cashbox (tenant_id, app.payer_of(cashbox.*));
+create index on public.cashbox (tenant_id, app.supplier_key(app.payer_of(cashbox.*)));
 
 -- All that was billed to customers, or one of them, and what they sent back and paid. Money on the spot is given back for a
 -- note as it was taken for the sale. Documents have the id of their customer, or ''; payments have none, and are known by
@@ -46,10 +46,8 @@ begin atomic
   left join app.renamed_customers
     on written = payer and case when amount < 0 then app.named_at(movement) else created_at end <@ borne
   where tenant_id = (select app.tenant_id()) and payer <> ''
-    and (asked.id is null or payer = any (array(
-      select asked.name union select asked.company_name
-      union select written from app.renamed_customers where known_as in (asked.name, asked.company_name))))
-    and (asked.id is null or coalesce(known_as, payer) in (asked.name, asked.company_name));
+    and (asked.id is null or app.supplier_key(payer) = any ((select app.keys_of(asked))::text[]))
+    and (asked.id is null or app.concerns_customer(asked, null, coalesce(known_as, payer)));
 end;
 
 -- A customer's account for a period.
@@ -96,9 +94,7 @@ begin
       left join customers as own on own.id = party_id
       left join names on names.key = sums.key
       left join customers as customer on customer.id = coalesce(own.id, names.id)
-      where (customer.id is not null or sums.key <> '')
-        -- As in statements, money counts only under the very name.
-        and (party_id is not null or customer.id is null or party in (customer.name, customer.company_name))
+      where customer.id is not null or sums.key <> ''
       group by 1, 2
     ),
     balances as (
