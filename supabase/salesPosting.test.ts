@@ -43,7 +43,7 @@ const post = async (document: object, user = owner): Promise<Posted> => {
 const books = async () => {
   const [{ stock }] = await owner.query('select array_agg(qty::float order by code desc) as stock from inventory')
   const cash = await owner.query(
-    'select description, amount::float, method, ref, date::text from cashbox order by created_at, description',
+    'select description, amount::float, method, ref, date::text from cashbox order by created_at, description, id',
   )
   return { stock, cash }
 }

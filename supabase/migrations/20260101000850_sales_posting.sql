@@ -132,15 +132,18 @@ begin
       select coalesce(jsonb_agg(item), '[]') from app.move_goods(p_document -> 'items', p_direction) as item));
 end $$;
 
--- Books what a document brought in or gave back, under the document's id. Sales on credit bring nothing in.
+-- Books what a document brought in or gave back, under the document's id; a second row has the id, "/" and a word. Sales on
+-- credit bring nothing in.
 create function app.book_cash(
-  p_id text, p_description text, p_amount numeric, p_method text, p_ref text, p_date date
+  p_id text, p_description text, p_amount numeric, p_method text, p_ref text, p_date date,
+  p_document_kind text, p_party_kind text, p_party_name text, p_party_id text default null
 ) returns void
 language plpgsql set search_path = '' as $$
 begin
-  insert into public.cashbox (id, description, amount, method, ref, date)
+  insert into public.cashbox (
+    id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name, party_id)
   select p_id, p_description, p_amount, case when p_method in ('card', 'transfer') then 'bank' else p_method end,
-         coalesce(p_ref, ''), p_date
+         coalesce(p_ref, ''), p_date, p_document_kind, app.paid_document(p_id), p_party_kind, p_party_name, p_party_id
   where p_method <> 'credit';
 end $$;
 
@@ -198,10 +201,13 @@ declare
   words constant text := app.cashbook_prefixes() ->> 'invoice' || invoice.number;
 begin
   if p_card > 0 and p_card < total and invoice.payment_method <> 'credit' then
-    perform app.book_cash(invoice.id, words, total - p_card, 'cash', invoice.payment_ref, invoice.date);
-    perform app.book_cash(invoice.id || '/card', words, p_card, 'bank', invoice.payment_ref, invoice.date);
+    perform app.book_cash(invoice.id, words, total - p_card, 'cash', invoice.payment_ref, invoice.date,
+      'invoices', 'customer', invoice.customer_name);
+    perform app.book_cash(invoice.id || '/card', words, p_card, 'bank', invoice.payment_ref, invoice.date,
+      'invoices', 'customer', invoice.customer_name);
   else
-    perform app.book_cash(invoice.id, words, total, invoice.payment_method, invoice.payment_ref, invoice.date);
+    perform app.book_cash(invoice.id, words, total, invoice.payment_method, invoice.payment_ref, invoice.date,
+      'invoices', 'customer', invoice.customer_name);
   end if;
 end $$;
 
@@ -374,10 +380,11 @@ begin
   from public.cashbox
   where id = invoice.id || '/card' and tenant_id = invoice.tenant_id and note.type = 'credit';
   if by_card <> 0 then
-    perform app.book_cash(note.id || '/card', words, by_card, 'bank', note.number, note.date);
+    perform app.book_cash(note.id || '/card', words, by_card, 'bank', note.number, note.date,
+      'invoice_notes', 'customer', note.customer_name);
   end if;
   perform app.book_cash(
     note.id, words, given - coalesce(by_card, 0), case when by_card is null then note.payment_method else 'cash' end,
-    note.number, note.date);
+    note.number, note.date, 'invoice_notes', 'customer', note.customer_name);
   return app.posted(to_jsonb(note), case note.type when 'credit' then 1 else 0 end);
 end $$;

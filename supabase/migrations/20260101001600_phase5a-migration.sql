@@ -61,9 +61,10 @@ begin
     raise exception 'unbalanced';
   end if;
 
-  insert into public.cashbox (id, date, description, amount, method)
+  insert into public.cashbox (id, date, description, amount, method, document_kind, document_id)
   select p_id || '/' || place, p_date, 'قيد يومية: ' || coalesce(nullif(p_memo, ''), p_id),
-         round(coalesce(debit, 0), 2) - round(coalesce(credit, 0), 2), case account when '1000' then 'cash' else 'bank' end
+         round(coalesce(debit, 0), 2) - round(coalesce(credit, 0), 2), case account when '1000' then 'cash' else 'bank' end,
+         'journal_entries', p_id
   from rows from (jsonb_to_recordset(p_lines) as (account text, debit numeric, credit numeric))
     with ordinality as line (account, debit, credit, place)
   where account in ('1000', '1010');

@@ -11,12 +11,13 @@ begin
   if (p_method in ('cash', 'bank')) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
-  insert into public.cashbox (id, description, amount, method, ref, date, terminal, reconciled)
+  insert into public.cashbox (
+    id, description, amount, method, ref, date, terminal, reconciled, document_kind, document_id)
   values (
     expense.id, app.cashbook_prefixes() ->> 'expense' || expense.description,
     -(expense.amount + coalesce(expense.vat_amount, 0)), p_method,
     coalesce(nullif(p_ref, ''), nullif(expense.reference, ''), expense.invoice_no, ''), p_date, p_terminal,
-    coalesce(p_reconciled, false));
+    coalesce(p_reconciled, false), 'expenses', expense.id);
 end $$;
 
 -- An expense with the row of the cash book that it belongs to.
@@ -134,12 +135,14 @@ begin
   stored := app.already_stored(custody, 'created_at', 'returned_amount', 'status', 'closed_at');
   if stored.id is null then
     insert into public.petty_cash_custodies values (custody.*) returning * into stored;
-    insert into public.cashbox (id, description, amount, method, ref, date)
+    insert into public.cashbox (
+      id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name)
     values (
       custody.id,
       app.cashbook_prefixes() ->> case p_lang when 'en' then 'custody_issued_en' else 'custody_issued' end
         || custody.custodian_name,
-      -custody.issued_amount, 'cash', custody.id, custody.issued_date);
+      -custody.issued_amount, 'cash', custody.id, custody.issued_date, 'petty_cash_custodies', custody.id, 'employee',
+      custody.custodian_name);
   end if;
   return app.custody_with(stored, custody.id);
 end $$;
@@ -255,15 +258,18 @@ begin
   movement.ref := p_custody;
   movement.reconciled := false;
 
-  if app.already_stored(movement, 'created_at', 'date', 'description') is null then
+  if app.already_stored(movement, 'created_at', 'date', 'description', 'document_kind', 'document_id', 'party_kind', 'party_id',
+    'party_name') is null then
     custody := app.open_custody(p_custody);
     remainder := app.take_from_custody(custody, movement.amount);
-    insert into public.cashbox (id, description, amount, method, ref, date)
+    insert into public.cashbox (
+      id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name)
     values (
       p_id,
       app.cashbook_prefixes() ->> case p_lang when 'en' then 'custody_returned_en' else 'custody_returned' end
         || custody.custodian_name,
-      movement.amount, movement.method, movement.ref, today);
+      movement.amount, movement.method, movement.ref, today, 'petty_cash_custodies', custody.id, 'employee',
+      custody.custodian_name);
     update public.petty_cash_custodies
     set returned_amount = returned_amount + movement.amount,
         status = case when remainder > 0 then 'open' else 'closed' end,

@@ -207,7 +207,7 @@ begin
   then
     raise exception 'bad_movement' using errcode = 'check_violation';
   end if;
-  stored := app.already_stored(movement, 'created_at');
+  stored := app.already_stored(movement, 'created_at', 'party_id');
   if stored.id is null then
     insert into public.cashbox values (movement.*) returning * into stored;
   end if;

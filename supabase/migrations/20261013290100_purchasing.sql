@@ -219,10 +219,13 @@ begin
     insert into public.purchases values (bill.*) returning * into stored;
     perform app.book_cash(
       stored.id, app.cashbook_prefixes() ->> 'purchase' || stored.number,
-      -coalesce(stored.total_functional, stored.total), stored.payment_method, stored.payment_ref, stored.date);
-    insert into public.cashbox (id, description, amount, method, ref, date)
+      -coalesce(stored.total_functional, stored.total), stored.payment_method, stored.payment_ref, stored.date,
+      'purchases', 'supplier', stored.supplier_name);
+    insert into public.cashbox (
+      id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name)
     select stored.id || '/freight', app.cashbook_prefixes() ->> 'freight' || stored.number, -stored.freight_cost,
-           stored.payment_method, coalesce(stored.tracking_number, ''), stored.date
+           stored.payment_method, coalesce(stored.tracking_number, ''), stored.date,
+           'purchases', stored.id, 'supplier', stored.supplier_name
     where stored.freight_cost > 0;
     if stored.po_number is null then
       select coalesce(jsonb_agg(item), '[]') into received

@@ -148,7 +148,7 @@ begin
     insert into public.supplier_payments values (payment.*) returning * into stored;
     perform app.book_cash(
       payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name, -payment.amount,
-      payment.method, payment.ref, payment.date);
+      payment.method, payment.ref, payment.date, 'supplier_payments', 'supplier', payment.supplier_name);
   end if;
   return jsonb_build_object(
     'payment', to_jsonb(stored),

@@ -72,8 +72,11 @@ begin
       return;
     end if;
   end if;
-  insert into public.cashbox (id, description, amount, method, ref, date, terminal)
-  values (booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal);
+  insert into public.cashbox (
+    id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_name)
+  values (
+    booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, 'cash_vouchers', voucher.id,
+    nullif(voucher.party_type, 'other'), case when voucher.party_type <> 'other' then voucher.party_name end);
 end $$;
 
 -- A voucher with the row of the cash book that its last step made.

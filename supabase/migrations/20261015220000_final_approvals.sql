@@ -22,7 +22,8 @@ begin
     if p_approved and request.type = 'advance' and request.amount > 0 then
       perform app.book_cash(
         request.id, (app.cashbook_prefixes() ->> 'advance') || coalesce(request.employee_name, ''), -request.amount,
-        'cash', '', (now() at time zone 'Asia/Riyadh')::date);
+        'cash', '', (now() at time zone 'Asia/Riyadh')::date,
+        'hr_requests', 'employee', request.employee_name, request.employee_id);
     elsif p_approved and request.type = 'material_request' then
       select coalesce(jsonb_agg(to_jsonb(item)), '[]') into goods
       from app.change_stock((

@@ -164,6 +164,11 @@ export type CashboxMovement = {
   ref: string | null
   terminal: string | null
   reconciled: boolean | null
+  party_kind: 'customer' | 'supplier' | 'employee' | null
+  party_id: string | null
+  party_name: string | null
+  document_kind: string | null
+  document_id: string | null
 }
 
 /** A row of chart_accounts. */
