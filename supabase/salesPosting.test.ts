@@ -179,8 +179,8 @@ test('what was paid partly by card in dollars goes back by the same shares', asy
       ['bank', 172.5],
     ],
     ...[
-      ['bank', -34.5],
       ['cash', -51.75],
+      ['bank', -34.5],
     ],
   ])
 })
