@@ -152,7 +152,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       write(
         'fixed_assets',
         {
-          ...{ name: 'Van', acquisition_date: day(), cost: 5000 + amount(), status: 'active' },
+          ...{ name: 'Van', acquisition_date: day(), cost: 5000 + amount(), status: 'active', supplier_name: 'Noor' },
           payment_method: one('cash', 'bank', 'credit'),
         },
         user,

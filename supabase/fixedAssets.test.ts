@@ -24,7 +24,7 @@ const idOf = (name: string) => `${name} ${owner.id}`
 async function buy(name: string, changes: Record<string, unknown> = {}) {
   const asset = {
     ...{ id: idOf(name), name, acquisition_date: '2026-01-20', cost: 1000, useful_life_months: 3 },
-    ...{ payment_method: 'bank', ...changes },
+    ...{ payment_method: 'bank', supplier_name: 'Noor', ...changes },
   }
   const names = Object.keys(asset)
   await keeper.query(
@@ -128,6 +128,41 @@ test('an asset is sold once; what it was worth still, and wasn’t paid for, is 
   await expect(dispose('Van', [900, 'cash'])).rejects.toThrow('asset_gone')
   await expect(dispose('Car')).rejects.toThrow('asset_gone')
   expect(await balances()).toEqual({ 3000: -500, 5100: 500 })
+})
+
+test.each(['before', 'after'])('an asset that was entered %s the opening balances stands there alone', async order => {
+  const open = () =>
+    owner.query("select post_opening_balances('2026-01-01', $1)", [
+      JSON.stringify([
+        { account: '1500', debit: 1000 },
+        { account: '1590', credit: 600 },
+      ]),
+    ])
+  const old = { acquisition_date: '2025-01-20', useful_life_months: 20, payment_method: 'credit' }
+  if (order === 'before') await buy('Van', old)
+  await open()
+  if (order === 'after') await buy('Van', old)
+  const opened = { 1500: 1000, 1590: -600, 3000: -400 }
+  expect(await balances()).toEqual(opened)
+  // What it lost in the months before is among them.
+  expect(await post(['Van'], '2025-12')).toEqual([])
+  expect(await post(['Van'], '2026-01')).toEqual(['Van'])
+
+  // Without the opening balances it was bought like any other.
+  const [{ id }] = await owner.query("select id from journal_entries where source = 'opening_balances'")
+  await owner.query("select reverse_journal_entry($1, $1 || ' back', '2026-01-02', '')", [id])
+  expect(await balances()).toEqual({ 1500: 1000, 1590: -50, 2000: -1000, 5100: 50 })
+})
+
+test('the sale of an asset clears what the opening balances hold of it', async () => {
+  await owner.query(`select post_opening_balances('2025-12-31',
+    '[{"account": "1500", "debit": 1000}, {"account": "1590", "credit": 600}]')`)
+  await buy('Van', { acquisition_date: '2025-01-20', useful_life_months: 20 })
+  await post(['Van'], '2026-01')
+  await dispose('Van', [500, 'bank'])
+  expect(await balances()).toEqual({ 3000: 100, 5100: -100 })
+  const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
+  expect(checks.filter(({ diff }) => diff)).toEqual([])
 })
 
 test('only who keeps the assets of a company writes them, and nobody rewrites what was posted', async () => {

@@ -75,6 +75,18 @@ test('opening balances are posted once for a day, and their cash stands in the c
     [-30.5, 'bank'],
   ])
   await expect(open([{ account: '1000', debit: 5 }])).rejects.toThrow('opening_exists')
+  // Nor on another day, but for an account that wasn't opened yet.
+  await expect(open([{ account: '1010', debit: 5 }], '2026-02-01')).rejects.toThrow('opening_exists')
+  expect(await call('opening_balances', {})).toMatchObject([
+    { account: '1000', day: '2026-01-01', debit: 100, credit: 0 },
+    { account: '1010', debit: 0, credit: 30.5 },
+    { account: '2000', debit: 0, credit: 40 },
+    { account: '3000', debit: 0, credit: 29.5 },
+  ])
+  // What there was moved in no period, and is no profit.
+  const january = { p_from: '2026-01-01', p_to: '2026-01-31' }
+  expect(await call('cash_flow_statement', january)).toEqual({ opening: 69.5, closing: 69.5, rows: [] })
+  expect((await call('profit_and_loss', january)).cash).toEqual([])
 
   // Taken back, the money leaves the cash book again.
   const [{ id }] = await owner.query('select id from journal_entries')

@@ -136,6 +136,13 @@ create table public.expenses (
 select app.tenant_table('expenses', writers => '{view:expenses}');
 revoke insert, update on public.expenses from authenticated;
 create index on public.expenses (tenant_id, date);
+
+-- What an expense adds to the costs of its period, whatever sign somebody gave it. That of a voided voucher takes away what
+-- the voucher added.
+create function app.added_cost(expense public.expenses) returns numeric
+language sql immutable
+return case when expense.id like '%/void' then expense.amount else abs(expense.amount) end;
+
 -- One of a closed period can still be paid: its payment belongs to the day on which the cash book has it.
 select app.closes_with_period('expenses', 'date', stays_open => '{paid,paid_date,method}');
 
@@ -154,11 +161,14 @@ create table public.fixed_assets (
   method text check (method = 'straight_line'),
   status text not null default 'active' check (status in ('active', 'disposed')),
   payment_method text check (payment_method in ('cash', 'bank', 'credit')),
+  supplier_name text, -- to whom it is owed, where it was bought on credit
   cost_center_id text,
+  opened_on date, -- the day of the opening balances that hold it; null: bought since the books began
   disposed_at date,
   disposal_amount numeric check (disposal_amount > 0),
   disposal_method text check (disposal_method in ('cash', 'bank')),
-  check ((disposal_amount is null) = (disposal_method is null))
+  check ((disposal_amount is null) = (disposal_method is null)),
+  check (payment_method is distinct from 'credit' or coalesce(supplier_name, '') <> '')
 );
 -- Its depreciation follows from its price and its life. A procedure takes it out of use.
 select app.tenant_table('fixed_assets', writers => '{view:fixed_assets}');

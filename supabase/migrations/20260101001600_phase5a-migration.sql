@@ -111,6 +111,9 @@ begin
     raise exception 'not_reversible';
   end if;
   perform app.take_back(p_id, p_new_id, p_date, p_memo);
+  if p_id = any (app.entries_by(app.tenant_id(), 'opening_balances')) then
+    perform app.open_assets();
+  end if;
 end $$;
 
 create function app.take_back(p_id text, p_new_id text, p_date date, p_memo text) returns void

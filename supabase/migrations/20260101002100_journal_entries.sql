@@ -97,23 +97,37 @@ language sql immutable set search_path = '' as $$
   select ((p_month || '-01')::date + interval '1 month' - interval '1 day')::date
 $$;
 
+-- What an asset lost so far: by its runs and, where the books began with it, in the months before.
+create function app.depreciated(asset public.fixed_assets) returns numeric
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select coalesce(sum(round(amount, 2)), 0)
+    from public.depreciation_runs where tenant_id = asset.tenant_id and asset_id = asset.id
+  ) + (
+    select coalesce(sum(app.depreciation(asset, to_char(month, 'YYYY-MM'))), 0)
+    from generate_series(
+      date_trunc('month', asset.acquisition_date::timestamp), asset.opened_on + 1 - interval '1 month', interval '1 month'
+    ) as month);
+end $$;
+
 -- An asset books no money. Unless it is owed to a supplier, its price waits on 3000 for the row of the cash book that
--- somebody writes; for what the company had before, that is where it belongs. What it is sold for does the same. Once it
+-- somebody writes. What the opening balances hold wasn't bought since. What it is sold for waits like its price. Once it
 -- has gone, 5100 takes what was depreciated too little or too much.
 create function app.entry_of(asset public.fixed_assets) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
-  depreciated constant numeric := (
-    select coalesce(sum(round(amount, 2)), 0)
-    from public.depreciation_runs where tenant_id = asset.tenant_id and asset_id = asset.id);
+  depreciated constant numeric := app.depreciated(asset);
   cost constant numeric := round(asset.cost, 2);
   price constant numeric := round(coalesce(asset.disposal_amount, 0), 2);
 begin
-  return next (
-    asset.acquisition_date, 'أصل ثابت: ' || asset.name,
-    array[
-      ('1500', cost, null), (case asset.payment_method when 'credit' then '2000' else '3000' end, -cost, null)
-    ]::app.entry_line[]);
+  if asset.opened_on is null then
+    return next (
+      asset.acquisition_date, 'أصل ثابت: ' || asset.name,
+      array[
+        ('1500', cost, null), (case asset.payment_method when 'credit' then '2000' else '3000' end, -cost, null)
+      ]::app.entry_line[]);
+  end if;
   if asset.status = 'disposed' and asset.disposed_at is not null then
     return next (
       asset.disposed_at, 'استبعاد أصل ثابت: ' || asset.name,
@@ -300,6 +314,7 @@ $$;
 create function app.keep_journal() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  kind constant text := tg_table_name; -- the collation of a name would keep indexes from being used
   before app.entry[] := '{}';
   after app.entry[] := '{}';
 begin
@@ -307,17 +322,17 @@ begin
     after := array(select entry from app.entry_of(new) as entry);
   end if;
   if tg_op = 'INSERT' then
-    perform app.post_entries(new.tenant_id, tg_table_name, new.id, after);
+    perform app.post_entries(new.tenant_id, kind, new.id, after);
     return null;
   end if;
 
   before := array(select entry from app.entry_of(old) as entry);
   if before is distinct from after then
     -- What the backfill has yet to post isn't taken back.
-    if app.is_posted(old.tenant_id, tg_table_name, old.id) then
+    if app.is_posted(old.tenant_id, kind, old.id) then
       after := app.difference(before, after);
     end if;
-    perform app.post_entries(old.tenant_id, tg_table_name, old.id, after);
+    perform app.post_entries(old.tenant_id, kind, old.id, after);
   end if;
   return null;
 end $$;
@@ -399,12 +414,24 @@ begin
   return answer;
 end $$;
 
--- What was posted on each account of a company in a period; without its start, since the beginning.
-create function app.account_totals(p_tenant uuid, p_from date, p_to date)
+-- The entries that opened accounts or closed years, with those that took them back: nothing moved in a period by them.
+create index on public.journal_entries (tenant_id) where source in ('opening_balances', 'year_closing');
+create function app.entries_by(p_tenant uuid, p_source text) returns text[]
+language sql stable set search_path = '' as $$
+  select coalesce(array_agg(entry.id) || array_remove(array_agg(back.id), null), '{}')
+  from public.journal_entries as entry
+  left join public.journal_entries as back on back.tenant_id = entry.tenant_id and back.reversal_of = entry.id
+  where entry.tenant_id = p_tenant and entry.source in ('opening_balances', 'year_closing') and entry.source = p_source
+$$;
+
+-- What was posted on each account of a company in a period; without its start, since the beginning. Where results are
+-- shown, the entries that close years stay out: they are neither income nor expense.
+create function app.account_totals(p_tenant uuid, p_from date, p_to date, p_closings boolean default true)
 returns table (account text, debit numeric, credit numeric)
 language sql stable set search_path = '' as $$
   select account, sum(debit), sum(credit) from public.journal_lines
   where tenant_id = p_tenant and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+    and (p_closings or entry_id <> all ((select app.entries_by(p_tenant, 'year_closing'))::text[]))
   group by account
 $$;
 

@@ -201,11 +201,10 @@ begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
   select sum(round(amount, 2)) into depreciated
   from public.depreciation_runs where tenant_id = company and app.month_end(period) <@ days;
-  select sum(round(amount, 2)) into gone
-  from public.depreciation_runs as run join public.fixed_assets as asset on asset.id = asset_id
-  where run.tenant_id = company and asset.tenant_id = company and status = 'disposed' and disposed_at <@ days;
+  select sum(app.depreciated(asset)) into gone
+  from public.fixed_assets as asset where tenant_id = company and status = 'disposed' and disposed_at <@ days;
   select
-    coalesce(sum(cost) filter (where acquisition_date <@ days), 0)
+    coalesce(sum(cost) filter (where opened_on is null and acquisition_date <@ days), 0)
       - coalesce(sum(cost) filter (where status = 'disposed' and disposed_at <@ days), 0) into owned
   from public.fixed_assets where tenant_id = company;
   select sum(amount) into in_custody

@@ -14,11 +14,13 @@ begin
     else 'other' end);
 end $$;
 
--- Money that only went from cash to bank counts nowhere. Loans stand on accounts of the company's own.
+-- Money that only went from cash to bank counts nowhere. What there was when the books began is the beginning, on whatever
+-- day that was posted. Loans stand on accounts of the company's own.
 create function public.cash_flow_statement(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   company constant uuid := app.tenant_id();
+  openings constant text[] := app.entries_by(company, 'opening_balances');
   answer jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
@@ -33,10 +35,12 @@ begin
     where tenant_id = company and account not in ('1000', '1010')
       and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
       and entry_id in (select entry_id from money where entry_date >= coalesce(p_from, '-infinity'))
+      and entry_id <> all (openings)
     group by account
   )
   select jsonb_build_object(
-    'opening', (select coalesce(sum(amount), 0) from money where entry_date < p_from),
+    'opening', (
+      select coalesce(sum(amount), 0) from money where entry_date < p_from or entry_id = any (openings)),
     'closing', (select coalesce(sum(amount), 0) from money),
     'rows', (
       select coalesce(jsonb_agg(jsonb_build_object(

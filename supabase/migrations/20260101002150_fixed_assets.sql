@@ -26,8 +26,8 @@ language sql immutable set search_path = '' as $$
     + extract(month from p_to) - extract(month from p_from))::integer
 $$;
 
--- Posts a month of some assets, unless it is posted already, and gives what it posted. Each becomes an expense that moves
--- no cash.
+-- Posts a month of some assets, unless it is posted already or stands in the opening balances, and gives what it posted.
+-- Each becomes an expense that moves no cash.
 create function app.depreciate(p_company uuid, p_assets text[], p_period text, p_category text)
 returns setof public.depreciation_runs
 language plpgsql set search_path = '' as $$
@@ -41,7 +41,7 @@ begin
     insert into public.depreciation_runs (id, tenant_id, asset_id, period, amount, expense_id)
     select new_id, p_company, asset.id, p_period, amount, new_id
     from app.depreciation(asset, p_period) as amount, cast(gen_random_uuid() as text) as new_id
-    where amount > 0
+    where amount > 0 and (app.month_end(p_period) <= asset.opened_on) is not true
     on conflict (tenant_id, asset_id, period) do nothing
     returning * into run;
     continue when not found;
@@ -107,7 +107,7 @@ language sql stable set search_path = '' as $$
   where not exists (
       select from public.depreciation_runs as run
       where run.tenant_id = asset.tenant_id and asset_id = asset.id and run.period = to_char(month, 'YYYY-MM'))
-    and app.month_end(to_char(month, 'YYYY-MM')) > coalesce(locked_through, '-infinity')
+    and app.month_end(to_char(month, 'YYYY-MM')) > greatest(locked_through, opened_on, '-infinity')
     and app.depreciation(asset, to_char(month, 'YYYY-MM')) > 0
   group by asset.tenant_id, month
   order by asset.tenant_id, month

@@ -71,10 +71,13 @@ begin
         from notes having count(*) > 0)));
 end $$;
 
--- What moved cash and bank before a period and in it, by what its words say it was: the sums beside the documents. The
--- freight of a bill on credit stands in the cash book too, but moves nothing.
+-- What moved cash and bank before a period and in it, by what its words say it was: the sums beside the documents. What
+-- there was when the books began comes before any period. The freight of a bill on credit stands in the cash book too, but
+-- moves nothing.
 create function public.cash_report(p_from date default null, p_to date default null) returns json
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  openings constant text[] := app.entries_by(app.tenant_id(), 'opening_balances');
 begin
   perform app.demand('view:reports');
   return (
@@ -87,10 +90,12 @@ begin
           when description like 'مصروف%' then 'expenses'
           else 'other'
         end as kind,
-        coalesce(sum(amount) filter (where date < p_from), 0) as opening,
-        coalesce(sum(amount) filter (where amount > 0 and date >= coalesce(p_from, date)), 0) as debit,
-        coalesce(-sum(amount) filter (where amount < 0 and date >= coalesce(p_from, date)), 0) as credit
+        coalesce(sum(amount) filter (where not moved), 0) as opening,
+        coalesce(sum(amount) filter (where moved and amount > 0), 0) as debit,
+        coalesce(-sum(amount) filter (where moved and amount < 0), 0) as credit
       from public.cashbox
+      cross join lateral (
+        select date >= coalesce(p_from, date) and (document_id = any (openings)) is not true as moved) as it
       where tenant_id = (select app.tenant_id()) and method is distinct from 'credit'
         and date <= coalesce(p_to, 'infinity')
       group by 1

@@ -1,7 +1,8 @@
-import { type ChangeEvent, useState } from 'react'
-import type { NewRow } from '../../foundation/backend/schema'
+import { type ChangeEvent, useMemo, useState } from 'react'
+import type { NewRow, Supplier } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { FindInput, findAmong } from '../../foundation/kit/FindInput'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
@@ -20,10 +21,16 @@ const newDraft = () => ({
   ...{ id: uid(), name: '', category: '', serial_no: '', acquisition_date: todayISO() },
   ...{ cost: '', salvage_value: '0', useful_life_months: '60', cost_center_id: '' },
   payment_method: 'cash' as (typeof PAYMENTS)[number],
+  supplier_name: '',
 })
 
+interface FixedAssetFormProps {
+  suppliers: readonly Pick<Supplier, 'name'>[]
+  onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown>
+}
+
 /** Something that the company bought to keep. */
-export function FixedAssetForm({ onAdd }: { onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown> }) {
+export function FixedAssetForm({ suppliers, onAdd }: FixedAssetFormProps) {
   const { t, lang } = useLanguage()
   const [draft, setDraft] = useState(newDraft)
   const amounts = {
@@ -31,6 +38,12 @@ export function FixedAssetForm({ onAdd }: { onAdd: (asset: NewRow<'fixed_assets'
     salvage_value: num(draft.salvage_value),
     useful_life_months: Math.round(num(draft.useful_life_months)),
   }
+
+  const onCredit = draft.payment_method === 'credit'
+  const findSupplier = useMemo(
+    () => findAmong(suppliers.map(({ name }) => ({ value: name, label: name }))),
+    [suppliers],
+  )
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
   const bind = (key: 'name' | 'category' | 'serial_no') => ({
@@ -46,6 +59,7 @@ export function FixedAssetForm({ onAdd }: { onAdd: (asset: NewRow<'fixed_assets'
       name: draft.name.trim(),
       category: draft.category.trim() || null,
       serial_no: draft.serial_no.trim() || null,
+      ...(onCredit && { supplier_name: draft.supplier_name }),
       ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),
     })
 
@@ -106,6 +120,17 @@ export function FixedAssetForm({ onAdd }: { onAdd: (asset: NewRow<'fixed_assets'
             ))}
           </select>
         </FieldLabel>
+        {onCredit && (
+          <FieldLabel label={t('supplier')} hint={fixedAssetText(lang, 'owed_to')}>
+            <FindInput
+              required
+              data-testid="fa-supplier"
+              value={draft.supplier_name}
+              find={findSupplier}
+              onFound={supplier_name => change({ supplier_name })}
+            />
+          </FieldLabel>
+        )}
         <FieldLabel label={t('cost_center')}>
           <CostCentreSelect
             withClosed

@@ -13,6 +13,7 @@ import { postDepreciationRuns } from './postDepreciationRuns'
 
 export function FixedAssetsMount() {
   const assets = useSharedTable('fixed_assets')
+  const { rows: suppliers } = useSharedTable('suppliers')
   const thisMonth = monthKey(todayISO())
   const [month, setMonth] = useState(thisMonth)
   const posted = useFigures('posted_depreciation', { p_periods: isMonth(month) ? [thisMonth, month] : [thisMonth] })
@@ -39,6 +40,7 @@ export function FixedAssetsMount() {
   return (
     <FixedAssetsScreen
       assets={assets.rows}
+      suppliers={suppliers}
       {...listState(assets)}
       {...(posted.failed && { onRetry: posted.retry })}
       runs={posted.figures}

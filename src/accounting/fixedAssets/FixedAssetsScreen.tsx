@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import type { DepreciationRun, FixedAsset, NewRow } from '../../foundation/backend/schema'
+import type { DepreciationRun, FixedAsset, NewRow, Supplier } from '../../foundation/backend/schema'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
@@ -21,6 +21,8 @@ import { fixedAssetText } from './texts'
 
 interface FixedAssetsScreenProps {
   assets: FixedAsset[]
+  /** From whom one can be bought on credit. */
+  suppliers?: readonly Pick<Supplier, 'name'>[]
   loading?: boolean
   /** Some assets are missing, so that no figure is built on them. */
   capped?: boolean
@@ -48,7 +50,19 @@ interface ListedAsset extends FixedAsset {
 
 /** What the company bought to keep, and what it is still worth. */
 export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
-  const { assets, loading = false, capped = false, onRetry, runs, month, onMonth, onAdd, onDispose, onPost } = props
+  const {
+    assets,
+    suppliers = [],
+    loading = false,
+    capped = false,
+    onRetry,
+    runs,
+    month,
+    onMonth,
+    onAdd,
+    onDispose,
+    onPost,
+  } = props
   const { t, lang } = useLanguage()
   const centres = useStore(costCentreCache, ({ rows }) => rows)
   const [adding, setAdding] = useState(false)
@@ -130,7 +144,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       )}
 
       <Modal open={adding} title={t('fa_add')} onClose={() => setAdding(false)}>
-        <FixedAssetForm onAdd={onAdd} />
+        <FixedAssetForm suppliers={suppliers} onAdd={onAdd} />
       </Modal>
       {disposing && (
         <Modal open title={`${t('fa_dispose')}: ${disposing.name}`} onClose={() => setDisposing(undefined)}>

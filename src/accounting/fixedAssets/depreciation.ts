@@ -1,6 +1,7 @@
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
 import { monthKey, roundCents, roundMoney } from '../../foundation/reports/series'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { addDays } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 
 type Amounts = Pick<FixedAsset, 'cost' | 'salvage_value' | 'useful_life_months'>
@@ -8,6 +9,10 @@ type Life = Pick<FixedAsset, 'acquisition_date' | 'useful_life_months' | 'status
 
 /** What its depreciation follows from. The database works it out once more when a month is posted. */
 export type DepreciatedAsset = Amounts & Life
+
+/** The opening balances hold what an asset lost before them. */
+const isOpened = ({ opened_on }: { opened_on?: string | null }, month: string) =>
+  Boolean(opened_on) && month < monthKey(addDays(1, new Date(`${opened_on}`)))
 
 export const isMonth = (text: string): boolean => /^\d{4}-(0[1-9]|1[0-2])$/.test(text)
 
@@ -80,18 +85,16 @@ export interface DepreciationLine<Asset = FixedAsset> {
 }
 
 /** What there is to post for a month, and the assets that somebody has posted before. */
-export function depreciationRunLines<Asset extends DepreciatedAsset & Pick<FixedAsset, 'id'>>(
-  assets: readonly Asset[],
-  runs: readonly Pick<DepreciationRun, 'asset_id' | 'period'>[],
-  month: string,
-) {
+export function depreciationRunLines<
+  Asset extends DepreciatedAsset & Pick<FixedAsset, 'id'> & { opened_on?: string | null },
+>(assets: readonly Asset[], runs: readonly Pick<DepreciationRun, 'asset_id' | 'period'>[], month: string) {
   const posted = new Set(runs.filter(({ period }) => period === month).map(({ asset_id }) => asset_id))
   const lines: DepreciationLine<Asset>[] = []
   const skipped: { asset: Asset; reason: 'already_posted' }[] = []
   for (const asset of assets) {
     const amount = depreciationForMonth(asset, month)
     if (amount <= 0) continue
-    if (posted.has(asset.id)) skipped.push({ asset, reason: 'already_posted' })
+    if (posted.has(asset.id) || isOpened(asset, month)) skipped.push({ asset, reason: 'already_posted' })
     else lines.push({ asset, amount })
   }
   return { lines, skipped, total: roundCents(lines.reduce((sum, { amount }) => sum + amount, 0)) }

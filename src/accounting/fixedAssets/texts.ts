@@ -28,6 +28,7 @@ export const fixedAssetText = moduleTexts({
     'Months that end after an asset was entered are posted by themselves the night after.',
   ],
   whole_months: ['عدد صحيح من الأشهر، شهر واحد على الأقل', 'A whole number of months, at least 1'],
+  owed_to: ['يُضاف ثمنه إلى حساب هذا المورد', 'Its price is owed to this supplier'],
   dispose_note: [
     'يتوقف إهلاك الأصل من هذا الشهر، ولا يمكن إرجاعه إلى السجل.',
     'Its depreciation ends with last month. This can’t be undone.',

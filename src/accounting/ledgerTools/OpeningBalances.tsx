@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
@@ -7,9 +8,13 @@ import { DateInput } from '../../foundation/kit/fields'
 import { inputCls, tableCls } from '../../foundation/kit/theme'
 import { BUILTIN_ACCOUNTS } from '../../foundation/reference/chartOfAccounts'
 import { journalLineTotals } from '../../foundation/reference/journal'
+import { formatValue } from '../../foundation/reports/columns'
 import { roundMoney } from '../../foundation/reports/series'
 import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { amountIn } from './amountIn'
 import type { PostingToolProps } from './LedgerToolsCard'
 import { type OpeningEntry, openingLinesFromMap } from './openingBalances'
@@ -25,7 +30,10 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   const { t, lang } = useLanguage()
   const [date, setDate] = useState(() => `${todayISO().slice(0, 4)}-01-01`)
   const [entries, setEntries] = useState<Record<string, OpeningEntry>>({})
-  const lines = openingLinesFromMap(entries)
+  // No account is opened twice: those that are show what was posted.
+  const { figures: posted, retry } = useFigures('opening_balances', {})
+  const opened = (code: string) => posted?.find(({ account }) => account === code)
+  const lines = openingLinesFromMap(entries).filter(({ account }) => !opened(account))
   const { debit, credit } = journalLineTotals(lines)
   const gap = roundMoney(debit - credit)
 
@@ -39,8 +47,13 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
       },
     }))
 
-  const run = () =>
-    post(supabase.rpc('post_opening_balances', { p_date: date, p_lines: lines }), () => ledgerToolText(lang, 'ob_done'))
+  async function run() {
+    const request = supabase.rpc('post_opening_balances', { p_date: date, p_lines: lines })
+    const done = await post(request, () => ledgerToolText(lang, 'ob_done'))
+    // Also after a refusal: somebody else may have posted them.
+    await retry()
+    return done
+  }
 
   return (
     <Form
@@ -76,19 +89,32 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
               </th>
               {SIDES.map(side => (
                 <td key={side} className="w-28 py-1 ps-2 sm:w-36">
-                  <AmountInput
-                    data-testid={`jt-ob-${code}-${side}`}
-                    aria-label={`${nameOf(code)}: ${t(`jr_${side}`)}`}
-                    value={entries[code]?.[side]}
-                    onText={text => enter(code, side, text)}
-                    className={`${inputCls} px-2!`}
-                  />
+                  {opened(code) ? (
+                    <p data-testid={`jt-ob-${code}-${side}`} dir="ltr" className="py-2 text-end text-slate-900">
+                      {formatValue('money', opened(code)?.[side] || null)}
+                    </p>
+                  ) : (
+                    <AmountInput
+                      data-testid={`jt-ob-${code}-${side}`}
+                      aria-label={`${nameOf(code)}: ${t(`jr_${side}`)}`}
+                      value={entries[code]?.[side]}
+                      onText={text => enter(code, side, text)}
+                      className={`${inputCls} px-2!`}
+                    />
+                  )}
                 </td>
               ))}
             </tr>
           ))}
         </tbody>
       </table>
+      {posted && posted.length > 0 && (
+        <p data-testid="jt-ob-posted" className="mb-2 text-slate-700 text-sm">
+          {fillTemplate(ledgerToolText(lang, 'ob_posted'), {
+            day: joinNames([...new Set(posted.map(({ day }) => ltr(day)))], lang),
+          })}
+        </p>
+      )}
       <p data-testid="jt-ob-gap" className="mb-4 text-slate-700 text-sm">
         {ledgerToolText(lang, 'ob_gap')}: <strong className="font-semibold">{amountIn(Math.abs(gap))}</strong>{' '}
         {gap !== 0 && ledgerToolText(lang, gap > 0 ? 'ob_credit' : 'ob_debit')}

@@ -122,6 +122,10 @@ export const ledgerToolText = moduleTexts({
   ob_credit: ['دائن', 'Cr'],
   ob_debit: ['مدين', 'Dr'],
   ob_run: ['ترحيل الأرصدة', 'Post balances'],
+  ob_posted: [
+    'رُحّلت بتاريخ {day}. لتصحيحها اعكس قيدها من «القيود».',
+    'Posted on {day}. To correct them, reverse their entry under “Entries”.',
+  ],
   ob_done: ['تم ترحيل الأرصدة الافتتاحية.', 'Opening balances posted.'],
 
   yc_title: ['إقفال نهاية السنة', 'Year-end closing'],

@@ -542,7 +542,9 @@ export type FixedAsset = {
   method: 'straight_line' | null
   status: 'active' | 'disposed'
   payment_method: 'cash' | 'bank' | 'credit' | null
+  supplier_name: string | null
   cost_center_id: string | null
+  opened_on: string | null
   disposed_at: string | null
   disposal_amount: number | null
   disposal_method: 'cash' | 'bank' | null
@@ -2241,7 +2243,6 @@ export type Procedures = {
   backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
   backup_tables: { Args: { p_tables: string[] | null }; Returns: JsonColumns['backup_tables'] }
   bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['bank_movements'] }
-  billed_among: { Args: { p_orders: string[] | null }; Returns: string[] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
@@ -2313,6 +2314,7 @@ export type Procedures = {
   move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
+  opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -2383,6 +2385,7 @@ export type Procedures = {
   trade_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null }; Returns: JsonColumns['trade_report'] }
   transfer_stock: { Args: { p_transfer: JsonColumns['transfer_stock.p_transfer'] | null }; Returns: JsonColumns['transfer_stock'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
+  unbilled_orders: { Args: { p_orders: string[] | null }; Returns: JsonColumns['unbilled_orders'] }
   undecided_quotes: { Args: Record<string, never>; Returns: number }
   unposted_documents: { Args: Record<string, never>; Returns: number }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
