@@ -97,6 +97,15 @@ test('the totals of a company cross over while it agrees, and only as totals', a
   await expect(answer(company, member)).rejects.toThrow('invitation_closed')
 })
 
+test('a closed year keeps its income statement in the group', async () => {
+  await post(holding, 10, '2025-05-01')
+  const open = await totals()
+  await holding.query('select year_close_post(2025)')
+  expect(await totals()).toEqual(open)
+  await holding.query("select year_close_reverse(2025, 'Late bill')")
+  expect(await totals()).toEqual(open)
+})
+
 test('only the company that was invited answers, and somebody puts a full name to it', async () => {
   const member = await invite(company)
   const stranger = await newCompany('Stranger')

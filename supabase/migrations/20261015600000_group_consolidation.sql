@@ -131,8 +131,8 @@ begin
   end if;
 end $$;
 
--- What was posted on each account of the group's owner ('self') and of each company that agreed. Nothing finer leaves a
--- company, and each sees when it was read.
+-- What was posted on each account of the group's owner ('self') and of each company that agreed, as if no year had been
+-- closed. Nothing finer leaves a company, and each sees when it was read.
 create function public.group_trial_balance(p_group text, p_from date default null, p_to date default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -160,6 +160,6 @@ begin
     'member_id', party.id, 'member_label', label, 'account', account, 'debit', debit, 'credit', credit
   ) order by joined nulls first, party.id, account), '[]')
   into totals
-  from parties as party cross join lateral app.account_totals(company, p_from, p_to);
+  from parties as party cross join lateral app.account_totals(company, p_from, p_to, p_closings => false);
   return totals;
 end $$;
