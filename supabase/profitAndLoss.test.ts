@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import { todayISO } from '../src/foundation/text/dates'
 import type { ProfitAndLoss } from '../src/reports/profitLoss/jsonColumns'
 import { newOwner, newStaff, type User } from './callers'
 
@@ -87,6 +88,14 @@ test('the cash book counts what was paid, and not what is still owed for freight
     { date: '2026-03-31', description: 'c', amount: -20, method: 'credit' },
   )
   expect((await figures()).cash).toEqual([{ month: '2026-03', cash_in: 100, cash_out: 30.5 }])
+})
+
+test('a voucher that was voided cost nothing', async () => {
+  const voucher = { id: 'fuel', kind: 'payment', date: todayISO(), party_name: 'Station', purpose: 'Fuel', amount: 40 }
+  await owner.query('select issue_voucher($1)', [{ ...voucher, method: 'cash', category: 'Fuel' }])
+  await owner.query("select void_voucher('fuel', 'Mistake')")
+  const { expenses } = await figures(owner, '2000-01-01', '2999-12-31')
+  expect(expenses).toMatchObject([{ category: 'Fuel', amount: 0, spent: 0, rows: 2, negative_rows: 0 }])
 })
 
 test('petty cash is spent, and depreciation is not', async () => {

@@ -30,6 +30,7 @@ create function public.profit_and_loss(p_from date, p_to date) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   company constant uuid := app.tenant_id();
+  openings constant text[] := app.entries_by(company, 'opening_balances');
 begin
   perform app.demand('view:profitloss', 'view:reports');
   return jsonb_build_object(
@@ -49,9 +50,9 @@ begin
         -- Petty cash is spent like any other money, although it left the cash book before.
         select
           to_char(date, 'YYYY-MM') as month, category, coalesce(method = 'non_cash', false) as non_cash,
-          sum(amount) as amount, sum(abs(amount)) as spent,
-          count(*) as rows, count(*) filter (where amount < 0) as negative_rows
-        from public.expenses
+          sum(amount) as amount, sum(app.added_cost(expense)) as spent,
+          count(*) as rows, count(*) filter (where amount <> app.added_cost(expense)) as negative_rows
+        from public.expenses as expense
         where tenant_id = company and date between p_from and p_to
         group by 1, 2, 3
       ) as sums),
@@ -76,7 +77,8 @@ begin
     'cash', (
       select coalesce(jsonb_agg(sums), '[]')
       from (
-        -- What is still owed for freight stands in the cash book as well, and no money moved.
+        -- What is still owed for freight stands in the cash book as well, and no money moved. What there was when the
+        -- books began is no profit.
         select to_char(month, 'YYYY-MM') as month, cash_in, cash_out
         from (
           select
@@ -84,6 +86,7 @@ begin
             sum(greatest(amount, 0)) as cash_in, -sum(least(amount, 0)) as cash_out
           from public.cashbox
           where tenant_id = company and date between p_from and p_to and method is distinct from 'credit'
+            and (document_id = any (openings)) is not true
           group by 1
         ) as months
       ) as sums),
