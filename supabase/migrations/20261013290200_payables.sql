@@ -247,6 +247,7 @@ end $$;
 
 -- All that was billed by, paid to and sent back to suppliers, or one of them. Like all such functions it is read in place
 -- by the queries above, which leave out what they don't need.
+do $define$ begin -- the hosted service's tool would take the first "end" of a body outside quotes for its last
 create function app.supplier_entries(p_supplier text) returns setof app.account_entry
 language sql stable
 begin atomic
@@ -266,6 +267,7 @@ begin atomic
     and (p_supplier is null or app.supplier_key(supplier_name) = any ((select app.supplier_keys(p_supplier))::text[]))
     and (p_supplier is null or app.supplier_key(coalesce(known_as, supplier_name)) = app.supplier_key(p_supplier));
 end;
+end $define$;
 
 -- A supplier's account for a period. What is above 0 is owed to them.
 create function public.supplier_statement(p_supplier text, p_from date default null, p_to date default null) returns json

@@ -8,6 +8,7 @@ create index on public.cashbox (tenant_id, app.supplier_key(app.payer_of(cashbox
 -- All that was billed to customers, or one of them, and what they sent back and paid. Money on the spot is given back for a
 -- note as it was taken for the sale. Documents have the id of their customer, or ''; payments have none, and are known by
 -- the name alone.
+do $define$ begin -- the hosted service's tool would take the first "end" of a body outside quotes for its last
 create function app.customer_entries(asked public.customers) returns setof app.account_entry
 language sql stable
 begin atomic
@@ -49,6 +50,7 @@ begin atomic
     and (asked.id is null or app.supplier_key(payer) = any ((select app.keys_of(asked))::text[]))
     and (asked.id is null or app.concerns_customer(asked, null, coalesce(known_as, payer)));
 end;
+end $define$;
 
 -- A customer's account for a period.
 create function public.customer_statement(p_customer text, p_from date default null, p_to date default null) returns json
