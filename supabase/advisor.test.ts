@@ -60,6 +60,12 @@ test.each([
        and not exists (select from pg_index where indrelid = attrelid and indkey[0] = attnum and indpred is null)`,
   ],
   [
+    'triggers that hand on the name of their table before it is a text: its collation keeps indexes from being used',
+    `select oid::regprocedure::text as found from pg_proc
+     where pronamespace in ('public'::regnamespace, 'app'::regnamespace)
+       and regexp_replace(prosrc, 'constant text := tg_\\w*name;|tg_\\w*name = ''|\\mformat\\([^;]*;', '', 'gi') ~* 'tg_\\w*name'`,
+  ],
+  [
     'references by which a row of one company can belong to that of another, and go along with it',
     `select conrelid::regclass || ' ' || pg_get_constraintdef(oid) as found from pg_constraint
      where contype = 'f' and 2 = (

@@ -21,7 +21,10 @@ declare module 'vitest' {
 export default async function setUpPostgres({ provide }: TestProject): Promise<() => void> {
   const { port, stop } = await startPostgres()
   provide('postgresPort', port)
-  await migrateAsDeployer(port)
+  await migrateAsDeployer(port).catch(error => {
+    stop()
+    throw error
+  })
   return stop
 }
 

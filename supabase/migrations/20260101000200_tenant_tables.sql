@@ -268,18 +268,19 @@ end $$;
 create function app.save_shown() returns trigger
 language plpgsql set search_path = '' as $$
 declare
+  kind constant text := tg_table_name;
   changes jsonb;
   columns text;
 begin
   if tg_op = 'DELETE' then
-    execute format('delete from app.%I where id = $1', tg_table_name) using old.id;
+    execute format('delete from app.%I where id = $1', kind) using old.id;
     return old;
   end if;
 
   -- A column left out of a new row arrives here as null, and takes its default.
   select coalesce(jsonb_object_agg(key, value), '{}') into changes
   from jsonb_each(to_jsonb(new))
-  left join app.hidden_columns on table_name = tg_table_name and column_name = key
+  left join app.hidden_columns on table_name = kind and column_name = key
   where value is distinct from case when tg_op = 'INSERT' then 'null' else to_jsonb(old) -> key end
     and (seen_by is null or app.may(variadic seen_by) or to_jsonb(new) ->> person = app.employee_id());
   if tg_op = 'UPDATE' and changes = '{}' then
@@ -290,13 +291,13 @@ begin
   if tg_op = 'INSERT' then
     execute format(
       'insert into app.%I (%s) select %2$s from jsonb_populate_record(null::app.%1$I, $1) returning id',
-      tg_table_name, columns) into new.id using changes;
+      kind, columns) into new.id using changes;
   else
     execute format(
       'update app.%I set (%s) = (select %2$s from jsonb_populate_record(null::app.%1$I, $1)) where id = $2',
-      tg_table_name, columns) using changes, old.id;
+      kind, columns) using changes, old.id;
   end if;
-  execute format('select * from public.%I where id = $1', tg_table_name) into new using new.id;
+  execute format('select * from public.%I where id = $1', kind) into new using new.id;
   return new;
 end $$;
 
