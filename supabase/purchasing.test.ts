@@ -93,20 +93,63 @@ test('an order comes in once, and its bill books money alone', async () => {
   })
   const bill = purchase({ po_number: draft.number, items: [line('1', 'A', 10, 6)] })
   await advance(draft.id, 'draft')
+  await expect(post(bill)).rejects.toThrow('order_not_sent')
   await advance(draft.id, 'awaiting_approval')
-  await expect(post(bill)).rejects.toThrow('order_not_received')
   await advance(draft.id, 'dispatched')
   await advance(draft.id, 'dispatched')
   const received = [{ code: 'A', qty: 20, cost: 6.5 }]
   expect(await stock()).toEqual(received)
   await post(bill)
   expect([await stock(), (await cash()).map(({ amount }) => amount)]).toEqual([received, [-69, -20]])
-  const billed = 'select billed_among($1) as numbers'
-  const both = [['PO-000001', 'PO-000002']]
-  expect(await owner.query(billed, both)).toEqual([{ numbers: ['PO-000001'] }])
-  expect(await (await newOwner(db)).query(billed, both)).toEqual([{ numbers: [] }])
   await expect(save(draft)).rejects.toThrow('order_moved')
   await expect(owner.query('select cancel_purchase_order($1)', [draft.id])).rejects.toThrow('order_moved')
+})
+
+const sent = async (items: object[], changes: object = {}) => {
+  const order = await save(purchase({ items, ...changes }))
+  await advance(order.id, 'draft')
+  await advance(order.id, 'awaiting_approval')
+  return order
+}
+const unbilled = async (number: string, user = owner) =>
+  (await user.query<{ left: Record<string, object> }>('select unbilled_orders($1) as left', [[number, 'PO-9']]))[0]
+    .left[number]
+
+test('an order is billed in parts, also before its goods come, and its receipt alone brings them', async () => {
+  const [cheap, dear, ice] = [line('1', 'A', 10, 5), line('2', 'a ', '4', 6), line('3', '', 2, 1)]
+  const { id, number } = await sent([cheap, dear, ice])
+  await owner.query("insert into suppliers (name, tax_number) values ('AL  AMAL', '3001')")
+  expect(await unbilled(number)).toMatchObject({ freight_cost: 20, supplier_tax_number: '3001' })
+  const bill = (items: object[], changes: object = {}) => post(purchase({ po_number: number, items, ...changes }))
+  await bill([{ ...dear, qty: 3 }], { freight_cost: 5, supplier_tax_number: '3002' })
+  expect(await stock()).toEqual([{ code: 'A', qty: 10, cost: 5 }])
+  await advance(id, 'dispatched')
+  await bill([{ ...line('x', 'A', 6, 5) }, line('y', 'delivery', 1, 9)], { freight_cost: 0 })
+  expect(await unbilled(number)).toEqual({
+    ...{ freight_cost: 15, supplier_tax_number: '3002' },
+    items: [{ ...cheap, qty: 4 }, { ...dear, qty: 1 }, ice],
+  })
+  expect((await stock())[0]).toMatchObject({ qty: 24 })
+
+  await expect(bill([{ ...cheap, qty: 6 }])).rejects.toThrow('more_than_ordered')
+  await bill([{ ...cheap, qty: 5 }, ice])
+  expect(await unbilled(number)).toBeUndefined()
+  await expect(bill([{ ...ice, qty: 0.5 }])).rejects.toThrow('more_than_ordered')
+  expect(await stock()).toHaveLength(2)
+})
+
+test('nobody bills the order of another company, and reads nothing of it', async () => {
+  const { number } = await sent([line('1', 'A', 10, 5)])
+  const other = await newOwner(db)
+  expect(await unbilled(number, other)).toBeUndefined()
+  await expect(post(purchase({ po_number: number }), other)).rejects.toThrow('order_not_sent')
+})
+
+test('an order without a supplier stays a draft until somebody chooses one', async () => {
+  const draft = await save(purchase({ supplier_name: ' ' }))
+  await expect(advance(draft.id, 'draft')).rejects.toThrow('order_without_supplier')
+  await save({ ...draft, supplier_name: 'Al Amal' })
+  await advance(draft.id, 'draft')
 })
 
 test('an order is approved by whoever may, up to their limit in riyals', async () => {
@@ -127,6 +170,11 @@ test('an order is approved by whoever may, up to their limit in riyals', async (
   })
   await expect(advance(dollars, 'awaiting_approval', keeper)).rejects.toThrow('over_approval_limit')
   await advance(dollars, 'awaiting_approval', both)
+  const cheapened = await waiting({
+    ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 1e-4, exchange_rate_date: '2026-05-01' },
+    items: [line('1', 'A', 1, 1000)],
+  })
+  await expect(advance(cheapened, 'awaiting_approval', keeper)).rejects.toThrow('over_approval_limit')
 })
 
 test('nobody buys without the right, for another company or in figures that no form gives', async () => {

@@ -72,6 +72,7 @@ test('a draft is approved within the limit, its goods come in once, and the bill
     await route.abort()
   })
   await next().filter({ hasText: 'Fully Received' }).click()
+  await next().waitFor({ state: 'detached' })
   await page.getByTestId(/^po-bill-/).click()
   const received = [
     ['A1', 20, 6.1],

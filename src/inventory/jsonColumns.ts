@@ -29,6 +29,9 @@ export interface BilledOrder extends Pick<PurchaseOrder, 'id' | 'number' | 'stat
 }
 type BilledField = 'items' | 'total' | 'currency_code' | 'exchange_rate'
 
+/** What is left to bill of an order, and the VAT number of its supplier where one is known. */
+export type UnbilledOrder = Pick<PurchaseBill, 'items' | 'freight_cost' | 'supplier_tax_number'>
+
 /** A bill on credit with something left to pay. */
 export interface PayableBill {
   id: string
@@ -126,6 +129,8 @@ declare module '../foundation/backend/jsonColumns' {
     'save_supplier_quote.p_quote': Record<string, unknown>
     award_quote: { order: PurchaseOrder; rfq: Rfq; requisition: PurchaseRequisition }
     billed_orders: { count: number; rows: BilledOrder[] }
+    /** By the numbers of the orders. */
+    unbilled_orders: Record<string, UnbilledOrder>
     'post_purchase.p_bill': Record<string, unknown>
     post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
     payables: PayablesAging

@@ -38,8 +38,8 @@ begin
       group by item.code
     ),
     orders as materialized (
-      select id, number, coalesce(known_as, supplier_name) as supplier, created_at, date, expected_date as expected,
-        received_date,
+      select id, number, coalesce(known_as, nullif(supplier_name, ''), '—') as supplier, created_at, date,
+        expected_date as expected, received_date,
         status = 'received' as received, coalesce(total_functional, total) as total,
         case status when 'received' then received_date - expected_date end as delay,
         case when status = 'dispatched' and expected_date < today then today - expected_date end as "daysLate"

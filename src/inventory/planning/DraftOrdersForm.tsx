@@ -4,6 +4,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { purchasingText } from '../purchasing/texts'
 import { createDraftPurchaseOrders } from './planningSteps'
 import type { ReplenishmentGroup } from './replenishment'
 import { planningText } from './texts'
@@ -41,7 +42,7 @@ export function DraftOrdersForm({ groups: planned, onTried }: DraftOrdersFormPro
         {groups.map(({ supplier, lines, subtotal }) => (
           <li key={supplier} data-testid="sc-draft" className="flex flex-wrap items-baseline gap-x-3 py-2">
             <span className="grow">
-              <bdi className="font-medium text-slate-900">{supplier || planningText(lang, 'no_supplier')}</bdi>
+              <bdi className="font-medium text-slate-900">{supplier || purchasingText(lang, 'no_supplier')}</bdi>
               {' · '}
               <span className="text-slate-600">
                 {fillTemplate(planningText(lang, 'lines'), { n: formatInt(lines.length) })}

@@ -33,7 +33,7 @@ export async function createDraftPurchaseOrders(run: string, groups: Replenishme
   const { data, error } = await supabase.rpc('draft_planned_orders', {
     p_run: run,
     p_orders: groups.map(({ supplier, lines }) => ({
-      supplier_name: supplier || planningText(lang, 'no_supplier'),
+      supplier_name: supplier,
       items: lines.map((line, at) => ({ id: `pl-${made}-${at}`, ...line })),
     })),
   })

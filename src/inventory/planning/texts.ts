@@ -71,7 +71,6 @@ export const planningText = moduleTexts({
     'ستُنشأ مسودات أوامر شراء (لا تُرسل ولا تُعتمد)',
     'Draft purchase orders will be created (not sent, not approved)',
   ],
-  no_supplier: ['بدون مورد محدد', 'No supplier chosen'],
   lines: ['عدد البنود: {n}', 'Lines: {n}'],
   nothing_suggested: ['لا توجد كميات مقترحة', 'No suggested quantities'],
   confirm: ['تأكيد الإنشاء', 'Confirm'],

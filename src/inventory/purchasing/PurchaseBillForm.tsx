@@ -68,7 +68,7 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
           className="mb-4"
           title={`${t('prefilled_from_po')}: ${ltr(po_number)}`}
         >
-          {purchasingText(lang, 'goods_received')}
+          {purchasingText(lang, 'goods_by_order')}
         </Notice>
       )}
       <PurchaseForm

@@ -31,7 +31,11 @@ function open(purchaseOrders: PurchaseOrder[], more: Partial<Parameters<typeof P
       <PurchaseOrderBoard
         {...{ purchaseOrders, ...steps }}
         approvalLimits={[{ dept: 'warehouse', max_amount: 374.99 } as ApprovalLimit]}
-        billedOrders={['PO-billed']}
+        unbilled={Object.fromEntries(
+          purchaseOrders.flatMap(po =>
+            po.id === 'billed' ? [] : [[po.number, { ...po, supplier_tax_number: '300' }]],
+          ),
+        )}
         suppliers={[]}
         inventory={[]}
         {...more}
@@ -61,27 +65,31 @@ test('each order offers what can be done with it now, and only an approver appro
     ...[order('billed', 'received'), order('owed', 'received')],
   ])
   const buttons = screen.getAllByTestId(/^po-(edit|cancel|advance|bill)-/).map(({ dataset }) => dataset.testid)
-  expect(buttons).toEqual(['po-edit-draft', 'po-cancel-draft', 'po-advance-draft', 'po-advance-sent', 'po-bill-owed'])
+  expect(buttons).toEqual([
+    ...['po-edit-draft', 'po-cancel-draft', 'po-advance-draft'],
+    ...['po-advance-sent', 'po-bill-sent', 'po-bill-owed'],
+  ])
 })
 
-test('goods are received by one press, and their bill begins with the order, in its currency', async () => {
+test('goods are received by one press, and their bill begins with what is left of the order, in its currency', async () => {
   const sent = order('1', 'dispatched', dollars)
+  const left = { items: [{ ...sent.items[0], qty: 1 }], freight_cost: 5, supplier_tax_number: '300123456700003' }
   let arrive = (_: PurchaseOrder) => {}
   const advanceOrder = vi.fn(() => new Promise<PurchaseOrder>(done => (arrive = done)))
-  const { addPurchase } = open([sent], { advanceOrder })
+  const { addPurchase } = open([sent], { advanceOrder, unbilled: { 'PO-1': left } })
   click('po-advance-1')
   click('po-advance-1')
   expect(advanceOrder).toHaveBeenCalledOnce()
   await act(async () => arrive({ ...sent, status: 'received' }))
 
-  expect(field('pur-total_due').textContent).toContain('100.00 USD')
+  expect(field('pur-total_due').textContent).toContain('50.00 USD')
   type('pur-payment-ref', 'R-7')
   click('pur-save')
   await waitFor(() => expect(screen.queryByTestId('pur-form')).toBeNull())
   expect(addPurchase).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({
-      ...{ po_number: 'PO-1', supplier_name: 'Al Amal', items: sent.items, freight_cost: 20, payment_ref: 'R-7' },
-      ...{ currency_code: 'USD', exchange_rate: 3.75, exchange_rate_date: '2026-04-30', total_functional: 375 },
+      ...{ po_number: 'PO-1', supplier_name: 'Al Amal', payment_ref: 'R-7', ...left },
+      ...{ currency_code: 'USD', exchange_rate: 3.75, exchange_rate_date: '2026-04-30', total_functional: 187.5 },
     }),
   )
 })

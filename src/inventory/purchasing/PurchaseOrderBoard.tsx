@@ -25,11 +25,13 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
+import type { UnbilledOrder } from '../jsonColumns'
 import { PurchaseBillForm } from './PurchaseBillForm'
 import { PurchaseOrderCard } from './PurchaseOrderCard'
 import { PurchaseOrderForm } from './PurchaseOrderForm'
 import { PurchaseOrderView } from './PurchaseOrderView'
-import { billOfOrder } from './purchaseDraft'
+import { type BillStart, billOfOrder } from './purchaseDraft'
+import type { PoStatus } from './purchaseRules'
 import type { NewBill, NewOrder } from './purchaseSteps'
 import { purchasingText } from './texts'
 
@@ -38,10 +40,10 @@ interface PurchaseOrderBoardProps {
   loading?: boolean
   /** Given when the orders could not be read. */
   onRetry?: () => void
-  /** Gets the numbers of the received orders that are shown. */
-  onReceivedShown?: (numbers: string[]) => void
-  /** Those of them that a bill names; null while that isn't known. */
-  billedOrders: string[] | null
+  /** Gets the numbers of the orders shown that were sent to their suppliers. */
+  onSentShown?: (numbers: string[]) => void
+  /** What is left to bill of those, by number; null while that isn't known. */
+  unbilled: Record<string, UnbilledOrder> | null
   /** Up to which amount each department approves. */
   approvalLimits: ApprovalLimit[]
   /** These answer null or false when nothing was done, which the user was told. */
@@ -57,16 +59,18 @@ interface PurchaseOrderBoardProps {
 }
 
 const ORDERS_A_PAGE = 50
+/** A bill can come before the goods. */
+const SENT: PoStatus[] = ['dispatched', 'received']
 
 /** What was ordered, and how far each order is. */
 export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
-  const { purchaseOrders, loading = false, onRetry, billedOrders, onReceivedShown, suppliers, inventory } = props
+  const { purchaseOrders, loading = false, onRetry, unbilled, onSentShown, suppliers, inventory } = props
   const { t, lang } = useLanguage()
   const scope = useStore(approvalScope, current => current)
   /** The order that is being written: a draft, or a new one. */
   const [writing, setWriting] = useState<PurchaseOrder | 'new'>()
   const [cancelling, setCancelling] = useState<PurchaseOrder>()
-  const [billing, setBilling] = useState<PurchaseOrder>()
+  const [billing, setBilling] = useState<BillStart>()
   const [viewed, setViewed] = useState(props.openId)
 
   const sorted = useMemo(
@@ -74,19 +78,24 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
     [purchaseOrders],
   )
   const { shown, pager } = usePages(sorted, ORDERS_A_PAGE)
-  const received = shown.flatMap(({ status, number }) => (status === 'received' ? [number] : [])).join('\n')
-  useEffect(() => onReceivedShown?.(received.split('\n').filter(Boolean)), [received, onReceivedShown])
+  const sent = shown.flatMap(({ status, number }) => (SENT.includes(status) ? [number] : [])).join('\n')
+  useEffect(() => onSentShown?.(sent.split('\n').filter(Boolean)), [sent, onSentShown])
 
   async function advance(po: PurchaseOrder) {
     if (po.status === 'awaiting_approval') {
-      const { ok, limit, over } = checkApprovalLimit(functionalAmountOf(po), scope, props.approvalLimits)
+      const amount = Math.max(po.total, functionalAmountOf(po))
+      const { ok, limit, over } = checkApprovalLimit(amount, scope, props.approvalLimits)
       if (!ok) return showToast(fillTemplate(t('po_over_limit'), { limit: SAR(limit), over: SAR(over) }))
     }
     const moved = await props.advanceOrder(po)
     if (!moved) return
     if (moved.status !== 'received') return tellSaved(moved.number)
     showToast(fillTemplate(purchasingText(lang, 'received'), { number: ltr(moved.number) }), 'success')
-    setBilling(moved)
+    bill(moved)
+  }
+  function bill(po: PurchaseOrder) {
+    const left = unbilled?.[po.number]
+    if (left) setBilling(billOfOrder(po, left))
   }
 
   const newOrder = (testId: string, look: string) => (
@@ -112,11 +121,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
               onOpen={() => setViewed(po.id)}
               onEdit={() => setWriting(po)}
               onCancel={() => setCancelling(po)}
-              onBill={
-                po.status === 'received' && billedOrders?.includes(po.number) === false
-                  ? () => setBilling(po)
-                  : undefined
-              }
+              onBill={SENT.includes(po.status) && unbilled?.[po.number] ? () => bill(po) : undefined}
             />
           ))}
         </ul>
@@ -152,7 +157,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
         <PurchaseBillForm
           onSave={props.addPurchase}
           onClose={() => setBilling(undefined)}
-          initial={billing && billOfOrder(billing)}
+          initial={billing}
           {...{ suppliers, inventory }}
         />
       </Modal>

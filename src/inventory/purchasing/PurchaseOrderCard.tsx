@@ -17,7 +17,7 @@ interface PurchaseOrderCardProps {
   onOpen: () => void
   onEdit: () => void
   onCancel: () => void
-  /** Given for a received order that no bill names yet. */
+  /** Given while some of the order is still to be billed. */
   onBill?: () => void
 }
 
@@ -56,7 +56,7 @@ export function PurchaseOrderCard({
           onClick={onOpen}
           className="max-w-full cursor-pointer truncate text-start font-medium text-slate-900 hover:text-brand"
         >
-          <bdi>{po.number}</bdi> — <bdi>{po.supplier_name}</bdi>
+          <bdi>{po.number}</bdi> — <bdi>{po.supplier_name || purchasingText(lang, 'no_supplier')}</bdi>
         </button>
         <p>
           <OrderDates po={po} />

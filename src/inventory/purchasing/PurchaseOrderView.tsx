@@ -7,11 +7,14 @@ import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney, num, SAR } from '../../foundation/text/numbers'
 import { OrderDates, OrderStatus } from './OrderFacts'
 import { purchaseTotals } from './purchaseRules'
+import { purchasingText } from './texts'
 
 /** One order to read. */
 export function PurchaseOrderView({ po, onClose }: { po: PurchaseOrder | null | undefined; onClose: () => void }) {
+  const { lang } = useLanguage()
+  const supplier = po?.supplier_name || purchasingText(lang, 'no_supplier')
   return (
-    <Modal open={!!po} wide title={po ? `${po.number} — ${po.supplier_name}` : ''} onClose={onClose}>
+    <Modal open={!!po} wide title={po ? `${po.number} — ${supplier}` : ''} onClose={onClose}>
       {po && <OrderSheet po={po} onClose={onClose} />}
     </Modal>
   )

@@ -9,8 +9,8 @@ import { addPurchase, advanceOrder, cancelOrder, saveOrder } from './purchaseSte
 
 export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
   const orders = useSharedTable('purchase_orders')
-  const [received, setReceived] = useState<string[]>([])
-  const billed = useFigures('billed_among', { p_orders: received })
+  const [sent, setSent] = useState<string[]>([])
+  const unbilled = useFigures('unbilled_orders', { p_orders: sent })
   const { rows: limits } = useOptionalTenantTable('approval_limits', { orderBy: 'dept', ascending: true })
   const { rows: suppliers } = useSharedTable('suppliers')
   const { rows: inventory } = useSharedTable('inventory')
@@ -19,13 +19,14 @@ export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
     <PurchaseOrderBoard
       purchaseOrders={orders.rows}
       {...listState(orders)}
-      onReceivedShown={setReceived}
-      billedOrders={billed.figures}
+      onSentShown={setSent}
+      unbilled={unbilled.figures}
       approvalLimits={limits}
       {...{ saveOrder, cancelOrder, advanceOrder, suppliers, inventory }}
       addPurchase={async bill => {
         const saved = await addPurchase(bill)
-        if (saved) billed.retry()
+        // Somebody else may have billed the order as well.
+        unbilled.retry()
         return saved
       }}
       openId={focus}

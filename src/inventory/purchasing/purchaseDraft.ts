@@ -7,7 +7,7 @@ import { addDays, todayISO } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../documentLines/documentLines'
-import type { PurchaseLine } from '../jsonColumns'
+import type { PurchaseLine, UnbilledOrder } from '../jsonColumns'
 import { newPurchaseLine } from './purchaseRules'
 
 /** What orders and bills have in common while they are written: every field as the form shows it. */
@@ -94,9 +94,10 @@ export const billDraft = (start: BillStart): BillDraft => ({
   due_date: addDays(PAYMENT_DAYS),
 })
 
-/** What the bill of a received order begins with. Its freight is owed as well, though the goods bear it already. */
-export const billOfOrder = (order: PurchaseOrder): BillStart => ({
+/** What the next bill of an order begins with. Its freight is owed as well, though the goods bear it already. */
+export const billOfOrder = (order: PurchaseOrder, unbilled: UnbilledOrder): BillStart => ({
   ...order,
+  ...unbilled,
   date: todayISO(),
   po_number: order.number,
 })

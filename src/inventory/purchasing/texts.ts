@@ -6,13 +6,14 @@ export const purchasingText = moduleTexts({
   net: ['قبل الضريبة', 'Net of VAT'],
   vat: ['ضريبة المدخلات', 'Input VAT'],
   freight_booked: [
-    'دخلت هذه المصاريف في تكلفة الأصناف عند استلامها، وتُسجَّل هنا مبلغاً مدفوعاً فقط.',
-    'This cost went into the items when they were received. Here it is only booked as money.',
+    'تدخل هذه المصاريف في تكلفة الأصناف مع استلام الأمر، وتُسجَّل هنا مبلغاً فقط.',
+    'This cost goes into the items as the order is received. Here it is only booked as money.',
   ],
-  goods_received: [
-    'دخلت البضاعة المخزون عند الاستلام، وهذه الفاتورة تسجّل المبلغ فقط.',
-    'The goods came into stock when they were received. This bill books the money alone.',
+  goods_by_order: [
+    'تدخل البضاعة المخزون مع استلام الأمر، وهذه الفاتورة تسجّل المبلغ فقط.',
+    'The goods come into stock as the order is received. This bill books the money alone.',
   ],
+  no_supplier: ['بدون مورد محدد', 'No supplier chosen'],
   first_order: [
     'يُحفظ الأمر مسودةً، ثم يُعتمد ويُشحن، وعند استلامه تدخل أصنافه المخزون.',
     'An order begins as a draft, is approved and dispatched, and brings its goods into stock when it is received.',
@@ -32,7 +33,22 @@ export const purchasingText = moduleTexts({
     'تغيّرت حالة أمر الشراء في هذه الأثناء. هذه حالته الآن.',
     'Somebody moved this order on meanwhile. It is shown as it is now.',
   ],
-  order_not_received: ['لم تُستلم بضاعة أمر الشراء {value} بعد', 'The goods of order {value} haven’t been received yet'],
+  order_not_sent: ['لم يُعتمد أمر الشراء {value} بعد', 'Order {value} hasn’t been approved and sent yet'],
+  order_without_supplier: [
+    'اختر مورد أمر الشراء {value} أولاً: عدّل المسودة.',
+    'Order {value} has no supplier yet. Edit the draft and choose one.',
+  ],
+  more_than_ordered: [
+    'الكمية أكبر مما بقي دون فاتورة من أمر الشراء {value}. ربما سجّل زميل فاتورة له في هذه الأثناء.',
+    'This is more than is left to bill of order {value}. Somebody may have billed it meanwhile.',
+  ],
 })
 
-addRefusals(purchasingText, 'over_approval_limit', 'order_moved', 'order_not_received')
+addRefusals(
+  purchasingText,
+  'over_approval_limit',
+  'order_moved',
+  'order_not_sent',
+  'order_without_supplier',
+  'more_than_ordered',
+)
