@@ -63,7 +63,9 @@ begin
       from jsonb_array_elements(p_changes) with ordinality as listed (value, place)
       group by 1
     ) as sent on sent.id = stock.id
-    where stock.tenant_id = app.tenant_id()
+    -- Named once more, because a join alone goes through all items when they have just been imported.
+    where stock.id = any (array(select value ->> 'id' from jsonb_array_elements(p_changes)))
+      and stock.tenant_id = app.tenant_id()
     order by stock.id for update of stock -- always in one order, so that two callers never wait for each other
   loop
     item := changed.item;
@@ -110,7 +112,7 @@ begin
   return query
     update public.inventory as stock
     set qty = latest.qty, stock_by_warehouse = latest.stock_by_warehouse, cost_price = latest.cost_price
-    from unnest(items) as latest where stock.id = latest.id
+    from unnest(items) as latest where stock.id = latest.id and stock.id = any (array(select id from unnest(items)))
     returning stock.*;
 end $$;
 
