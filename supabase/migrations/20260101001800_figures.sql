@@ -82,10 +82,11 @@ grant select on app.collections to authenticated, service_role;
 -- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes,
 -- which name the customer as their invoice does.
 create view app.credit_documents with (security_invoker = true) as
-select customer_name, created_at as named_at, coalesce(due_date, date) as day, total as amount
+select customer_name, created_at as named_at, created_at as written_at, coalesce(due_date, date) as day, total as amount
 from app.counted_invoices where payment_method = 'credit'
 union all
-select customer_name, (select created_at from public.invoices where id = invoice_id), date, coalesce(total_functional, total)
+select customer_name, (select created_at from public.invoices where id = invoice_id), created_at, date,
+  coalesce(total_functional, total)
 from public.invoice_notes
 where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
 grant select on app.credit_documents to authenticated, service_role;
@@ -100,11 +101,12 @@ select coalesce(known_as, customer_name) as customer, customer_name as written, 
 from app.credit_documents left join app.renamed_customers on written = customer_name and named_at <@ borne;
 grant select on app.customer_payments, app.credit_sales to authenticated, service_role;
 
--- What each customer owes, or one of them, in riyals.
+-- What each customer owes, or one of them, in riyals. Here and in others that read the documents of years, Postgres would
+-- take as long to compile the query as to run it, hence "jit".
 create function app.debts(p_customer text default null) returns table (
   customer text, invoiced numeric, collected numeric, outstanding numeric
 )
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 #variable_conflict use_column
 declare
   names constant text[] := array(select written from app.names_of(p_customer));
@@ -132,7 +134,7 @@ create function app.debt_aging(
   customer text, invoiced numeric, collected numeric, outstanding numeric,
   b0_30 numeric, b31_60 numeric, b61_90 numeric, b90plus numeric, trend numeric[]
 )
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 #variable_conflict use_column
 declare
   names constant text[] := array(select written from app.names_of(p_customer));
