@@ -48,6 +48,7 @@ test.each<[string, number | null, number, object, boolean]>([
   ['a limit of nothing', 0, 1, {}, false],
   ['dollars by what they come to', 1000, 170, dollars, false],
   ['somebody who is no customer yet', 1000, 5000, { customer_name: 'Walk-in' }, true],
+  ['the name in other letters and blanks', 1000, 600.01, { customer_name: ' noor ' }, false],
   ['another name with the id of a limited customer', 0, 1, { customer_name: 'N.', customer_id: 'theirs' }, false],
 ])('a seller sells on credit: %s', async (_, limit, price, changes, allowed) => {
   await sell(owner, 400)
@@ -75,6 +76,23 @@ test('what was paid or taken back may be owed again, and a sale sent twice count
   await sell(seller, 50)
   await sell(owner, 500)
   expect(await creditOf('Noor')).toEqual({ limit: 100, outstanding: 600, granted: 0 })
+})
+
+test('what a debit note charges is owed like the invoice that it adds to', async () => {
+  await sell(seller, 10, { id: `small ${owner.id}`, customer_name: 'NOOR' })
+  await limitTo(100)
+  const charge = (price: number, by = seller) =>
+    by.query('select post_invoice_note($1)', [
+      {
+        ...{ id: `more ${++sales}`, invoice_id: `small ${owner.id}`, type: 'debit', date: '2026-05-02' },
+        ...{ reason: 'Forgotten', items: [{ id: '1', qty: 1, unit_price: price, tax_rate: 0, vat_category: 'Z' }] },
+      },
+    ])
+  await expect(charge(90.01)).rejects.toThrow(OVER)
+  await charge(90)
+  await expect(sell(seller, 0.01)).rejects.toThrow(OVER)
+  await charge(1, owner)
+  expect(await creditOf('noor')).toEqual({ limit: 100, outstanding: 101, granted: 0 })
 })
 
 test('a second record of the same name lends no credit, and other companies neither owe nor pay', async () => {
@@ -127,7 +145,7 @@ test('what was accepted over the limit can be invoiced by a seller, and no more 
   await accept(owner, 'b', REASON)
   expect(await creditOf('Noor')).toEqual({ limit: 1000, outstanding: 1000, granted: 800 })
 
-  await sell(seller, 500)
+  await sell(seller, 500, { customer_name: 'noor' })
   await expect(sell(seller, 300.01)).rejects.toThrow(OVER)
   await sell(seller, 300)
   await expect(sell(seller, 0.01)).rejects.toThrow(OVER)

@@ -59,11 +59,11 @@ const fileOf = async (by: User, ...question: unknown[]) => {
 }
 
 test('contacts and invoices stand in one list, the latest first', async () => {
-  await sell(owner, 10, { number: 'A-1', date: '2026-05-01', payment_method: 'cash' })
+  await sell(owner, 10, { date: '2026-05-01', payment_method: 'cash' })
   await log(owner, 'first', '2026-05-02', '2026-05-02T08:00Z')
   await log(owner, 'second', '2026-05-02', '2026-05-02T09:00Z')
-  await sell(owner, 20, { number: 'A-2' })
-  await credit(owner, await sell(owner, 30, { number: 'taken back' }), 1)
+  await sell(owner, 20)
+  await credit(owner, await sell(owner, 30), 1)
   await sell(owner, 40, { customer_name: 'Noor Foods' })
   await log(owner, 'with somebody else', '2026-05-03', '2026-05-03T08:00Z', 'NOOR')
 
@@ -71,11 +71,11 @@ test('contacts and invoices stand in one list, the latest first', async () => {
   expect(rows.map(({ kind, text, amount }) => [kind, text, amount])).toEqual([
     ['call', 'second', null],
     ['call', 'first', null],
-    ['invoice', 'A-2', 20],
-    ['invoice', 'A-1', 10],
+    ['invoice', 'INV-000002', 20],
+    ['invoice', 'INV-000001', 10],
   ])
   expect(count).toBe(4)
-  expect((await fileOf(owner, `${owner.id}Noor`, 2, 1)).rows.map(({ text }) => text)).toEqual(['first', 'A-2'])
+  expect((await fileOf(owner, `${owner.id}Noor`, 2, 1)).rows.map(({ text }) => text)).toEqual(['first', 'INV-000002'])
 })
 
 test('what is owed is what home and the ages of debts say, in this company alone', async () => {

@@ -25,7 +25,7 @@ async function sell(price: number, changes: object = {}, by = owner) {
   const id = `sold ${++documents}`
   const items = [{ id: 'l', qty: 1, unit_price: price, tax_rate: 0 }]
   const sale = { date: '2026-02-02', customer_name: 'Noor Trading', payment_method: 'credit', items }
-  await by.query('select post_invoice($1)', [{ id, number: id, ...sale, ...changes }])
+  await by.query('select post_invoice($1)', [{ id, ...sale, ...changes }])
   return id
 }
 const note = (invoice_id: string, changes: object = {}) =>
@@ -69,9 +69,9 @@ test('what was sold for cash is paid, and what came back of it is given back', a
     ['invoice', 'invoice_credit', 40, 40],
     ['invoice', 'invoice_cash', 115, 155],
     ['paid_at_sale', 'cash', -115, 40],
-    ['return', cash, -115, -75],
+    ['return', 'INV-000002', -115, -75],
     ['refund', 'cash', 115, 40],
-    ['debit_note', cash, 15, 55],
+    ['debit_note', 'INV-000002', 15, 55],
     ['paid_at_sale', 'cash', -15, 40],
   ])
   expect(statement).toMatchObject({

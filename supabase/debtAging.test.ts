@@ -21,7 +21,7 @@ async function sell(price: number, daysAgo: number, changes: object = {}) {
   const id = `sold ${++documents}`
   const items = [{ id: 'l', description: 'Goods', qty: 2, unit_price: price / 2, tax_rate: 0 }]
   const sale = { date: addDays(-daysAgo), customer_name: 'Noor', payment_method: 'credit', items }
-  await owner.query('select post_invoice($1)', [{ id, number: id, ...sale, ...changes }])
+  await owner.query('select post_invoice($1)', [{ id, ...sale, ...changes }])
   return id
 }
 const note = (invoice_id: string, type: 'credit' | 'debit', line: object, daysAgo = 0) =>

@@ -73,7 +73,7 @@ test('tills that sell, take back and count the same goods at once lose nothing a
      select 'PHONE', unit, 'in_stock' from generate_series(1, $1::int) as unit`,
     [SALES * UNITS],
   )
-  const permissions = { views: ['invoices', 'inventory'] }
+  const permissions = { views: ['invoices', 'inventory'], approvals: ['finance'] }
   const tills = await Promise.all(Array.from({ length: TILLS }, () => newStaff(db, owner, { permissions })))
 
   await Promise.all(

@@ -100,6 +100,8 @@ test.each<[string, object, string]>([
   ['a discount above all', { discount_type: 'percent', discount_value: 101 }, 'discount_above_lines'],
   ['a negative discount', { discount_type: 'amount', discount_value: -5 }, 'bad_invoice'],
   ['no number for a discount', { discount_type: 'amount', discount_value: 'NaN' }, 'discount_above_lines'],
+  ['a year typed by half', { date: '0026-05-01' }, 'unlikely_date'],
+  ['a date more than a year ahead', { date: '2126-05-01' }, 'unlikely_date'],
   ['no way of payment', { payment_method: null }, 'bad_invoice'],
   ['a due date before its date', { payment_method: 'credit', due_date: '2026-04-30' }, 'due_before_date'],
   ['a date without end', { date: 'infinity' }, 'date_finite'],
@@ -133,9 +135,10 @@ test('asking twice posts once; an invoice that was changed meanwhile is refused 
   await expect(post(sent, await newOwner(db))).rejects.toMatchObject({ code: '42501' })
 })
 
-test('a number that a page made twice is given once', async () => {
-  expect((await post(invoice({ number: 'INV-123456' }))).document.number).toBe('INV-123456')
-  expect((await post(invoice({ number: 'INV-123456' }))).document.number).toBe('INV-000001')
+test('numbers are the server’s, whatever a page calls its documents', async () => {
+  const { document } = await post(invoice({ number: 'INV-900000' }))
+  expect(document.number).toBe('INV-000001')
+  expect((await post(note(document.id, { number: 'X' }))).document.number).toBe('CN-000001')
 })
 
 const note = (invoice_id: string, changes: object = {}) => ({
@@ -230,9 +233,26 @@ test('several credits of a foreign invoice give back what it came to in riyals',
   expect((await books()).cash.map(({ amount }) => amount)).toEqual([10, -3.33, -3.33, -3.34])
 })
 
+test('giving back what was paid takes the approval of finance, by whatever note', async () => {
+  const clerk = await newStaff(db, owner, { permissions: { views: ['invoices', 'sales', 'pos'] } })
+  const manager = await newStaff(db, owner, { permissions: { views: ['invoices'], approvals: ['finance'] } })
+  const paid = (await post(invoice(), clerk)).document.id
+  await expect(post(note(paid), clerk)).rejects.toMatchObject({ code: '42501', message: /refund_not_allowed/ })
+  await post(note(paid, { type: 'debit', items: [line('x', 1, { item_code: '' })] }), clerk)
+  await post(note(paid), manager)
+
+  // Of 115 on credit 92 were collected since.
+  const owed = (await post(invoice({ payment_method: 'credit' }), clerk)).document.id
+  await clerk.query("select record_customer_payment($1, 'C', 92, 'cash', '2026-05-02')", [`paid ${owed}`])
+  await expect(post(note(owed, { items: [line('l2', 2)] }), clerk)).rejects.toThrow('refund_not_allowed')
+  await post(note(owed), clerk)
+  await expect(post(note(owed), clerk)).rejects.toThrow('refund_not_allowed')
+  await post(note(owed), manager)
+})
+
 test('selling takes the view of the invoices, and changing the stock that of the items', async () => {
   const clerk = await newStaff(db, owner, { permissions: { views: ['invoices'] } })
-  const { document } = await post(invoice(), clerk)
+  const { document } = await post(invoice({ payment_method: 'credit' }), clerk)
   await post(note(document.id), clerk)
   const [{ id }] = await owner.query("select id from inventory where code = 'A'")
   const change = (user: User) => user.query('select from inventory_apply($1)', [[{ id, qty: 1 }]])

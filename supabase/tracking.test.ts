@@ -22,7 +22,7 @@ let sales = 0
 async function sell(lines: { item_code: string; qty: number | string; serial_no?: string }[]) {
   const id = `sale-${++sales}`
   const items = lines.map((line, at) => ({ id: `${at}`, ...line }))
-  const invoice = { id, number: id, date: '2025-02-28', customer_name: 'Sara', items, payment_method: 'cash' }
+  const invoice = { id, date: '2025-02-28', customer_name: 'Sara', items, payment_method: 'cash' }
   await owner.query('select post_invoice($1)', [invoice])
   const ask = () => owner.query<{ problems: string[] }>('select consume_tracked_stock($1) as problems', [id])
   const [{ problems }] = await ask()
@@ -82,7 +82,7 @@ test('a serial number is sold once, to whom the invoice names', async () => {
   const units = await owner.query(
     `select serial_no, status, invoice_number, customer_name, warranty_until::text from stock_serials order by serial_no`,
   )
-  const sold = { status: 'sold', invoice_number: 'sale-3', customer_name: 'Sara' }
+  const sold = { status: 'sold', invoice_number: 'INV-000003', customer_name: 'Sara' }
   expect(units).toEqual([
     { serial_no: 'A1', ...sold, warranty_until: '2026-02-28' },
     { serial_no: 'A2', ...sold, warranty_until: null },

@@ -79,6 +79,16 @@ begin
   where tenant_id = new.tenant_id and directory = kind and app.supplier_key(name) = app.supplier_key(new.name)
     and party_id <> new.id and upper_inf(former.borne);
   if tg_op = 'INSERT' then
+    -- What was written before in another spelling is this party's, too.
+    insert into app.former_names (tenant_id, directory, party_id, name, borne, known_as)
+    select new.tenant_id, kind, new.id, spelling, '{(,)}'::tstzmultirange - coalesce((
+        select range_agg(former.borne) from app.former_names as former
+        where tenant_id = new.tenant_id and directory = kind and name = spelling), '{}'), new.name
+    from app.spellings(new.name, kind, new.tenant_id) as spelling
+    where spelling <> new.name and not exists (
+      select from app.parties
+      where tenant_id = new.tenant_id and directory = kind and app.supplier_key(name) = app.supplier_key(new.name)
+        and id <> new.id);
     return null;
   end if;
 
@@ -124,13 +134,31 @@ select name as written, borne, known_as
 from app.former_names where tenant_id = (select app.tenant_id()) and directory = 'suppliers';
 grant select on app.renamed_customers, app.renamed_suppliers to authenticated, service_role;
 
+-- A name as the directory spells it today, or spelled it once, however it is spaced and cased.
+create function app.as_registered(p_name text, p_directory text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce((
+    select name from app.parties
+    where tenant_id = app.tenant_id() and directory = p_directory and app.supplier_key(name) = app.supplier_key(p_name)
+    order by name <> p_name, created_at, id limit 1
+  ), (
+    select name from app.former_names
+    where tenant_id = app.tenant_id() and directory = p_directory and app.supplier_key(name) = app.supplier_key(p_name)
+      and upper_inf(borne)
+    order by name <> p_name, changed_at desc, name limit 1
+  ), p_name);
+end $$;
+
 -- Whom a name that is written now means.
 create function app.known_as(p_name text, p_directory text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce((
     select known_as from app.former_names
-    where tenant_id = app.tenant_id() and directory = p_directory and name = p_name and upper_inf(borne)), p_name);
+    where tenant_id = app.tenant_id() and directory = p_directory and upper_inf(borne)
+      and name = app.as_registered(p_name, p_directory)
+  ), app.as_registered(p_name, p_directory));
 end $$;
 
 -- By which names, and when, documents were written that belong to the customers of a name today.

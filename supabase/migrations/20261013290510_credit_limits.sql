@@ -29,8 +29,8 @@ begin
   outstanding := coalesce((select debt.outstanding from app.debts(known_as) as debt), 0);
 
   select greatest(0, max(accepted - (
-    select coalesce(sum(total), 0) from app.names_of(known_as) join app.counted_invoices on customer_name = written
-    where created_at <@ borne and payment_method = 'credit' and created_at >= decided_at)))
+    select coalesce(sum(amount), 0) from app.names_of(known_as) join app.credit_documents on customer_name = written
+    where named_at <@ borne and written_at >= decided_at)))
   into granted
   from (
     select decided_at, sum(total) over (order by decided_at desc) as accepted
@@ -47,18 +47,25 @@ end $$;
 
 -- Invoices -----------------------------------------------------------------------------------------------------------
 
--- One credit sale to a customer after the other, so that two at the same moment don't both take the last of its limit.
+-- One credit sale to a customer after the other, so that two at the same moment don't both take the last of its limit. What
+-- a debit note charges is owed as well.
 create function app.check_credit_sale() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   known_as constant text := app.known_as(new.customer_name, 'customers');
+  by_id text;
   credit record;
 begin
+  if tg_table_name = 'invoices' then
+    by_id := new.customer_id;
+  else
+    select customer_id into by_id from public.invoices where id = new.invoice_id;
+  end if;
   perform from public.customers
-  where tenant_id = new.tenant_id and (name = known_as or id = new.customer_id) and credit_limit is not null
+  where tenant_id = new.tenant_id and (name = known_as or id = by_id) and credit_limit is not null
   order by id for no key update;
   if found and not app.may('admin') then
-    credit := app.credit_of(new.customer_name, new.customer_id);
+    credit := app.credit_of(new.customer_name, by_id);
     if coalesce(new.total_functional, new.total) > greatest(credit.credit_limit - credit.outstanding, credit.granted) then
       perform app.refuse_credit();
     end if;
@@ -68,6 +75,8 @@ end $$;
 
 create trigger credit_limit before insert on public.invoices
   for each row when (new.payment_method = 'credit') execute function app.check_credit_sale();
+create trigger credit_limit before insert on public.invoice_notes
+  for each row when (new.type = 'debit' and new.payment_method = 'credit') execute function app.check_credit_sale();
 
 -- For pages ----------------------------------------------------------------------------------------------------------
 
@@ -96,8 +105,10 @@ language sql stable set search_path = '' as $$
       from app.names_of(p_customer) join public.invoice_notes as note on customer_name = written
       where tenant_id = (select app.tenant_id())
         and (select created_at from public.invoices where id = note.invoice_id) <@ borne),
-    'lastPurchaseDate', max(date),
+    'lastPurchaseDate', max(date) filter (where total - 0.01 > coalesce((
+      select sum(note.total) from public.invoice_notes as note
+      where note.tenant_id = invoice.tenant_id and invoice_id = invoice.id and type = 'credit'), 0)),
     'outstandingCredit', (select coalesce(max(outstanding), 0) from app.debts(p_customer)))
-  from app.names_of(p_customer) join public.invoices on customer_name = written and created_at <@ borne
+  from app.names_of(p_customer) join public.invoices as invoice on customer_name = written and created_at <@ borne
   where tenant_id = (select app.tenant_id()) and status = 'active'
 $$;
