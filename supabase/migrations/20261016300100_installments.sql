@@ -75,9 +75,11 @@ declare
   company constant uuid := app.tenant_id();
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   due public.installments;
-  booked boolean;
+  receipt public.cashbox;
 begin
   perform app.demand('view:invoices');
+  -- The receipt first, so that it never settles two.
+  perform pg_advisory_xact_lock(hashtextextended(p_receipt, 0));
   -- One payment of a plan after the other, so that the last one sees that it is.
   perform from public.installment_plans
   where tenant_id = company and id = (
@@ -87,24 +89,28 @@ begin
   if due.id is null then
     perform app.refuse();
   end if;
-  booked := exists (select from public.cashbox where id = p_receipt and tenant_id = company);
-  if not booked and due.amount - coalesce(due.paid_amount, 0) <> p_remaining then
+  select * into receipt from public.cashbox where id = p_receipt and tenant_id = company;
+  if receipt.id is not null then
+    if (receipt.document_id, receipt.amount, receipt.method) is distinct from (due.id, p_amount, p_method) then
+      raise exception 'saved_before: حُفظ من قبل دون آخر تعديل';
+    end if;
+    return due;
+  elsif due.amount - coalesce(due.paid_amount, 0) <> p_remaining then
     raise exception 'installment_collected: حُصّل من هذا القسط للتو، وتغيّر المتبقي منه';
   elsif (p_amount > 0 and p_amount <= p_remaining and p_amount = round(p_amount, 2)) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
 
-  -- Refuses a receipt of that id that says anything else.
   perform public.record_customer_payment(p_receipt, due.customer_name, p_amount, p_method, today);
-  if not booked then
-    update public.installments
-    set paid_amount = coalesce(paid_amount, 0) + p_amount, paid_date = today, method = p_method
-    where id = due.id returning * into due;
-    update public.installment_plans set status = 'completed'
-    where id = due.plan_id and tenant_id = company and not exists (
-      select from public.installments
-      where tenant_id = company and plan_id = due.plan_id and amount > coalesce(paid_amount, 0));
-  end if;
+  update public.cashbox set document_kind = 'installments', document_id = due.id
+  where id = p_receipt and tenant_id = company;
+  update public.installments
+  set paid_amount = coalesce(paid_amount, 0) + p_amount, paid_date = today, method = p_method
+  where id = due.id returning * into due;
+  update public.installment_plans set status = 'completed'
+  where id = due.plan_id and tenant_id = company and not exists (
+    select from public.installments
+    where tenant_id = company and plan_id = due.plan_id and amount > coalesce(paid_amount, 0));
   return due;
 end $$;
 
