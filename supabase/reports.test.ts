@@ -127,6 +127,29 @@ test('customers keep what they didn’t send back, in the month in which they di
   ])
 })
 
+test('a sale cancelled within the period counts nowhere in it, and one cancelled later counts there', async () => {
+  await sell('kept')
+  await sell('cancelled')
+  await note('in april', 'credit', 'cancelled', 2)
+  await sell('cancelled later')
+  await note('in may', 'credit', 'cancelled later', 1, '2026-04-30')
+  await note('rest in may', 'credit', 'cancelled later', 1, '2026-05-01')
+
+  const { rows, sums, notes } = await ask('documents_report', { p_kind: 'sales', ...APRIL })
+  expect(rows?.status.sort()).toEqual(['active', 'active', 'canceled'])
+  expect(notes?.cancels.sort()).toEqual([false, true])
+  expect(sums.map(({ kind, documents, total }) => [kind, documents, total]).sort()).toEqual([
+    ['credit', 1, 115],
+    ['sales', 2, 460],
+  ])
+  expect(await ask('customer_sales_report', APRIL)).toMatchObject([{ count: 2, total: 460, returns: 115 }])
+  expect(await ask('product_sales_report', APRIL)).toMatchObject([{ qty: 4, invoices: 2 }])
+
+  expect(await ask('product_sales_report', { ...APRIL, p_to: '2026-05-01' })).toMatchObject([{ qty: 2, invoices: 1 }])
+  const may = await ask('documents_report', { p_kind: 'sales', p_from: '2026-05-01' })
+  expect(may.sums).toMatchObject([{ kind: 'credit', total: 115 }])
+})
+
 test('a customer with a new name stays one among the customers', async () => {
   await owner.query("insert into customers (code, name) values ('C-1', 'Noor')")
   await sell('before')

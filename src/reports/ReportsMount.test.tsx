@@ -29,7 +29,15 @@ const answers: Record<string, unknown> = {
       { month: '2026-06-01', kind: 'credit', documents: 1, total: 23, vat: 3, on_credit: 0 },
     ],
     ...{ parties: [], methods: [] },
-    notes: { number: ['CN-1'], original: ['INV-1'], date: ['2026-06-09'], type: ['credit'], reason: [''], total: [23] },
+    notes: {
+      number: ['CN-1'],
+      original: ['INV-1'],
+      date: ['2026-06-09'],
+      type: ['credit'],
+      reason: [''],
+      total: [23],
+      cancels: [false],
+    },
   },
   cash_report: [
     { kind: 'sales', opening: 10, debit: 115, credit: 0 },

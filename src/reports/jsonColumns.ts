@@ -5,7 +5,8 @@ type Columns<Row> = { [Field in keyof Row]: Row[Field][] } | null
 export interface DocumentSum {
   /** Its first day. */
   month: string
-  kind: 'sales' | 'credit' | 'debit' | 'purchases'
+  /** What was sent back went to suppliers. */
+  kind: 'sales' | 'credit' | 'debit' | 'purchases' | 'sent_back'
   documents: number
   total: number
   vat: number
@@ -27,7 +28,7 @@ interface ReportedDocument {
   vat: number
 }
 
-/** A credit or debit note, in riyals. */
+/** A credit or debit note, or goods that went back to a supplier; in riyals. */
 export interface ReportedNote {
   number: string | null
   original: string | null
@@ -35,6 +36,8 @@ export interface ReportedNote {
   type: 'credit' | 'debit'
   reason: string | null
   total: number
+  /** It takes back an invoice of the same period whole: both are listed, and neither counts. */
+  cancels: boolean
 }
 
 export interface DocumentsFigures {

@@ -18,17 +18,21 @@ where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 grant select on app.reported_documents to authenticated, service_role;
 
 -- The sales invoices or the purchase bills of a period, the newest first, and what all of them come to, with the notes
--- of the period. Documents come column by column, null for none: 100,000 of them are written and read in half the time.
+-- or the returns to suppliers of the period. An invoice that was cancelled within it is listed, and counts nowhere with its credit notes. Documents come column by column, null for none: 100,000 of them are written and read in half the time.
 -- More than p_limit are too many for a page, which then gets the newest.
 create function public.documents_report(
   p_kind text, p_from date default null, p_to date default null, p_limit integer default 150000
 ) returns json
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
   perform app.demand('view:reports');
   return (
     with documents as not materialized (
-      select * from app.reported_documents
+      select id, created_at, date, number, party, method, due_date, ref, total, vat,
+        case when p_kind = 'sales' and id = any (cancelled) then 'canceled' else status end as status
+      from app.reported_documents
       where kind = p_kind and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
     ),
     listed as (
@@ -39,10 +43,17 @@ begin
       from documents group by grouping sets ((party, status = 'active'), (method, status = 'active'))
     ),
     notes as (
-      select number, original_invoice_number, date, type, reason, coalesce(total_functional, total) as total
-      from public.invoice_notes
-      where p_kind = 'sales' and tenant_id = (select app.tenant_id())
-        and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+      select *
+      from (
+        select id, created_at, number, original_invoice_number, date, type, reason, coalesce(total_functional, total) as total,
+          type = 'credit' and invoice_id = any (cancelled) as cancels
+        from public.invoice_notes where p_kind = 'sales' and tenant_id = (select app.tenant_id())
+        union all
+        select id, created_at, number, purchase_ref, date, 'credit', reason, total + vat_total, false
+        from public.purchase_returns
+        where p_kind = 'purchases' and tenant_id = (select app.tenant_id()) and status = 'completed'
+      ) as written
+      where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
       order by date desc, created_at desc, id
     )
     select json_build_object(
@@ -55,7 +66,8 @@ begin
         from listed having count(*) > 0),
       'sums', (select coalesce(json_agg(sums), '[]')
         from app.document_sums(
-          p_from, p_to, case p_kind when 'sales' then '{sales,credit,debit}' else '{purchases}' end::text[]) as sums),
+          p_from, p_to, case p_kind when 'sales' then '{sales,credit,debit}' else '{purchases,sent_back}' end::text[],
+          cancelled) as sums),
       'parties', (
         select coalesce(json_agg(json_build_object('name', party, 'value', total)), '[]')
         from (
@@ -67,7 +79,7 @@ begin
       'notes', (
         select json_build_object(
           'number', array_agg(number), 'original', array_agg(original_invoice_number), 'date', array_agg(date),
-          'type', array_agg(type), 'reason', array_agg(reason), 'total', array_agg(total))
+          'type', array_agg(type), 'reason', array_agg(reason), 'total', array_agg(total), 'cancels', array_agg(cancels))
         from notes having count(*) > 0)));
 end $$;
 
@@ -102,9 +114,12 @@ begin
     ) as kinds);
 end $$;
 
--- What each customer bought in a period and sent back in it, in riyals, by the names of today.
+-- What each customer bought in a period and sent back in it, in riyals, by the names of today. A sale that was cancelled
+-- within the period is neither.
 create function public.customer_sales_report(p_from date default null, p_to date default null) returns json
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
   perform app.demand('view:reports');
   return (
@@ -121,11 +136,13 @@ begin
         select
           'sales' as kind, date, customer_name, created_at as named_at, coalesce(total_functional, total) as total,
           coalesce(vat_total_functional, vat_total, 0) as vat
-        from public.invoices where tenant_id = (select app.tenant_id()) and status = 'active'
+        from public.invoices
+        where tenant_id = (select app.tenant_id()) and status = 'active' and id <> all (cancelled)
         union all
         select type, date, customer_name, (select created_at from public.invoices where id = invoice_id),
           coalesce(total_functional, total), 0
-        from public.invoice_notes where tenant_id = (select app.tenant_id())
+        from public.invoice_notes
+        where tenant_id = (select app.tenant_id()) and (type = 'debit' or invoice_id <> all (cancelled))
       ) as documents
       left join app.renamed_customers on written = customer_name and named_at <@ borne
       where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
@@ -134,11 +151,12 @@ begin
     ) as customers);
 end $$;
 
--- What was sold of each item in a period. Its latest name stands for all.
+-- What was sold of each item in a period, but for invoices cancelled within it. Its latest name stands for all.
 create function public.product_sales_report(p_from date default null, p_to date default null) returns json
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   company constant uuid := app.tenant_id();
+  cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
   perform app.demand('view:reports');
   return (
@@ -150,6 +168,7 @@ begin
         select code, name, sum(qty) as qty, count(*) as invoices, sum(value) as value, max(date) as latest
         from app.sold_items
         where tenant_id = company and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+          and invoice_id <> all (cancelled)
         group by code, name
       ) as named
       group by code, case code when '' then name end

@@ -67,7 +67,7 @@ const invoiceColumns = (lang: Lang): ReportColumn<ReportedInvoice>[] => [
   },
 ]
 
-type NoteRow = Omit<ReportedNote, 'type'> & { kind: string }
+type NoteRow = Omit<ReportedNote, 'type' | 'cancels'> & RowMarkers & { kind: string }
 
 const NOTE_COLUMNS: ReportColumn<NoteRow>[] = [
   { key: 'number', label: { ar: 'رقم الإشعار', en: 'Note no.' }, strong: true },
@@ -78,7 +78,8 @@ const NOTE_COLUMNS: ReportColumn<NoteRow>[] = [
   { key: 'total', label: { ar: 'القيمة', en: 'Amount' }, type: 'money', total: 'sum', strong: true },
 ]
 
-function notesSection(notes: DocumentsFigures['notes'], lang: Lang): ReportSection<NoteRow>[] {
+/** What was taken back and charged after the documents of a report; no section without any. */
+export function notesSection(notes: DocumentsFigures['notes'], title: string, lang: Lang): ReportSection<NoteRow>[] {
   if (!notes) return []
   const rows = notes.number.map((number, at) => {
     const credit = notes.type[at] === 'credit'
@@ -86,9 +87,15 @@ function notesSection(notes: DocumentsFigures['notes'], lang: Lang): ReportSecti
       ...{ number, original: notes.original[at], date: notes.date[at], reason: notes.reason[at] },
       kind: tradeReportText(lang, credit ? 'credit_note' : 'debit_note'),
       total: credit ? -notes.total[at] : notes.total[at],
+      _muted: notes.cancels[at],
     }
   })
-  return [{ title: tradeReportText(lang, 'notes'), index: true, columns: NOTE_COLUMNS, rows }]
+  return [
+    {
+      ...{ title, index: true, columns: NOTE_COLUMNS, rows },
+      totalWhere: ({ _muted }: NoteRow) => !_muted,
+    },
+  ]
 }
 
 /** What the invoices and notes of a period come to. */
@@ -135,7 +142,7 @@ export function salesReport(report: SalesReport): BuiltReport {
         // A part of the invoices must not look like all of them.
         totals: partly.length ? false : undefined,
       } satisfies ReportSection<ReportedInvoice>,
-      ...notesSection(notes, lang),
+      ...notesSection(notes, text('notes'), lang),
       ...(balance ? [balance] : []),
     ],
     notes: [text('cancelled_note'), ...partly],

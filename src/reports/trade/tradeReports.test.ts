@@ -43,8 +43,9 @@ const sales: DocumentsFigures = {
     { name: 'bank', value: 1 },
   ],
   notes: {
-    ...{ number: ['CN-1', 'DN-1'], original: ['INV-2', 'INV-2'], date: ['2026-04-09', '2026-04-09'] },
-    ...{ type: ['credit', 'debit'], reason: ['Broken', null], total: [50.05, 10] },
+    ...{ number: ['CN-1', 'DN-1', 'CN-0'], original: ['INV-2', 'INV-2', 'INV-1'] },
+    ...{ date: ['2026-04-09', '2026-04-09', '2026-04-01'], type: ['credit', 'debit', 'credit'] },
+    ...{ reason: ['Broken', null, 'Cancelled'], total: [50.05, 10, 999], cancels: [false, false, true] },
   },
 }
 const salesOf = (figures: DocumentsFigures, more = {}) =>
