@@ -1,18 +1,41 @@
--- What was sold and bought, by the documents as they are stored: notes are no part of them.
+-- What was sold and bought, by the documents as they are stored: notes are no part of them. Their parties have the names of
+-- today.
 create view app.trade_documents with (security_invoker = true) as
 select
   'sales' as kind, id, coalesce(nullif(number, ''), id) as number, date, created_at,
-  coalesce(nullif(customer_name, ''), '—') as party, total, coalesce(currency_code, 'SAR') as currency,
+  coalesce(known_as, nullif(customer_name, ''), '—') as party, total, coalesce(currency_code, 'SAR') as currency,
   coalesce(total_functional, total) as riyals, coalesce(vat_total_functional, vat_total, 0) as vat_riyals
-from public.invoices
+from public.invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
 where tenant_id = (select app.tenant_id()) and status = 'active'
 union all
 select
   'purchases', id, coalesce(nullif(number, ''), id), date, created_at,
-  coalesce(nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
+  coalesce(known_as, nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
   coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0)
-from public.purchases
+from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
 where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
+
+-- What notes and returns to suppliers change of that, in riyals.
+create function app.trade_adjustments(p_kind text, p_from date, p_to date)
+returns table (date date, party text, amount numeric)
+language plpgsql stable set search_path = '' as $$
+#variable_conflict use_column
+begin
+  if p_kind = 'sales' then
+    return query
+    select date, coalesce(known_as, nullif(customer_name, ''), '—'),
+      case type when 'credit' then -1 else 1 end * coalesce(total_functional, total)
+    from public.invoice_notes as note
+    left join app.renamed_customers
+      on written = customer_name and (select created_at from public.invoices where id = invoice_id) <@ borne
+    where tenant_id = (select app.tenant_id()) and date between p_from and p_to;
+  elsif to_regclass('public.purchase_returns') is not null then
+    return query
+    select date, coalesce(known_as, nullif(supplier_name, ''), '—'), -(total + vat_total)
+    from public.purchase_returns left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+    where tenant_id = (select app.tenant_id()) and status = 'completed' and date between p_from and p_to;
+  end if;
+end $$;
 grant select on app.trade_documents to authenticated, service_role;
 
 -- Who may see the sales or the purchases of the company.
@@ -59,12 +82,8 @@ begin
     select * from sums where shown and date is not null
   ),
   notes as (
-    select date_trunc('month', date) as month,
-      sum(case type when 'credit' then -1 else 1 end * coalesce(total_functional, total)) as adj
-    from public.invoice_notes
-    where p_kind = 'sales' and tenant_id = (select app.tenant_id()) and date between first_day and last_day
-      and (p_party is null or coalesce(nullif(customer_name, ''), '—') = p_party)
-    group by 1
+    select date_trunc('month', date) as month, sum(amount) as adj
+    from app.trade_adjustments(p_kind, first_day, last_day) where p_party is null or party = p_party group by 1
   ),
   months as (
     select to_char(month, 'YYYY-MM') as key, coalesce(sum(count), 0) as count,
@@ -137,9 +156,9 @@ begin
   with sums as materialized (
     select date, name, method, this_year, count(*) as count, sum(total) as amount, max(date) as latest
     from (
-      select date, coalesce(nullif(customer_name, ''), '—') as name, coalesce(payment_method, '—') as method, total,
-        date >= year as this_year
-      from app.counted_invoices
+      select date, coalesce(known_as, nullif(customer_name, ''), '—') as name, coalesce(payment_method, '—') as method,
+        total, date >= year as this_year
+      from app.counted_invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
     ) as sold
     group by grouping sets ((date), (name, this_year), (method, this_year))
   ),

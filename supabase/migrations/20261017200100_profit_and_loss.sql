@@ -41,7 +41,8 @@ begin
           to_char(month, 'YYYY-MM') as month,
           coalesce(sum(total) filter (where kind in ('sales', 'debit')), 0) as sales,
           coalesce(sum(total) filter (where kind = 'credit'), 0) as returns,
-          coalesce(sum(total + freight) filter (where kind = 'purchases'), 0) as purchases
+          coalesce(sum(total + freight) filter (where kind = 'purchases'), 0)
+            - coalesce(sum(total) filter (where kind = 'sent_back'), 0) as purchases
         from app.document_sums(p_from, p_to) group by month
       ) as sums),
     'expenses', (

@@ -1,4 +1,5 @@
--- What the VAT return declares, from the very documents: notes count in their own month, cancelled bills not at all.
+-- What the VAT return declares, from the very documents: notes and goods sent back to suppliers count in their own month,
+-- cancelled bills not at all.
 
 -- What a period brought in and cost, with its VAT, by month. Expenses are here where they bear VAT, freight bears none.
 create function app.taxed_sums(p_from date default null, p_to date default null)
@@ -19,7 +20,8 @@ language sql stable set search_path = '' as $$
     group by 1
   ) as sums
   join (values
-    ('sales', 1, 0, 0), ('debit', 1, 0, 0), ('credit', -1, 0, 0), ('purchases', 0, 1, 0), ('expenses', 0, 0, 1)
+    ('sales', 1, 0, 0), ('debit', 1, 0, 0), ('credit', -1, 0, 0), ('purchases', 0, 1, 0), ('sent_back', 0, -1, 0),
+    ('expenses', 0, 0, 1)
   ) as side (kind, sold, bought, spent) using (kind)
   group by month
 $$;

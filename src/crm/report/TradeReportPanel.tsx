@@ -34,7 +34,7 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { TradeKind, TradeSums } from './jsonColumns'
 import { TradeDocuments, type TradeQuestion } from './TradeDocuments'
 import { tradeReportText } from './texts'
-import { aggregateTradeDocs, TRADE_PERIODS, tradePeriodRange } from './tradeReport'
+import { aggregateTradeDocs, isAdjusted, TRADE_PERIODS, tradePeriodRange } from './tradeReport'
 import {
   busyMonths,
   downloadTradeReport,
@@ -77,7 +77,7 @@ export function TradeReportPanel({ kind, partyLabel, reportTitle, fileName, test
     printHtmlInFrame(
       tradeReportHtml({
         ...{ report: aggregateTradeDocs(sums), lang, title: reportTitle, partyLabel, scope, party },
-        ...{ cut, adjusted: kind === 'sales', settings: reportSettings() },
+        ...{ cut, adjusted: isAdjusted(kind, sums), settings: reportSettings() },
       }),
     )
 
@@ -126,7 +126,7 @@ export function TradeReportPanel({ kind, partyLabel, reportTitle, fileName, test
               data-testid={`${testId}-export`}
               disabled={!figures}
               onClick={() =>
-                figures && downloadTradeReport(aggregateTradeDocs(figures), lang, kind === 'sales', fileName)
+                figures && downloadTradeReport(aggregateTradeDocs(figures), lang, isAdjusted(kind, figures), fileName)
               }
               className={secondaryBtnCls}
             >
@@ -184,7 +184,7 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
   const [opened, setOpened] = useState<{ title: string; question: TradeQuestion } | null>(null)
   const report = useMemo(() => aggregateTradeDocs(sums), [sums])
   const { totals, best, topDay, prev, months } = report
-  const adjusted = kind === 'sales'
+  const adjusted = isAdjusted(kind, sums)
   const columns = monthColumns(lang, adjusted)
 
   /** Lists the documents of some days: a month at the edge of the period counts only those within. */

@@ -1,7 +1,7 @@
 import { type DateRange, periodRange } from '../../foundation/reports/periods'
 import { percentChange, roundCents } from '../../foundation/reports/series'
 import { addMonths } from '../../foundation/text/dates'
-import type { TradeSums } from './jsonColumns'
+import type { TradeKind, TradeSums } from './jsonColumns'
 
 export const TRADE_PERIODS = ['this', 'last', 'q', 'y', 'all'] as const
 type TradePeriod = (typeof TRADE_PERIODS)[number]
@@ -12,6 +12,10 @@ export function tradePeriodRange(period: TradePeriod, today: string): DateRange 
   const day = period === 'last' ? addMonths(today, -1) : today
   return periodRange(preset, { today: day ?? today })
 }
+
+/** Sales have notes; of purchases only some went back. */
+export const isAdjusted = (kind: TradeKind, { months }: Pick<TradeSums, 'months'>): boolean =>
+  kind === 'sales' || months.some(({ adj }) => adj !== 0)
 
 export type TradeReport = ReturnType<typeof aggregateTradeDocs>
 export type TradeMonth = TradeReport['months'][number]

@@ -15,7 +15,6 @@ export const partyColumns = (lang: Lang, partyLabel: string): ReportColumn<Trade
   { key: 'share', label: tradeReportText(lang, 'share'), type: 'pct' },
 ]
 
-/** Only sales have notes that adjust them. */
 export const monthColumns = (lang: Lang, adjusted: boolean): ReportColumn<TradeMonth>[] => [
   { key: 'key', label: tradeReportText(lang, 'month'), ltr: true, card: 'name' },
   { key: 'count', label: tradeReportText(lang, 'docs'), type: 'num' },

@@ -1,11 +1,14 @@
 import { useMemo } from 'react'
 import { reportSettings } from '../../foundation/reports/reportSettings'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
 import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
 import { useReport } from '../useReport'
 import { type DocumentsProps, DocumentsView } from './DocumentsView'
-import { purchasesReport, reportedBills } from './purchasesReport'
+import { purchaseFigures, purchasesReport, reportedBills } from './purchasesReport'
+import { tradeReportText } from './texts'
 import { useLedger } from './useLedger'
 
 /** What suppliers billed in a period. */
@@ -27,5 +30,14 @@ function Purchases({ figures, period, ledger, output }: DocumentsProps) {
     () => purchasesReport({ lang, settings: reportSettings(), ...period, ...figures, rows, ledger: totals }),
     [lang, period, figures, rows, totals],
   )
-  return <DocumentsView kind="purchases" {...{ figures, rows, report, ledger, output }} empty={t('no_purchases_yet')} />
+  const { sentBack, afterReturns } = purchaseFigures(figures.sums)
+  const sums = { returns: SAR(sentBack), net: SAR(afterReturns) }
+  const note = sentBack ? fillTemplate(tradeReportText(lang, 'after_sent_back'), sums) : undefined
+  return (
+    <DocumentsView
+      kind="purchases"
+      {...{ figures, rows, report, note, ledger, output }}
+      empty={t('no_purchases_yet')}
+    />
+  )
 }

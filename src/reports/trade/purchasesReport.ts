@@ -1,10 +1,11 @@
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { roundCents } from '../../foundation/reports/series'
 import type { Lang } from '../../foundation/text/language'
-import type { DocumentsFigures } from '../jsonColumns'
+import type { DocumentSum, DocumentsFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { partlyListed, REPORT_PAYMENT_LABELS, sumOfKind } from './documents'
 import { balanceSummarySection, type LedgerTotals } from './ledger'
+import { notesSection } from './salesReport'
 import { tradeReportText } from './texts'
 
 /** A purchase bill as the report lists it, in riyals. */
@@ -50,15 +51,22 @@ const billColumns = (lang: Lang): ReportColumn<ReportedBill>[] => [
   { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },
 ]
 
-interface PurchasesReport extends ReportHead, Pick<DocumentsFigures, 'count' | 'sums'> {
+/** What bills of a period come to, and what is left of it once goods went back. */
+export function purchaseFigures(sums: readonly DocumentSum[]) {
+  const bills = sumOfKind(sums, 'purchases')
+  const sentBack = sumOfKind(sums, 'sent_back').total
+  return { ...bills, sentBack, afterReturns: roundCents(bills.total - sentBack) }
+}
+
+interface PurchasesReport extends ReportHead, Pick<DocumentsFigures, 'count' | 'sums' | 'notes'> {
   rows: ReportedBill[]
   ledger?: LedgerTotals
 }
 
 export function purchasesReport(report: PurchasesReport): BuiltReport {
-  const { lang, settings, from, to, filters, rows, count, sums, ledger } = report
+  const { lang, settings, from, to, filters, rows, count, sums, notes, ledger } = report
   const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
-  const { documents, total, vat } = sumOfKind(sums, 'purchases')
+  const { documents, total, vat, sentBack, afterReturns } = purchaseFigures(sums)
   const partly = partlyListed(lang, rows.length, count)
   const balance = balanceSummarySection(ledger, lang)
   return {
@@ -70,6 +78,12 @@ export function purchasesReport(report: PurchasesReport): BuiltReport {
       { label: text('net'), value: kpiMoney(roundCents(total - vat)) },
       { label: text('input_vat'), value: kpiMoney(vat) },
       { label: text('total_purchases'), value: kpiMoney(total), tone: 'good' },
+      ...(sentBack
+        ? [
+            { label: text('sent_back'), value: kpiMoney(-sentBack), tone: 'bad' as const },
+            { label: text('after_returns'), value: kpiMoney(afterReturns), tone: 'good' as const },
+          ]
+        : []),
     ],
     sections: [
       {
@@ -79,6 +93,7 @@ export function purchasesReport(report: PurchasesReport): BuiltReport {
         rows,
         totals: partly.length ? false : undefined,
       },
+      ...notesSection(notes, text('sent_back'), lang),
       ...(balance ? [balance] : []),
     ],
     notes: partly,

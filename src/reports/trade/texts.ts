@@ -31,6 +31,11 @@ export const tradeReportText = moduleTexts({
   bills: ['عدد الفواتير', 'Bills'],
   input_vat: ['ضريبة المدخلات', 'Input VAT'],
   total_purchases: ['إجمالي المشتريات', 'Total purchases'],
+  sent_back: ['مرتجعات إلى الموردين', 'Returned to suppliers'],
+  after_sent_back: [
+    'بعد خصم ما أُعيد إلى الموردين {returns} تكون المشتريات {net}.',
+    'Less {returns} returned to suppliers, purchases are {net}.',
+  ],
   purchase_invoices: ['فواتير المشتريات', 'Purchase invoices'],
 
   // Both
