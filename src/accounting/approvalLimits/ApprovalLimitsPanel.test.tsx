@@ -26,7 +26,7 @@ test('a limit is set, changed and lifted, and 0 is one', async () => {
   await vi.waitFor(() =>
     expect(source.insertRow.mock.calls).toEqual([[{ dept: 'hr', max_amount: 0, updated_by: 'Sara' }]]),
   )
-  expect(field('limit-f-warehouse').value).toBe('5000')
+  expect(field('limit-f-warehouse').value).toBe('5,000')
   type('limit-f-warehouse', '750.5')
   click('limit-save-warehouse')
   await vi.waitFor(() =>
@@ -38,6 +38,6 @@ test('a limit is set, changed and lifted, and 0 is one', async () => {
 
 test('who may not change the limits reads them', () => {
   show(<ApprovalLimitsPanel canEdit={false} />)
-  expect([field('limit-f-warehouse').value, field('limit-f-warehouse').disabled]).toEqual(['5000', true])
+  expect([field('limit-f-warehouse').value, field('limit-f-warehouse').disabled]).toEqual(['5,000', true])
   expect(screen.queryAllByRole('button')).toEqual([])
 })

@@ -45,7 +45,7 @@ test('a limit shows what it leaves while it is typed, and stays typed until it i
   expect(text('c360-available')).toBe('1,100.50 SAR')
   click('c360-limit-save')
   await settled('c360-limit-save')
-  expect(field('c360-limit').value).toBe('1500.5')
+  expect(field('c360-limit').value).toBe('1,500.5')
   type('c360-limit', '')
   expect(text('c360-available')).toBe('No credit limit')
   click('c360-limit-save')
@@ -68,7 +68,7 @@ test('another customer doesn’t get the limit that was typed for this one', asy
 
 test('whoever may not set the limit only reads it', async () => {
   await open({ canEditLimit: false })
-  expect([field('c360-limit').value, field('c360-limit').disabled]).toEqual(['1000', true])
+  expect([field('c360-limit').value, field('c360-limit').disabled]).toEqual(['1,000', true])
   expect(screen.queryByTestId('c360-limit-save')).toBeNull()
 })
 

@@ -45,6 +45,8 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
     const { target = row.target, rate = row.commissionPct } = typedFor(row)
     return num(target) !== row.target || num(rate) !== row.commissionPct
   }
+  const isReadable = (row: SalesTargetFigures) =>
+    Object.values(typedFor(row)).every(text => Number.isFinite(Number(text)))
   useDirtyForm(rows.some(isChanged), formText(lang, 'unsaved'))
 
   async function save(row: SalesTargetFigures) {
@@ -106,7 +108,7 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
                   <button
                     type="button"
                     data-testid="target-save"
-                    disabled={saving !== undefined}
+                    disabled={saving !== undefined || !isReadable(row)}
                     onClick={() => save(row)}
                     className={`${primaryBtnCls} ${compactBtnCls}`}
                   >

@@ -2,7 +2,6 @@ import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
-import { AmountInput } from './AmountInput'
 import { Modal } from './Modal'
 import { SuggestInput } from './SuggestInput'
 
@@ -46,18 +45,4 @@ test('a click chooses, and the field keeps the focus', async () => {
   await userEvent.click(field)
   await userEvent.click(screen.getByRole('option', { name: /Apricot/ }))
   expect([field.value, document.activeElement]).toEqual(['A2', field])
-})
-
-test.each([
-  ['1,234.50', '1234.50'],
-  ['٣٫٥', '3.5'],
-  ['-5 SAR', '5'],
-  ['1.2.3', '1.23'],
-  ['.', '.'],
-])('an amount pasted as "%s" is taken as %s', async (pasted, text) => {
-  const onText = vi.fn()
-  render(<AmountInput aria-label="Price" value={7} onText={onText} />)
-  await userEvent.click(screen.getByRole('textbox'))
-  await userEvent.paste(pasted)
-  expect(onText).toHaveBeenLastCalledWith(text)
 })

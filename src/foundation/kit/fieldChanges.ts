@@ -1,9 +1,12 @@
+import { enteredAmount } from '../text/numbers'
 import { type Control, isControl } from './controls'
 
-const heldBy = (control: Control): string =>
-  control instanceof HTMLInputElement && (control.type === 'checkbox' || control.type === 'radio')
-    ? String(control.checked)
-    : control.value
+function heldBy(control: Control): string {
+  const { type, value, inputMode } = control
+  if (control instanceof HTMLInputElement && (type === 'checkbox' || type === 'radio')) return String(control.checked)
+  // An amount is the same with its groups and without.
+  return (inputMode === 'decimal' && enteredAmount(value)) || value
+}
 
 /** What a form would save; a search beside it isn't lost when it goes. */
 const controlsIn = (container: HTMLElement): Control[] =>

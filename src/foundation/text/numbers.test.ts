@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import { formatInt, formatMoney, formatPercent, num, parseNumber, SAR, toLatinDigits } from './numbers'
+import {
+  enteredAmount,
+  formatInt,
+  formatMoney,
+  formatPercent,
+  groupedAmount,
+  num,
+  parseNumber,
+  SAR,
+  toLatinDigits,
+} from './numbers'
 
 const isolated = (text: string) => `\u2066${text}\u2069`
 
@@ -39,6 +49,29 @@ test.each([
   [null, 0],
   [-3.5, -3.5],
 ])('parseNumber reads %j as %s', (typed, number) => expect(parseNumber(typed)).toBe(number))
+
+test.each([
+  ['1,234,567.50', '1234567.50'],
+  ['1 234', '1234'],
+  ['١٬٢٣٤٫٥ ر.س', '1234.5'],
+  [SAR(-57.75), '-57.75'],
+  ['(SAR 500)', '-500'],
+  ['1500.', '1500.'],
+  ['-', '-'],
+  ['', ''],
+  ['1500,75', null],
+  ['1.500,75', null],
+  ['1500*2', null],
+  ['5-3', null],
+  ['1.2.3', null],
+  ['2 5', null],
+  ['5k', null],
+])('the entry %j is the amount %j', (entry, amount) => expect(enteredAmount(entry)).toBe(amount))
+
+test('digits are grouped before the point alone, and only in a number', () => {
+  const grouped = ['999', '1234', '-1234567.8912', '12345.', '1500*2', ''].map(groupedAmount)
+  expect(grouped).toEqual(['999', '1,234', '-1,234,567.8912', '12,345.', '1500*2', ''])
+})
 
 test('quantities and rates keep the decimals that they have', () => {
   expect([2.5, 1234, 1.23456, -0.0001, 'x'].map(formatInt)).toEqual(['2.5', '1,234', '1.235', '0', '0'])

@@ -24,6 +24,27 @@ export function amountText(value: unknown): string {
   return sign + text.replace(/[^\d.]/g, '')
 }
 
+const MONEY = String.raw`(?:SA?R|[A-Z]{3}|\p{L}\.\p{L}\.?|ريال|\p{Sc})`
+const ENTRY = new RegExp(String.raw`^([-−(]?)${MONEY}?([-−]?)(\d*|\d{1,3}(?:,\d{3})+)(\.\d*)?${MONEY}?\)?$`, 'u')
+
+/**
+ * An amount that somebody enters, as plain digits. Null for what holds more than one amount and its currency: "1500,75"
+ * and "1500*2" would become another one if only their digits counted.
+ */
+export function enteredAmount(entry: string): string | null {
+  const text = toLatinDigits(entry)
+    .replaceAll('٫', '.')
+    .replace(/\p{Cf}/gu, '')
+    .replace(/[٬،]|(?<=\d)\s+(?=\d)/g, ',')
+    .replace(/\s/g, '')
+  const [found, before, after, whole, decimals = ''] = ENTRY.exec(text) ?? []
+  return found === undefined ? null : (before || after ? '-' : '') + whole.replaceAll(',', '') + decimals
+}
+
+/** Plain digits in groups of three; whatever else stands there stays. */
+export const groupedAmount = (text: string): string =>
+  /^-?\d+(\.\d*)?$/.test(text) ? text.replace(/\d+/, whole => whole.replace(/\d(?=(\d{3})+$)/g, '$&,')) : text
+
 /** Reads an amount as people type it: "1,234.50", "(500)", "١٢٫٥", "SAR 99". */
 export const parseNumber = (value: unknown): number =>
   typeof value === 'number' ? value : Number.parseFloat(amountText(value)) || 0

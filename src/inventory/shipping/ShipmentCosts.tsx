@@ -118,8 +118,6 @@ function CostForm({ shipment, onAdd }: { shipment: Shipment; onAdd: ShipmentStep
           data-testid="ship-cost-amount"
           aria-label={shippingText(lang, 'amount')}
           placeholder={shippingText(lang, 'amount')}
-          // A lone point is told like any other wrong amount.
-          pattern={undefined}
           value={draft.amount}
           onText={amount => change({ amount })}
         />

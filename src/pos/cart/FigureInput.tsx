@@ -13,7 +13,7 @@ interface FigureInputProps extends Omit<ComponentProps<typeof AmountInput>, 'val
 /** A number of the cart, which other controls change as well. Half a number, such as "2.", stays as it is typed. */
 export function FigureInput({ value, onFigure, positive = false, ...attributes }: FigureInputProps) {
   const [typed, setTyped] = useState<string | null>(null)
-  const isWaiting = positive && typed && num(typed) === 0
+  const isWaiting = positive && typed && /^0*\.?0*$/.test(typed)
   const shown = typed !== null && (isWaiting || num(typed) === value) ? typed : value || ''
 
   return (
