@@ -73,6 +73,15 @@ test.each<[string, Field, Partial<ComponentProps<Field>>, string, string[], stri
   expect(field.value).toBe(left)
 })
 
+test.each(['{Tab}', '{Enter}'])('a day alone is one of this month once it is done with %s', async key => {
+  vi.setSystemTime('2026-02-10T09:00:00Z')
+  const { sent, field, user } = setup(DateInput, before)
+  await user.clear(field)
+  await user.type(field, `5${key}`)
+  expect([field.value, field.validity.valid, sent.at(-1)]).toEqual(['2026-02-05', true, '2026-02-05'])
+  vi.useRealTimers()
+})
+
 test('a digit mended in the middle leaves the caret where it was', async () => {
   const { sent, field, user } = setup(DateInput, '2026-03-15')
   await user.click(field)

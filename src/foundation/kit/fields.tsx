@@ -1,9 +1,9 @@
 import { CalendarDays, Eye, EyeOff, LockKeyhole } from 'lucide-react'
 import { type AriaAttributes, type ChangeEvent, type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
-import { isIsoDate } from '../text/dates'
+import { isIsoDate, todayISO } from '../text/dates'
 import { useLanguage } from '../text/language'
 import { toLatinDigits } from '../text/numbers'
-import { readDate, readMonth, readTime, spacedDate, spacedTime } from '../text/typedDates'
+import { readDate, readMonth, readShortDate, readTime, spacedDate, spacedTime } from '../text/typedDates'
 import { formText } from './formTexts'
 import { iconBtnCls, inputCls } from './theme'
 
@@ -26,6 +26,8 @@ interface TypedInputProps extends Omit<FieldProps, 'value' | 'onChange' | 'class
   onValue: (value: string) => void
   /** The value that a text stands for; null while it is none. */
   read: (text: string) => string | null
+  /** The value that a shorter text stands for once nothing more is typed. */
+  readShort?: (text: string) => string | null
   /** Gives what is typed without a break its separators. */
   spaced?: (text: string) => string
   fault: ReadKind
@@ -41,7 +43,8 @@ const COMPLETE = /(\d{4}|\D\d\d)$/
  * form around: it must not be saved with the value that was there before.
  */
 function TypedInput(props: TypedInputProps) {
-  const { value, onValue, read, spaced = text => text, fault, clearable = false, onBlur, ...attributes } = props
+  const { value, onValue, read, readShort, spaced = text => text, fault, clearable = false, ...others } = props
+  const { onKeyDown, onBlur, ...attributes } = others
   const { lang } = useLanguage()
   const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState(value)
@@ -67,8 +70,10 @@ function TypedInput(props: TypedInputProps) {
     if (found || (clearable && !next)) send(found ?? '')
   }
 
-  const leave = () => {
-    if (text || !clearable) setText(text ? (read(text) ?? text) : value)
+  const finish = () => {
+    const found = read(text) ?? readShort?.(text)
+    if (found) send(found)
+    if (text || !clearable) setText(found ?? (text || value))
   }
 
   useLayoutEffect(() => input.current?.setCustomValidity(text && !read(text) ? formText(lang, fault) : ''))
@@ -82,8 +87,13 @@ function TypedInput(props: TypedInputProps) {
       {...attributes}
       value={text}
       onChange={type}
+      onKeyDown={event => {
+        // It sends the form around.
+        if (event.key === 'Enter') finish()
+        onKeyDown?.(event)
+      }}
       onBlur={event => {
-        leave()
+        finish()
         onBlur?.(event)
       }}
       className={inputCls}
@@ -116,6 +126,7 @@ export function DateInput({ value, onChange, className = '', clearable = true, .
         value={stored}
         onValue={send}
         read={readDate}
+        readShort={text => readShortDate(text, todayISO())}
         spaced={spacedDate}
         fault="not_a_date"
         clearable={clearable && !attributes.required}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readDate, readMonth, readTime, spacedDate } from './typedDates'
+import { readDate, readMonth, readShortDate, readTime, spacedDate } from './typedDates'
 
 test.each([
   ['2026-02-15', '2026-02-15'],
@@ -22,6 +22,19 @@ test.each([
   ['202602', null],
   ['', null],
 ])('"%s" is the day %s', (typed, date) => expect(readDate(typed)).toBe(date))
+
+test.each([
+  ['5', '2026-02-05'],
+  ['٢٨', '2026-02-28'],
+  ['5/12', '2026-12-05'],
+  ['05-3', '2026-03-05'],
+  ['30', null],
+  ['5/13', null],
+  ['5/', null],
+  ['5/12/26', null],
+  ['2026', null],
+  ['', null],
+])('"%s" in February 2026 is the day %s', (typed, date) => expect(readShortDate(typed, '2026-02-10')).toBe(date))
 
 test.each([
   [readMonth, '2/2026', '2026-02'],

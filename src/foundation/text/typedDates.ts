@@ -22,6 +22,12 @@ export function readDate(typed: string): string | null {
   return more.length === 0 && YEAR.test(year) && isIsoDate(date) ? date : null
 }
 
+/** The same for a text that leaves out what goes without saying: "5" and "5/12" lie in the month and the year of a day. */
+export function readShortDate(typed: string, today: string): string | null {
+  const [day, month = today.slice(5, 7), ...more] = plain(typed).split(/[\s/.-]+/)
+  return /^\d\d?$/.test(day) && more.length === 0 ? readDate(`${day}/${month}/${today.slice(0, 4)}`) : null
+}
+
 /** The month that a text names: "2026-2", "2/2026", "202602"; else null. */
 export function readMonth(typed: string): string | null {
   const text = plain(typed)
