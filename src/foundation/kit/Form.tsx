@@ -3,6 +3,7 @@ import { type ComponentProps, type ReactNode, useContext, useEffect, useRef, use
 import { flushSync } from 'react-dom'
 import { useLanguage } from '../text/language'
 import { CheckedForm } from './CheckedForm'
+import { isControl } from './controls'
 import { DialogContext } from './dialogs'
 import { formText } from './formTexts'
 import { Notice } from './Notice'
@@ -73,6 +74,9 @@ export function Form({
   const [saving, setSaving] = useState(false)
   const [fault, setFault] = useState('')
 
+  useEffect(() => {
+    if (dialog && fields.current) focusFirstEmpty(fields.current)
+  }, [dialog])
   useWatchedInput(fields, dialog ? null : page)
   useDirtyForm(saving, formText(lang, 'saving'), place)
 
@@ -136,6 +140,15 @@ export function Form({
       </div>
     </CheckedForm>
   )
+}
+
+/** Typing can begin as soon as a dialog is open, unless the user went somewhere in it already. */
+function focusFirstEmpty(fields: HTMLElement): void {
+  const panel = fields.closest('[role=dialog]')
+  const focused = document.activeElement
+  if (focused !== panel && panel?.contains(focused)) return
+  const controls = [...fields.querySelectorAll('input, select, textarea')].filter(isControl)
+  controls.find(({ required, value, disabled }) => required && !value && !disabled)?.focus()
 }
 
 /** Tells late answers whether the form is still there. */
