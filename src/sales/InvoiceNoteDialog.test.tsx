@@ -102,3 +102,30 @@ test('a debit note is taxed as its invoice, and never dated before it', async ()
   await user.click(field('note-issue'))
   expect(onIssue).toHaveBeenCalledWith(expect.objectContaining({ vat: 0, total: 40 }))
 })
+
+test.each([
+  ['cash', 'credit', true],
+  ['cash', 'debit', false],
+  ['credit', 'credit', false],
+] as const)(
+  'of a sale for %s whoever may not give money back requests a %s note: %s',
+  async (method, type, requests) => {
+    const [onIssue, onRequest] = [vi.fn(), vi.fn()]
+    const sold = { ...invoice, payment_method: method }
+    show(
+      <InvoiceNoteDialog
+        invoice={sold}
+        existingNotes={[]}
+        onIssue={onIssue}
+        onRequest={onRequest}
+        onClose={() => {}}
+      />,
+    )
+    const user = userEvent.setup({ delay: null })
+    await user.click(field(`note-${type}`))
+    await user.type(field(type === 'credit' ? 'note-qty-0' : 'note-line-0-description'), '2')
+    await user.type(field('note-reason'), 'Torn bag')
+    await user.click(field('note-issue'))
+    expect([onRequest.mock.calls.length, onIssue.mock.calls.length]).toEqual(requests ? [1, 0] : [0, 1])
+  },
+)

@@ -5,6 +5,7 @@ import { Form } from '../foundation/kit/Form'
 import { DateInput } from '../foundation/kit/fields'
 import { formText } from '../foundation/kit/formTexts'
 import { Modal } from '../foundation/kit/Modal'
+import { Notice } from '../foundation/kit/Notice'
 import { inputCls } from '../foundation/kit/theme'
 import { confirmDiscard, useDirtyForm } from '../foundation/kit/unsavedGuard'
 import { documentCurrency } from '../foundation/tax/documentParts'
@@ -30,6 +31,8 @@ interface InvoiceNoteDialogProps {
   existingNotes: InvoiceNote[]
   /** Stores the note; null when it wasn't stored. Until this has answered nothing can be changed. */
   onIssue: (note: InvoiceNoteDraft) => unknown
+  /** Given where the user may not give money back: requests a return in place of a credit note on what was paid. */
+  onRequest?: (note: InvoiceNoteDraft) => unknown
   onClose: () => void
 }
 
@@ -38,7 +41,7 @@ export const InvoiceNoteDialog = ({ invoice, ...dialog }: InvoiceNoteDialogProps
   invoice ? <NoteDialog key={invoice.id} invoice={invoice} {...dialog} /> : null
 
 function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
-  const { invoice, existingNotes, onIssue, onClose } = props
+  const { invoice, existingNotes, onIssue, onRequest, onClose } = props
   const { t, lang } = useLanguage()
   const [id] = useState(uid)
   const [type, setType] = useState<InvoiceNote['type']>()
@@ -55,6 +58,8 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   if (!type) return <NoteTypeChooser onChoose={setType} onClose={() => confirmDiscard(place) && onClose()} />
 
   const isCredit = type === 'credit'
+  const store = isCredit && invoice.payment_method !== 'credit' && onRequest ? onRequest : onIssue
+  const isRequest = store === onRequest
   const currency = documentCurrency(invoice.currency_code)
   const returnable = returnableQuantities(invoice, existingNotes)
   const credited = invoice.items
@@ -65,7 +70,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const complete = isNoteReason(reason) && amounts.items.length > 0
 
   const issue = () =>
-    onIssue({ id, type, date, reason: reason.trim(), number: noteNumber(type, existingNotes), ...amounts })
+    store({ id, type, date, reason: reason.trim(), number: noteNumber(type, existingNotes), ...amounts })
 
   return (
     <Modal open wide title={t(isCredit ? 'credit_note' : 'debit_note')} onClose={onClose}>
@@ -74,9 +79,11 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
         // The view of the invoice tells the number that the server gave.
         recordName={null}
         onSave={issue}
-        saveLabel={t(isCredit ? 'issue_credit_note' : 'issue_debit_note')}
+        saveLabel={
+          isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')
+        }
         saveTestId="note-issue"
-        danger={isCredit}
+        danger={isCredit && !isRequest}
         incomplete={!complete}
         onCancel={() => setType(undefined)}
         foot={
@@ -88,13 +95,25 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
           </span>
         }
       >
+        {isRequest && (
+          <Notice tone="info" testId="note-request" className="mb-4">
+            {salesText(lang, 'refund_request')}
+          </Notice>
+        )}
         <div className="grid gap-x-4 sm:grid-cols-2">
           <FieldLabel label={t('original_invoice_number')}>
             <input readOnly value={invoice.number ?? ''} className={`${inputCls} read-only:bg-slate-100`} />
           </FieldLabel>
-          <FieldLabel label={t('date')} error={date && date < invoice.date && salesText(lang, 'note_before_invoice')}>
-            <DateInput data-testid="note-date" required value={date} onChange={({ target }) => setDate(target.value)} />
-          </FieldLabel>
+          {!isRequest && (
+            <FieldLabel label={t('date')} error={date && date < invoice.date && salesText(lang, 'note_before_invoice')}>
+              <DateInput
+                data-testid="note-date"
+                required
+                value={date}
+                onChange={({ target }) => setDate(target.value)}
+              />
+            </FieldLabel>
+          )}
         </div>
         <h3 className="mb-2 font-semibold text-slate-900">{t('select_items_for_note')}</h3>
         {isCredit ? (

@@ -27,6 +27,8 @@ interface InvoiceViewerProps {
   invoiceNotes?: InvoiceNote[]
   /** Stores a note; null when it wasn't stored. Without it the invoice can only be read and printed. */
   onIssueNote?: (invoice: SalesInvoice, note: InvoiceNoteDraft) => Promise<InvoiceNote | null>
+  /** Given where the user may not give money back: requests a return instead. */
+  onRequestReturn?: (invoice: SalesInvoice, note: InvoiceNoteDraft) => unknown
   canCancel?: boolean
 }
 
@@ -37,7 +39,7 @@ export const InvoiceViewer = ({ invoice, ...view }: InvoiceViewerProps) =>
 const NO_NOTES: InvoiceNote[] = []
 
 function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
-  const { invoice, settings, onClose, invoiceNotes = NO_NOTES, onIssueNote, canCancel = false } = props
+  const { invoice, settings, onClose, invoiceNotes = NO_NOTES, onIssueNote, onRequestReturn, canCancel = false } = props
   const { t, lang } = useLanguage()
   const [chosen, setChosen] = useState<PrintLayout>()
   const [open, setOpen] = useState<'note' | 'cancel'>()
@@ -105,6 +107,7 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
           invoice={invoice}
           existingNotes={invoiceNotes}
           onIssue={issue}
+          onRequest={onRequestReturn && (note => onRequestReturn(invoice, note))}
           onClose={() => setOpen(undefined)}
         />
       )}

@@ -4,6 +4,7 @@ import { listState } from '../foundation/backend/useTenantTable'
 import { useStore } from '../foundation/store'
 import { useWorkspace } from '../foundation/workspace'
 import { addInvoice, addInvoiceNote } from './posting'
+import { returnInstead } from './returns/salesReturnSteps'
 import { SalesInvoiceList } from './SalesInvoiceList'
 
 export function InvoicesMount() {
@@ -15,6 +16,7 @@ export function InvoicesMount() {
   const { rows: inventory } = useSharedTable('inventory')
   const { rows: priceLists } = useSharedTable('price_lists')
   const settings = useCompanySettings()
+  const decidesOnRefunds = access.approvals.includes('finance')
   const namesSalesperson = useStore(tenantContext, context => context.plan === true)
 
   useCostCentres()
@@ -26,7 +28,8 @@ export function InvoicesMount() {
       invoiceNotes={invoiceNotes}
       addInvoice={addInvoice}
       addInvoiceNote={addInvoiceNote}
-      canCancelInvoice={access.approvals.includes('finance')}
+      requestReturn={decidesOnRefunds ? undefined : returnInstead}
+      canCancelInvoice={decidesOnRefunds}
       customers={customers}
       inventory={inventory}
       priceLists={priceLists}

@@ -42,6 +42,8 @@ interface SalesInvoiceListProps {
   /** False when the invoice wasn't stored. */
   addInvoice: (invoice: NewRow<'invoices'>) => Promise<false | undefined>
   addInvoiceNote: (invoice: SalesInvoice, note: InvoiceNoteDraft) => Promise<InvoiceNote | null>
+  /** Given where the user may not give money back: requests a return instead. */
+  requestReturn?: (invoice: SalesInvoice, note: InvoiceNoteDraft) => unknown
   invoiceNotes?: InvoiceNote[]
   customers: Customer[]
   inventory: InventoryItem[]
@@ -219,6 +221,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
         onClose={() => setViewed(undefined)}
         invoiceNotes={invoiceNotes}
         onIssueNote={props.addInvoiceNote}
+        onRequestReturn={props.requestReturn}
         canCancel={props.canCancelInvoice}
       />
     </div>

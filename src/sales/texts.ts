@@ -16,7 +16,17 @@ export const salesText = moduleTexts({
   check_tracked: ['تنبيه: راجع الدفعات/الأرقام التسلسلية', 'Warning: check the lots/serial numbers'],
   print_layout: ['قالب الطباعة', 'Print layout'],
   discount_above_lines: ['الخصم أكبر من مجموع البنود', 'The discount is more than the lines come to'],
+  request_return: ['طلب مرتجع', 'Request a return'],
+  refund_request: [
+    'رد ما سُدّد يلزمه اعتماد المالية، فيُرسل هذا طلبَ مرتجع تجده في «مرتجعات المبيعات».',
+    'Giving back what was paid takes the approval of finance. This sends a request, which stands in “Sales returns”.',
+  ],
+  refund_not_allowed: [
+    'رد ما سُدّد يلزمه اعتماد المالية. اطلبه من «مرتجعات المبيعات».',
+    'Giving back what was paid takes the approval of finance. Request it in “Sales returns”.',
+  ],
+  unlikely_date: ['لا يمكن إصدار مستند بهذا التاريخ', 'No document can be issued for this date'],
   note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],
 })
 
-addRefusals(salesText, 'discount_above_lines', 'note_before_invoice')
+addRefusals(salesText, 'discount_above_lines', 'note_before_invoice', 'refund_not_allowed', 'unlikely_date')

@@ -1,11 +1,14 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import { supabase } from '../../foundation/backend/client'
 import { takePosted } from '../../foundation/backend/postedDocument'
-import type { InvoiceNote, Procedures, SalesReturn } from '../../foundation/backend/schema'
+import type { InvoiceNote, Procedures, SalesInvoice, SalesReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/kit/FindInput'
+import { tellFailure } from '../../foundation/kit/saveMessages'
+import { tellSaved } from '../../foundation/kit/toasts'
 import { coded } from '../../foundation/text/ltr'
 import { stockRefusal } from '../../inventory/stockOperations'
+import type { InvoiceNoteDraft } from '../posting'
 import type { FoundInvoice, ReturnableLine } from './jsonColumns'
 
 const { invoices, invoice_notes } = sharedTables
@@ -36,6 +39,18 @@ export async function requestReturn(request: Record<string, unknown>): Promise<S
   const { data, error } = await supabase.rpc('request_sales_return', { p_return: request })
   if (error) throw stockRefusal(error)
   return data
+}
+
+/** Requests a return in place of a credit note; false when it wasn't stored, which the user was told. */
+export async function returnInstead(invoice: SalesInvoice, note: InvoiceNoteDraft): Promise<false | undefined> {
+  const lines = note.items.map(({ id, qty }) => ({ line_id: id, qty }))
+  try {
+    const { number } = await requestReturn({ id: note.id, invoice_id: invoice.id, reason: note.reason, lines })
+    tellSaved(number ?? '')
+  } catch (error) {
+    tellFailure(error)
+    return false
+  }
 }
 
 export async function decideReturn({ id }: SalesReturn, approved: boolean, by: string): Promise<SalesReturn> {
