@@ -134,6 +134,68 @@ test('a draft takes only what a form gives, and is changed as long as it is one'
   await owner.query('delete from purchase_returns')
 })
 
+const billOf = async (items: object[], changes: object = {}) => {
+  const { document } = await call<{ document: { number: string } }>(owner, 'post_purchase', {
+    ...{ id: newId(), supplier_name: 'Noor', date: '2026-02-01', payment_method: 'credit', items, ...changes },
+  })
+  return document.number
+}
+const returnable = (bill: string, user = owner) =>
+  call<Pick<PurchaseReturn, 'supplier_name' | 'lines'> | null>(user, 'returnable_goods', bill)
+
+test('goods of a bill go back at its prices and with its VAT, and no more than it holds', async () => {
+  const number = await billOf([
+    { id: 'a', item_code: 'A', description: 'Cups', qty: '3', unit_price: '0.35', tax_rate: 15 },
+    { id: 'b', item_code: 'A', description: 'Cups', qty: 2, unit_price: 10, tax_rate: 0 },
+    { id: 'c', item_code: '', description: 'Ice', qty: 1, unit_price: 1, tax_rate: 15 },
+  ])
+  const send = async (lines: object[], changes: object = {}) => {
+    const saved = await draft(lines, { purchase_ref: number, supplier_name: 'Somebody else', ...changes })
+    return (await sendBack(saved.id)).returned
+  }
+  const piece = { line_id: 'a', qty: 1, unit_cost: 1000 }
+  const whole = await draft([{ item_code: 'A', qty: 5 }], { purchase_ref: number })
+  expect(whole.lines).toMatchObject([
+    { line_id: 'a', qty: 3, unit_cost: 0.35 },
+    { line_id: 'b', qty: 2, unit_cost: 10 },
+  ])
+  expect(await send([piece])).toMatchObject({ supplier_name: 'Noor', total: 0.35, vat_total: 0.05 })
+  await expect(sendBack(whole.id)).rejects.toThrow('stock:exceeds Cups')
+  await expect(draft([{ item_code: 'a', qty: 4.5 }], { purchase_ref: number })).rejects.toThrow('stock:exceeds a')
+  await expect(draft([{ item_code: 'B', qty: 1 }], { purchase_ref: number })).rejects.toThrow('stock:exceeds B')
+
+  const rest = (await returnable(number))?.lines ?? []
+  expect(rest).toMatchObject([{ line_id: 'a', qty: 2, unit_cost: 0.35 }, { qty: 2 }, { qty: 1, description: 'Ice' }])
+  // What is left of the halalas goes back with the last goods, so that nothing of the bill stays claimed or owed.
+  expect(await send(rest)).toMatchObject({ total: 21.7, vat_total: 0.26 })
+  expect(await returnable(number)).toEqual({ supplier_name: 'Noor', lines: [] })
+  expect([await balanceOf('2000'), await balanceOf('2100'), await balanceOf('5200')]).toEqual([0, 0, 0])
+  expect(await call(owner, 'supplier_statement', 'Noor')).toMatchObject({ closing: 0 })
+  expect(Object.values(await stocked())).toEqual([
+    [0, { 'المستودع الرئيسي': 0 }],
+    [0, { 'المستودع الرئيسي': 0 }],
+  ])
+  expect(await returnable(number, await newOwner(db))).toBeNull()
+})
+
+test('what was bought in dollars goes back in the riyals that it cost', async () => {
+  const dollars = { currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.7512 }
+  const number = await billOf([{ id: 'a', item_code: 'A', description: 'Cups', qty: 3, unit_price: 1.11 }], {
+    ...{ ...dollars, exchange_rate_date: '2026-02-01' },
+  })
+  for (const qty of [1, 2]) await sendBack((await draft([{ line_id: 'a', qty }], { purchase_ref: number })).id)
+  expect(await balanceOf('2100')).toBe(0)
+  expect(await call(owner, 'supplier_statement', 'Noor')).toMatchObject({ closing: 0 })
+})
+
+test('a bill is found by its order, by others of the company alone', async () => {
+  const number = await billOf([{ id: 'a', description: 'Cups', qty: 1, unit_price: 1 }])
+  await db.query("update purchases set po_number = 'PO-77' where tenant_id = $1", [owner.id])
+  const found = [{ number, po_number: 'PO-77', supplier_name: 'Noor' }]
+  for (const sought of ['po-77', 'noor', number, '']) expect(await call(owner, 'find_bills', sought)).toEqual(found)
+  expect(await call(await newOwner(db), 'find_bills', '')).toEqual([])
+})
+
 test('the supplier is owed less, by the journal, the statement and the open bills alike', async () => {
   await stock('A', 10)
   const bill = (id: string, total: number, due_date: string) =>
@@ -143,10 +205,10 @@ test('the supplier is owed less, by the journal, the statement and the open bill
     })
   await bill('first', 100, '2026-02-10')
   await bill('second', 80, '2026-02-20')
-  const send = async (unit_cost: number, purchase_ref: string) =>
-    sendBack((await draft([{ item_code: 'A', qty: 1, unit_cost }], { purchase_ref })).id)
-  await send(30, ' PUR-000002 ')
-  await send(5, 'their 77')
+  const send = async (line: object, purchase_ref: string) =>
+    sendBack((await draft([{ item_code: 'A', ...line }], { purchase_ref })).id)
+  await send({ qty: 0.375 }, ' PUR-000002 ')
+  await send({ qty: 1, unit_cost: 5 }, 'their 77')
 
   const open = await call<{ rows: { number: string; remaining: number }[] }>(owner, 'payable_bills', 'Noor')
   expect(open.rows.map(({ number, remaining }) => [number, remaining])).toEqual([

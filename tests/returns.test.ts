@@ -11,13 +11,16 @@ afterAll(() => app?.close())
 async function company(name: string) {
   const { email, client } = await app.user(name)
   await client.from('inventory').insert({ code: 'A1', name: 'قهوة', qty: 10 }).throwOnError()
-  await client.from('suppliers').insert({ name: 'Al Amal' }).throwOnError()
   const inStock = async () => (await client.from('inventory').select('qty').single()).data?.qty
   return { email, client, inStock }
 }
 
-test('goods go back to their supplier, but never more than there are', async () => {
-  const { email, inStock } = await company('returning.owner')
+test('goods go back to their supplier, but never more than there are or than a bill holds', async () => {
+  const { email, client, inStock } = await company('returning.owner')
+  // This supplier stands in no register.
+  const items = [{ id: 'l', item_code: 'A1', description: 'Coffee', qty: 2, unit_price: 100, tax_rate: 15 }]
+  const bill = { id: 'sent-back', supplier_name: 'Al Amal', date: '2026-01-05', payment_method: 'credit', items }
+  await client.rpc('post_purchase', { p_bill: bill }).throwOnError()
   const page = await app.openAs(email)
   await openView(page, 'navgrp_purchasing', 'scm')
   await page.getByTestId(/branch-wh$/).click()
@@ -29,12 +32,13 @@ test('goods go back to their supplier, but never more than there are', async () 
   const message = page.getByTestId('preturns-msg')
 
   await page.getByTestId('preturns-new').click()
-  await page.getByTestId('preturns-f-supplier_name').selectOption('Al Amal')
+  await page.getByTestId('preturns-f-supplier_name').fill('amal')
+  await page.getByRole('option', { name: 'Al Amal' }).click()
   await page.getByTestId('preturns-f-reason').fill('Stale')
   await page.getByTestId('rec-addline-lines').click()
   await page.getByTestId('rec-line-lines-0-item_code').fill('a1')
   await page.getByRole('option', { name: 'A1' }).click()
-  await page.getByTestId('rec-line-lines-0-qty').fill('11')
+  await page.getByTestId('rec-line-lines-0-qty').fill('13')
   await page.getByTestId('rec-line-lines-0-unit_cost').fill('2.5')
   await save()
   await page.getByTestId(/^preturns-complete-/).click()
@@ -45,9 +49,23 @@ test('goods go back to their supplier, but never more than there are', async () 
   await save()
   await page.getByTestId(/^preturns-complete-/).click()
   await message.filter({ hasText: 'Return completed' }).waitFor()
-  expect(await inStock()).toBe(6)
+  expect(await inStock()).toBe(8)
   expect(await page.getByTestId(/^preturns-(edit|complete|del)-/).count()).toBe(0)
   expect(await page.getByTestId('dash-kpi-value').innerText()).toContain('10.00')
+
+  await page.getByTestId('preturns-new').click()
+  await page.getByTestId('preturns-f-purchase_ref').fill('pur-000001')
+  await page.getByRole('option', { name: 'Al Amal' }).click()
+  await page.getByTestId('preturns-f-reason').fill('Stale')
+  await page.getByTestId('rec-line-lines-0-qty').fill('3')
+  await page.getByTestId('preturns-save').click()
+  await page.getByText('More than returnable').waitFor()
+  await page.getByTestId('rec-line-lines-0-qty').fill('2')
+  await save()
+  await page.getByTestId(/^preturns-complete-/).click()
+  await expect.poll(inStock).toBe(6)
+  const { data: statement } = await client.rpc('supplier_statement', { p_supplier: 'Al Amal' })
+  expect(statement.totals).toMatchObject({ bills: 230, returns: 240 })
 })
 
 test('what a customer brings back is paid back once, also when the answer gets lost', async () => {

@@ -99,6 +99,14 @@ export type SupplierStatement = AccountStatement<
   'bills' | 'payments' | 'returns'
 >
 
+/** What goes back to a supplier. Only of a bill are its line, its words and how much of it can go back known. */
+interface ReturnedGoods extends ItemQuantity {
+  unit_cost: Figure
+  line_id?: string
+  description?: string
+  max?: number
+}
+
 /** What a document changes of an item's stock: differences, added to what the item has by then. */
 interface StockChange {
   id: string
@@ -116,7 +124,7 @@ declare module '../foundation/backend/jsonColumns' {
     'rfq_quotes.lines': PurchaseLine[]
     'inventory.stock_by_warehouse': Record<string, number>
     'goods_receipts.lines': { item_code: string; name: string; ordered: number; received: number; damaged: number }[]
-    'purchase_returns.lines': (ItemQuantity & { unit_cost: Figure })[]
+    'purchase_returns.lines': ReturnedGoods[]
     'sales_returns.lines': (ItemQuantity & { line_id: string; description: string; max: number })[]
     'shipments.events': { status: Shipment['status']; date: string; note: string; by: string }[]
     'shipments.docs': Record<string, boolean>

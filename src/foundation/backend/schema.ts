@@ -1397,6 +1397,7 @@ export type PurchaseReturn = {
   reason: string
   lines: JsonColumns['purchase_returns.lines']
   total: number
+  vat_total: number
   status: 'draft' | 'completed'
   created_by: string | null
   completed_at: string | null
@@ -2288,6 +2289,7 @@ export type Procedures = {
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
+  find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
@@ -2353,6 +2355,7 @@ export type Procedures = {
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
   respond_group_invitation: { Args: { p_id: string | null; p_accept: boolean | null; p_name: string | null; p_title: string | null }; Returns: undefined }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
+  returnable_goods: { Args: { p_bill: string | null }; Returns: JsonColumns['returnable_goods'] }
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   revoke_group_member: { Args: { p_id: string | null }; Returns: undefined }

@@ -1,4 +1,6 @@
+import { useMemo } from 'react'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { todayISO } from '../../foundation/text/dates'
 import { useWorkspace } from '../../foundation/workspace'
 import { PurchaseReturnsPanel } from './PurchaseReturnsPanel'
@@ -6,7 +8,12 @@ import { PurchaseReturnsPanel } from './PurchaseReturnsPanel'
 export function PurchaseReturnsMount() {
   const { access, actorName } = useWorkspace()
   const { rows: items } = useSharedTable('inventory')
-  const { rows: suppliers } = useSharedTable('suppliers')
+  const { rows: registered } = useSharedTable('suppliers')
+  const { figures: accounts } = useFigures('supplier_balances', {})
+  const suppliers = useMemo(
+    () => [...new Set([...registered.map(({ name }) => name), ...(accounts ?? []).map(({ supplier }) => supplier)])],
+    [registered, accounts],
+  )
   return (
     <PurchaseReturnsPanel
       {...{ items, suppliers }}

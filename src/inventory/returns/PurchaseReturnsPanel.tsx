@@ -1,10 +1,13 @@
 import { Banknote, FilePen, PackageCheck } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { CompanySettings, InventoryItem, PurchaseReturn, Supplier } from '../../foundation/backend/schema'
+import type { CompanySettings, InventoryItem, PurchaseReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
+import { findAmong } from '../../foundation/kit/FindInput'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
+import { failureReason } from '../../foundation/kit/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
@@ -15,13 +18,14 @@ import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { itemField } from '../itemSearch'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
-import { completePurchaseReturn, savePurchaseReturn } from './purchaseReturnSteps'
+import { completePurchaseReturn, findBill, goodsOfBill, savePurchaseReturn } from './purchaseReturnSteps'
 import { returnNoteHtml } from './returnNote'
 import { purchaseReturnText } from './texts'
 
 interface PurchaseReturnsPanelProps {
   items: InventoryItem[]
-  suppliers: Pick<Supplier, 'name'>[]
+  /** The names of all suppliers, also of those who stand only on documents. */
+  suppliers: string[]
   today: string
   settings: Partial<CompanySettings> | null
   /** Who writes drafts. */
@@ -54,7 +58,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
     }
     if (row) return source.changeRow(() => savePurchaseReturn({ ...draft, id: row.id }))
     // The server gives the number, and works out the total.
-    const given = { number: '', total: 0, status: 'draft' } as const
+    const given = { number: '', total: 0, vat_total: 0, status: 'draft' } as const
     return source.insertRow({ ...draft, ...given, id: textOf(id), created_by: user }, savePurchaseReturn)
   }
 
@@ -130,26 +134,58 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
   )
 }
 
-function returnFields(items: InventoryItem[], suppliers: Pick<Supplier, 'name'>[]): CrudField<PurchaseReturn>[] {
-  const named = (names: Iterable<string>) => [...new Set(names)].map(name => ({ v: name, l: name }))
+/** Lines of a bill are counted by what it holds, at its prices. */
+const isBilled = (values: FormValues): boolean => linesOf(values).some(({ line_id }) => line_id)
+
+function returnFields(items: InventoryItem[], suppliers: string[]): CrudField<PurchaseReturn>[] {
+  const lines = { key: 'lines', label: { ar: 'الأصناف المرتجعة', en: 'Returned items' }, type: 'lines' } as const
+  const qty = { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number' } as const
+  const cost = { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' } as const
+  let bill: unknown
   return [
     {
-      ...{ key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' }, type: 'select', required: true },
-      options: named(suppliers.map(({ name }) => name)),
+      ...{ key: 'purchase_ref', label: { ar: 'مرجع فاتورة الشراء', en: 'Purchase ref.' } },
+      find: findBill,
+      nameOf: number => number,
+      onChange(chosen, fill) {
+        bill = chosen
+        fill({ lines: [] })
+        if (chosen === '') return
+        goodsOfBill(String(chosen)).then(
+          // Another bill may have been chosen meanwhile.
+          goods => bill === chosen && fill(goods),
+          error => showToast(failureReason(error)),
+        )
+      },
     },
-    { key: 'purchase_ref', label: { ar: 'مرجع فاتورة الشراء', en: 'Purchase ref.' } },
+    {
+      ...{ key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' }, required: true },
+      find: findAmong(suppliers.map(name => ({ value: name, label: name }))),
+      nameOf: name => name,
+    },
     {
       ...{ key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' }, type: 'select' },
-      options: named(items.flatMap(item => Object.keys(stockByWarehouse(item)))),
+      options: [...new Set(items.flatMap(item => Object.keys(stockByWarehouse(item))))].map(name => ({
+        v: name,
+        l: name,
+      })),
     },
     { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
     { key: 'reason', label: { ar: 'سبب الإرجاع', en: 'Reason' }, required: true },
     {
-      ...{ key: 'lines', label: { ar: 'الأصناف المرتجعة', en: 'Returned items' }, type: 'lines' },
+      ...lines,
+      hidden: isBilled,
+      cols: [{ key: 'item_code', label: { ar: 'الصنف', en: 'Item' }, ...itemField(items) }, qty, cost],
+    },
+    {
+      ...lines,
+      hidden: values => !isBilled(values),
+      fixed: true,
       cols: [
-        { key: 'item_code', label: { ar: 'الصنف', en: 'Item' }, ...itemField(items) },
-        { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number' },
-        { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' },
+        { key: 'description', label: { ar: 'الصنف', en: 'Item' }, readOnly: true },
+        { key: 'max', label: { ar: 'المتاح للإرجاع', en: 'Returnable' }, type: 'number', readOnly: true },
+        qty,
+        { ...cost, readOnly: true },
       ],
     },
   ]
@@ -160,6 +196,7 @@ const returnColumns = (lang: Lang): ReportColumn<PurchaseReturn>[] => [
   { key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' } },
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
   { key: 'total', label: { ar: 'القيمة', en: 'Value' }, type: 'money', total: 'sum' },
+  { key: 'vat_total', label: { ar: 'الضريبة', en: 'VAT' }, type: 'money', total: 'sum', card: 'none' },
   {
     ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
     text: ({ status }) => purchaseReturnText(lang, status),

@@ -1,7 +1,31 @@
 import { supabase } from '../../foundation/backend/client'
 import type { PurchaseReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
+import type { Find } from '../../foundation/kit/FindInput'
+import { coded, ltr } from '../../foundation/text/ltr'
+import { num } from '../../foundation/text/numbers'
 import { stockRefusal } from '../stockOperations'
+
+const TYPING_PAUSE_MS = 250
+
+/** Finds bills by number, order or supplier, the latest first. The server looks once the user stops typing. */
+export const findBill: Find = async (text, signal) => {
+  await new Promise(resolve => setTimeout(resolve, text ? TYPING_PAUSE_MS : 0))
+  if (signal.aborted) return []
+  const { data, error } = await supabase.rpc('find_bills', { p_q: text }).abortSignal(signal)
+  if (error) throw error
+  return data.map(({ number, supplier_name, po_number }) => ({
+    value: number,
+    label: coded(number, [supplier_name, po_number && ltr(po_number)].filter(Boolean).join(' · ')),
+  }))
+}
+
+/** What can still go back of a bill, and to whom. */
+export async function goodsOfBill(number: string): Promise<Pick<PurchaseReturn, 'supplier_name' | 'lines'>> {
+  const { data, error } = await supabase.rpc('returnable_goods', { p_bill: number })
+  if (error) throw error
+  return { ...data, lines: data.lines.map(line => ({ ...line, max: num(line.qty), qty: '' })) }
+}
 
 /** Stores a draft, new or changed, with its number and what it comes to. */
 export async function savePurchaseReturn(draft: Record<string, unknown>): Promise<PurchaseReturn> {

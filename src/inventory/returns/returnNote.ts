@@ -19,7 +19,11 @@ export function returnNoteHtml(returned: PurchaseReturn, lang: Lang, settings: L
         [text('reason'), returned.reason],
       ],
       headings: [text('item'), text('qty'), text('cost')],
-      rows: returned.lines.map(({ item_code, qty, unit_cost }) => [item_code, qty, unit_cost]),
+      rows: returned.lines.map(({ item_code, description, qty, unit_cost }) => [
+        description || item_code,
+        qty,
+        unit_cost,
+      ]),
       total: [text('total'), SAR(returned.total)],
       signatures: [text('storekeeper'), text('accountant'), text('supplier')],
     },
