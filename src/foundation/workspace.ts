@@ -14,6 +14,8 @@ export interface ActingEmployee extends Partial<Employee> {
 /** A wish to open the new-document form of a list; `ts` makes each wish a new one. */
 export interface OpenFormRequest {
   view: ViewKey
+  /** Of the list, where the view has several. */
+  tab?: string
   ts: number
 }
 

@@ -1,5 +1,6 @@
 import { sharedTables, useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import type { HubScreenProps } from '../../foundation/kit/hub'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useStore } from '../../foundation/store'
 import { expensePostings } from '../expenses/expensePostings'
@@ -13,11 +14,12 @@ const { addExpenseWithCashbox } = expensePostings({
 
 const VouchersMount = lazyScreen(() => import('../vouchers/VouchersMount'), 'VouchersMount')
 
-export function CashBookMount() {
+export function CashBookMount({ focus }: HubScreenProps) {
   const { rows: bankAccounts } = useSharedTable('bank_accounts')
   const withVouchers = useStore(tenantContext, ({ vch }) => vch)
   return (
     <TreasuryPage
+      startsWith={focus === 'vouchers' ? 'vouchers' : 'ledger'}
       book={useCashBook()}
       addManualTx={addManualTx}
       addExpense={addExpenseWithCashbox}

@@ -31,15 +31,17 @@ interface TreasuryPageProps {
   settings: Partial<CompanySettings> | null
   /** The register of vouchers. False where there are none, so that money is entered here; null until that is known. */
   vouchers: ReactNode
+  startsWith?: Mode
 }
 
 const MODES = ['ledger', 'vouchers'] as const
+type Mode = (typeof MODES)[number]
 
 /** The cash book: all money that came in or went out, with the balance behind each movement. */
 export function TreasuryPage(props: TreasuryPageProps) {
   const { book, addManualTx, addExpense, bankAccounts, settings, vouchers } = props
   const { t, lang } = useLanguage()
-  const [mode, setMode] = useState<(typeof MODES)[number]>('ledger')
+  const [mode, setMode] = useState<Mode>(props.startsWith ?? 'ledger')
   const [writing, setWriting] = useState(false)
   const { rows, summary, error, range, bar, sort } = book
 

@@ -6,6 +6,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { Segments } from '../../foundation/kit/Segments'
 import { compactBtnCls, iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import type { DateRange } from '../../foundation/reports/periods'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -59,6 +60,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
   const [writing, setWriting] = useState(false)
   const [paying, setPaying] = useState<ExpenseRow>()
   const [deleting, setDeleting] = useState<ExpenseRow>()
+  useNewForm(() => setWriting(true))
 
   const chosen = useMemo(
     () =>

@@ -6,6 +6,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import { type AccountSums, journalAccountBalances } from '../../foundation/reference/journal'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { useLanguage } from '../../foundation/text/language'
@@ -38,6 +39,7 @@ export function JournalLedgerScreen(props: JournalLedgerScreenProps) {
   const { balances, ready, canPost, codes, nameOf, children } = props
   const { t } = useLanguage()
   const [writing, setWriting] = useState(false)
+  useNewForm(ready && canPost && (() => setWriting(true)))
 
   return (
     <div data-testid="journal-ledger" className="grid grid-cols-1 gap-3">

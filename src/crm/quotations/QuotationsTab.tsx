@@ -10,6 +10,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -46,6 +47,7 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
   const { t, lang } = useLanguage()
   const [dialog, setDialog] = useState<Dialog>()
   const [query, setQuery] = useState('')
+  useNewForm(ready && (() => setDialog({ shows: 'form' })))
   const sought = useTypedText(query.trim()) ?? ''
   const quotes = useServerPage(readQuotes, sought, { size: PAGE_SIZE, enabled: ready })
   const undecided = useFigures('undecided_quotes', {})

@@ -7,6 +7,7 @@ import { ComingScreen } from './ComingScreen'
 import { ModuleWorkspace, type WorkspaceAction } from './ModuleWorkspace'
 import { ScreenLoading } from './ScreenLoading'
 import { useNavHintTab } from './useNavHint'
+import { HubTabContext } from './useNewForm'
 
 /** Texts of the module, or those that all share. */
 type TextOf<Text extends string> = (lang: Lang, key: Text) => string
@@ -56,9 +57,11 @@ export function HubScreen<Text extends string>({ hub: { tab, setTab, focus }, te
   if (!tab) return null
   const { Screen, label } = tab
   return (
-    <Suspense key={`${tab.key} ${focus}`} fallback={<ScreenLoading />}>
-      {Screen ? <Screen focus={focus} openTab={setTab} /> : <ComingScreen id={tab.key} title={text(lang, label)} />}
-    </Suspense>
+    <HubTabContext value={tab.key}>
+      <Suspense key={`${tab.key} ${focus}`} fallback={<ScreenLoading />}>
+        {Screen ? <Screen focus={focus} openTab={setTab} /> : <ComingScreen id={tab.key} title={text(lang, label)} />}
+      </Suspense>
+    </HubTabContext>
   )
 }
 

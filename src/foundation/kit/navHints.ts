@@ -3,6 +3,8 @@ export interface ScreenHint {
   tab?: string
   /** The record to open. */
   openId?: string
+  /** Whether the form for a new record opens with it. */
+  openForm?: true
   /** The type of request to start, or true for one without a type. */
   newType?: string | true
 }

@@ -5,6 +5,7 @@ import { Notice } from '../kit/Notice'
 import { NotLoaded } from '../kit/NotLoaded'
 import { PageHeading } from '../kit/PageHeading'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
+import { useNewForm } from '../kit/useNewForm'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
@@ -93,6 +94,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   const [ownSought, setOwnSought] = useState<Sought>({ query: '', status: 'all' })
   const [confirming, setConfirming] = useState<string>()
   const tableReport = useRef<() => ReportSpec>(null)
+  useNewForm(!spec.notEnabled && canCreate && (() => setForm({ initial: spec.prefill?.() })))
 
   const { query, status } = server?.sought ?? ownSought
   const seek = (changes: Partial<Sought>) => (server?.onSought ?? setOwnSought)({ query, status, ...changes })

@@ -16,6 +16,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import { checkApprovalLimit } from '../../foundation/reference/approvalLimits'
 import { Pager } from '../../foundation/reports/Pager'
 import { usePages } from '../../foundation/reports/usePages'
@@ -72,6 +73,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const [cancelling, setCancelling] = useState<PurchaseOrder>()
   const [billing, setBilling] = useState<BillStart>()
   const [viewed, setViewed] = useState(props.openId)
+  useNewForm(() => setWriting('new'))
 
   const sorted = useMemo(
     () => purchaseOrders.toSorted((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1)),

@@ -8,6 +8,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -39,6 +40,7 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
   const { t, lang } = useLanguage()
   const [dialog, setDialog] = useState<Dialog>()
   const [query, setQuery] = useState('')
+  useNewForm(ready && (() => setDialog({ shows: 'form' })))
   const sought = useTypedText(query.trim()) ?? ''
   const orders = useServerPage(readOrders, sought, { size: PAGE_SIZE, enabled: ready })
   const columns = useMemo(() => orderColumns(lang), [lang])

@@ -1,46 +1,80 @@
 import { Search } from 'lucide-react'
 import { type KeyboardEvent, useId, useState } from 'react'
-import { NAV_GROUPS, navGroupLeaves, type ViewKey } from '../../foundation/access/views'
+import { NAV_GROUPS, navGroupLeaves } from '../../foundation/access/views'
 import { useLanguage } from '../../foundation/text/language'
-import { navigationText } from './texts'
+import type { Navigation } from '../../foundation/workspace'
+import {
+  dedupeQuickActions,
+  foldArabicQuery,
+  type LauncherNavigation,
+  quickActionLocked,
+  runQuickAction,
+  searchQuickActions,
+} from './quickAccess'
+import { QUICK_ACTION_CATALOGUE } from './quickActions'
+import { navigationText, quickAccessText } from './texts'
 
 const MAX_HITS = 8
 
-interface HeaderScreenSearchProps {
-  allowedViews: readonly string[]
-  onGo: (view: ViewKey) => void
+interface Hit {
+  id: string
+  label: string
+  detail: string
+  go: () => void
 }
 
-/** Finds a screen by its name. */
-export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchProps) {
+interface HeaderScreenSearchProps {
+  allowedViews: readonly string[]
+  nav: LauncherNavigation & Pick<Navigation, 'switchView'>
+}
+
+/** Finds a screen by its name, and then what can be done there. */
+export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProps) {
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const [open, setOpen] = useState(false)
+  const [active, setActive] = useState(0)
   const list = useId()
 
-  const wanted = query.trim().toLowerCase()
-  const hits = !wanted
-    ? []
-    : NAV_GROUPS.flatMap(group =>
-        navGroupLeaves(group, allowedViews).flatMap(key => {
-          const label = t(`nav_${key}`)
-          return label.toLowerCase().includes(wanted) ? [{ key, label, group: t(group.key) }] : []
-        }),
-      ).slice(0, MAX_HITS)
+  const wanted = foldArabicQuery(query)
+  const hits = wanted ? [...screens(), ...actions()].slice(0, MAX_HITS) : []
+
+  function screens(): Hit[] {
+    return NAV_GROUPS.flatMap(group =>
+      navGroupLeaves(group, allowedViews).flatMap(key => {
+        const label = t(`nav_${key}`)
+        if (!foldArabicQuery(label).includes(wanted)) return []
+        return [{ id: key, label, detail: t(group.key), go: () => nav.switchView(key) }]
+      }),
+    )
+  }
+
+  function actions(): Hit[] {
+    const found = searchQuickActions(QUICK_ACTION_CATALOGUE, query)
+    return dedupeQuickActions(found.filter(action => !quickActionLocked(action, allowedViews))).map(action => ({
+      ...{ id: action.id, label: action[lang], detail: lang === 'en' ? action.den : action.dar },
+      go: () => runQuickAction(action, nav),
+    }))
+  }
 
   function close() {
     setQuery('')
     setOpen(false)
   }
 
-  function choose(view: ViewKey) {
+  function choose(hit: Hit) {
     close()
-    onGo(view)
+    hit.go()
   }
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.key === 'Escape') close()
-    if (event.key === 'Enter' && hits.length > 0) choose(hits[0].key)
+    if (hits.length === 0) return
+    if (event.key === 'Enter') choose(hits[active])
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (!step) return
+    event.preventDefault()
+    setActive((active + step + hits.length) % hits.length)
   }
 
   return (
@@ -52,11 +86,13 @@ export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchPro
         aria-expanded={open && !!wanted}
         aria-controls={list}
         aria-autocomplete="list"
+        aria-activedescendant={hits.length > 0 ? `${list}-${active}` : undefined}
         aria-label={navigationText(lang, 'search_system')}
         placeholder={`${navigationText(lang, 'search_system')}…`}
         value={query}
         onChange={event => {
           setQuery(event.target.value)
+          setActive(0)
           setOpen(true)
         }}
         onFocus={() => setOpen(true)}
@@ -68,24 +104,25 @@ export function HeaderScreenSearch({ allowedViews, onGo }: HeaderScreenSearchPro
         <div className="absolute inset-x-0 top-full z-30 mt-1 overflow-hidden rounded-xl border border-slate-200 bg-white py-1 shadow-lg">
           {hits.length === 0 && (
             <p role="status" className="px-3 py-2 text-sm text-slate-600">
-              {navigationText(lang, 'no_screen')}
+              {quickAccessText(lang, 'empty')}
             </p>
           )}
-          <div id={list} role="listbox" aria-label={navigationText(lang, 'screens')} hidden={hits.length === 0}>
-            {hits.map(({ key, label, group }, at) => (
+          <div id={list} role="listbox" aria-label={navigationText(lang, 'search_system')} hidden={hits.length === 0}>
+            {hits.map((hit, at) => (
               <button
-                key={key}
+                key={hit.id}
+                id={`${list}-${at}`}
                 type="button"
                 role="option"
-                aria-selected={at === 0}
+                aria-selected={at === active}
                 tabIndex={-1}
                 // The press must not take the focus, or the list would close before the click lands.
                 onMouseDown={event => event.preventDefault()}
-                onClick={() => choose(key)}
+                onClick={() => choose(hit)}
                 className="block w-full cursor-pointer px-3 py-1.5 text-start hover:bg-slate-100 aria-selected:bg-brand-tint"
               >
-                <span className="block truncate text-sm text-slate-800">{label}</span>
-                <span className="block truncate text-xs text-slate-600">{group}</span>
+                <span className="block truncate text-sm text-slate-800">{hit.label}</span>
+                <span className="block truncate text-xs text-slate-600">{hit.detail}</span>
               </button>
             ))}
           </div>

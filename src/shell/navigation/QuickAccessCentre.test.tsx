@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Modal } from '../../foundation/kit/Modal'
@@ -38,6 +38,18 @@ test('the whole centre works by keyboard, also an Arabic one', async () => {
   expect(nav.goTo).toHaveBeenCalledWith('invoices', { openForm: true })
   expect(panel()).toBeNull()
   expect(localStorage.getItem('navo_erp_quick_recent')).toBe('["s_inv"]')
+})
+
+test('Enter runs the first action found that the user may run, at the tab and with the form that it names', async () => {
+  cleanup()
+  render(<QuickAccessCentre allowedViews={['requests', 'sales']} nav={nav} />)
+  await open()
+  await keys.keyboard('{Enter}new{Enter}')
+  expect(nav.goTab.mock.calls).toEqual([['sales', { tab: 'quotes', openForm: true }]])
+  expect(nav.goTo).not.toHaveBeenCalled()
+  await open()
+  await keys.keyboard('nothing of this name{Enter}')
+  expect(panel()).not.toBeNull()
 })
 
 test('what was typed waits when the keys that opened the centre close it', async () => {

@@ -4,14 +4,15 @@ import { createPortal } from 'react-dom'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import type { Workspace } from '../../foundation/workspace'
 import {
   actionsOf,
   dedupeQuickActions,
   defaultQuickFavourites,
+  type LauncherNavigation,
   QUICK_ACCESS_KEYS,
   quickActionLocked,
   readIdList,
+  runQuickAction,
   searchQuickActions,
   visibleDepartments,
   withFavouriteToggled,
@@ -53,8 +54,7 @@ function placeUnder(launcher: DOMRect | undefined, rtl: boolean): Place | null {
   }
 }
 
-/** The ways that a chosen action can lead. */
-export type LauncherNavigation = Pick<Workspace['navigation'], 'goTo' | 'goTab' | 'submitNew'>
+const ofDepartment = ({ id }: QuickDepartment) => QUICK_ACTION_CATALOGUE.filter(({ dept }) => dept === id)
 
 interface QuickAccessPanelProps {
   id: string
@@ -106,9 +106,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
     setRecent(latest)
     writeIdList(deviceStorage(), QUICK_ACCESS_KEYS.recent, latest)
     onClose(false)
-    if (action.run.k === 'goto') nav.goTo(action.run.view, { openForm: true })
-    else if (action.run.k === 'new') nav.submitNew(action.run.type)
-    else nav.goTab(action.run.view, action.run.tab ? { tab: action.run.tab } : {})
+    runQuickAction(action, nav)
   }
 
   function toggleFavourite(action: QuickAction) {
@@ -117,7 +115,15 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
     writeIdList(deviceStorage(), QUICK_ACCESS_KEYS.favourites, next)
   }
 
+  // Enter runs the first one that the user may.
+  const results = query.trim() ? searchQuickActions(departments.flatMap(ofDepartment), query) : []
+  const first = results.find(action => !quickActionLocked(action, allowedViews))
+
   function onKeyDown(event: KeyboardEvent) {
+    if (event.key === 'Enter' && event.target === searchBox.current && first) {
+      event.preventDefault()
+      run(first)
+    }
     if (event.key === 'Escape') {
       event.preventDefault()
       event.stopPropagation()
@@ -139,15 +145,13 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
       large={large}
       locked={quickActionLocked(action, allowedViews)}
       favourite={favourites.includes(action.id)}
+      next={action === first}
       onRun={() => run(action)}
       onStar={() => toggleFavourite(action)}
     />
   )
 
-  const ofDepartment = ({ id: dept }: QuickDepartment) => QUICK_ACTION_CATALOGUE.filter(action => action.dept === dept)
-
   function searchResults() {
-    const results = searchQuickActions(departments.flatMap(ofDepartment), query)
     return (
       <div data-testid="qa-results" className="grid gap-1 sm:grid-cols-2">
         {results.map(action => row(action, true))}
@@ -359,15 +363,20 @@ interface ActionRowProps {
   large: boolean
   locked: boolean
   favourite: boolean
+  /** What Enter runs. */
+  next: boolean
   onRun: () => void
   onStar: () => void
 }
 
-function ActionRow({ action, large, locked, favourite, onRun, onStar }: ActionRowProps) {
+function ActionRow({ action, large, locked, favourite, next, onRun, onStar }: ActionRowProps) {
   const { lang } = useLanguage()
   const hint = lang === 'en' ? action.den : action.dar
   return (
-    <div data-testid={`qa-row-${action.id}`} className="flex items-center rounded-lg hover:bg-slate-100">
+    <div
+      data-testid={`qa-row-${action.id}`}
+      className={`flex items-center rounded-lg ${next ? 'bg-brand-tint' : 'hover:bg-slate-100'}`}
+    >
       <button
         type="button"
         data-testid={`qa-act-${action.id}`}

@@ -1,3 +1,4 @@
+import type { Workspace } from '../../foundation/workspace'
 import {
   QUICK_ACCESS_DEPARTMENTS,
   QUICK_ACTION_CATALOGUE,
@@ -11,6 +12,18 @@ export const QUICK_ACCESS_KEYS = {
 } as const
 
 const MAX_RECENT = 6
+
+/** The ways that a chosen action can lead. */
+export type LauncherNavigation = Pick<Workspace['navigation'], 'goTo' | 'goTab' | 'submitNew'>
+
+export function runQuickAction({ run }: QuickAction, nav: LauncherNavigation): void {
+  if (run.k === 'goto') nav.goTo(run.view, { openForm: true })
+  else if (run.k === 'new') nav.submitNew(run.type)
+  else {
+    const { k, view, ...hint } = run
+    nav.goTab(view, hint)
+  }
+}
 
 const needsOne = (need: readonly string[], allowed: readonly string[]): boolean =>
   need.some(view => allowed.includes(view))

@@ -13,10 +13,13 @@ import {
   Wallet,
 } from 'lucide-react'
 import type { ViewKey } from '../../foundation/access/views'
+import type { ScreenHint } from '../../foundation/kit/navHints'
 
-/** What an action does: opens a view's new-document form, a view at a tab, or a new request. */
+/** What an action does: opens a view's new-document form, a view at a tab, with its form or not, or a new request. */
 export type QuickRun =
-  { k: 'goto'; view: ViewKey } | { k: 'tab'; view: ViewKey; tab?: string } | { k: 'new'; type: string | null }
+  | { k: 'goto'; view: ViewKey }
+  | ({ k: 'tab'; view: ViewKey } & Omit<ScreenHint, 'newType'>)
+  | { k: 'new'; type: string | null }
 
 export interface QuickAction {
   id: string
@@ -102,8 +105,8 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Receipt / collection',
     dar: 'تسجيل دفعة من عميل',
     den: 'Record a customer payment',
-    need: ['sales'],
-    run: { k: 'tab', view: 'sales', tab: 'invoices' },
+    need: ['debtaging'],
+    run: { k: 'tab', view: 'debtaging' },
   },
   {
     id: 's_quote',
@@ -114,7 +117,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'جهّز عرض سعر لعميل',
     den: 'Prepare a quote for a customer',
     need: ['sales'],
-    run: { k: 'tab', view: 'sales', tab: 'quotes' },
+    run: { k: 'tab', view: 'sales', tab: 'quotes', openForm: true },
   },
   {
     id: 's_order',
@@ -125,7 +128,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'سجّل طلب عميل',
     den: 'Record a customer order',
     need: ['sales'],
-    run: { k: 'tab', view: 'sales', tab: 'orders' },
+    run: { k: 'tab', view: 'sales', tab: 'orders', openForm: true },
   },
   {
     id: 's_note',
@@ -170,7 +173,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'من عليه مبالغ مستحقة',
     den: 'Who owes you money',
     need: ['reports'],
-    run: { k: 'tab', view: 'reports', tab: 'sales' },
+    run: { k: 'tab', view: 'reports', tab: 'customer_balances' },
   },
   {
     id: 'c_fu',
@@ -194,7 +197,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'سجّل فرصة جديدة',
     den: 'Record a new opportunity',
     need: ['crm'],
-    run: { k: 'tab', view: 'crm', tab: 'leads' },
+    run: { k: 'tab', view: 'crm', tab: 'leads', openForm: true },
   },
   {
     id: 'c_360',
@@ -263,7 +266,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'اطلب بضاعة من مورد',
     den: 'Order goods from a supplier',
     need: ['scm'],
-    run: { k: 'tab', view: 'scm', tab: 'orders' },
+    run: { k: 'tab', view: 'scm', tab: 'orders', openForm: true },
   },
   {
     id: 'p_stmt',
@@ -343,7 +346,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'عرّف صنفاً بسعره وباركوده',
     den: 'Define an item with price and barcode',
     need: ['inventory'],
-    run: { k: 'tab', view: 'inventory', tab: 'items' },
+    run: { k: 'tab', view: 'inventory', tab: 'items', openForm: true },
   },
   {
     id: 'i_adj',
@@ -355,7 +358,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'صحّح كمية صنف',
     den: "Correct an item's quantity",
     need: ['inventory'],
-    run: { k: 'tab', view: 'inventory', tab: 'stock' },
+    run: { k: 'tab', view: 'inventory', tab: 'items' },
   },
   {
     id: 'i_tr',
@@ -366,7 +369,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'انقل بضاعة بين مستودعين',
     den: 'Move goods between warehouses',
     need: ['scm'],
-    run: { k: 'tab', view: 'scm', tab: 'transfers' },
+    run: { k: 'tab', view: 'scm', tab: 'transfers', openForm: true },
   },
   {
     id: 'i_cnt',
@@ -411,7 +414,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'سجّل مصروفاً',
     den: 'Record an expense',
     need: ['expenses'],
-    run: { k: 'tab', view: 'expenses' },
+    run: { k: 'tab', view: 'expenses', openForm: true },
   },
   {
     id: 'f_cash',
@@ -446,7 +449,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'أصدر سنداً مالياً',
     den: 'Issue a financial voucher',
     need: ['journal'],
-    run: { k: 'tab', view: 'journal', tab: 'journal' },
+    run: { k: 'tab', view: 'journal', tab: 'cashbox', openId: 'vouchers' },
   },
   {
     id: 'f_chq',
@@ -479,7 +482,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'للمحاسب المعتمد فقط',
     den: 'Authorised accountants only',
     need: ['journal'],
-    run: { k: 'tab', view: 'journal', tab: 'journal' },
+    run: { k: 'tab', view: 'journal', tab: 'journal', openForm: true },
   },
   {
     id: 'f_rec',
@@ -674,7 +677,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'ما لك وما عليك',
     den: 'What you are owed and owe',
     need: ['reports'],
-    run: { k: 'tab', view: 'reports', tab: 'sales' },
+    run: { k: 'tab', view: 'reports', tab: 'customer_balances' },
   },
   {
     id: 'x_tb',

@@ -4,7 +4,6 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const navigationText = moduleTexts({
   search_system: ['البحث في النظام', 'Search the system'],
   find_screen: ['ابحث عن شاشة', 'Find a screen'],
-  screens: ['الشاشات', 'Screens'],
   no_screen: ['لا توجد شاشة مطابقة', 'No matching screen'],
   accordion: ['الأكورديون: إدارة واحدة مفتوحة في كل مرة', 'Accordion: keep one section open at a time'],
   one_at_a_time: ['واحدة فقط', 'One at a time'],

@@ -54,7 +54,7 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
     <header className="@container sticky top-0 z-20 border-b border-slate-200 bg-white">
       <div className="flex h-14 items-center gap-2 px-4 @5xl:gap-3">
         <SidebarToggle collapsed={collapsed} onToggle={onToggleSidebar} />
-        <HeaderScreenSearch allowedViews={access.views} onGo={navigation.switchView} />
+        <HeaderScreenSearch allowedViews={access.views} nav={navigation} />
         <div data-testid="launcher-center" className="flex flex-1 justify-center">
           <QuickAccessCentre allowedViews={access.views} nav={navigation} />
         </div>

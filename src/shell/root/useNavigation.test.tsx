@@ -29,6 +29,14 @@ test('an accepted one opens the view at its tab', () => {
   expect(takeNavHint('invoices')).toEqual({ tab: 'archive' })
 })
 
+test('a form that was asked for and never shown opens no more once the user went elsewhere', () => {
+  const { result } = openInvoiceForm(true)
+  act(() => result.current.goTab('invoices', { tab: 'drafts', openForm: true }))
+  expect(result.current.openFormRequest).toMatchObject({ view: 'invoices', tab: 'drafts' })
+  act(() => result.current.goTab('hub'))
+  expect(result.current.openFormRequest).toBeNull()
+})
+
 test('a link to a forbidden view says so and leaves the user where they are', () => {
   const told = vi.fn()
   const stop = onToast(told)

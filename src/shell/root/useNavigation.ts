@@ -34,6 +34,7 @@ export function useNavigation(allowedViews: readonly string[]): Navigation {
     if (!confirmDiscard()) return
     setNavHint(next, hint)
     setView(next)
+    setOpenFormRequest(hint.openForm ? { view: next, tab: hint.tab, ts: Date.now() } : null)
   }, [])
 
   const formOpened = useCallback(() => setOpenFormRequest(null), [])
