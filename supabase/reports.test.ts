@@ -203,6 +203,9 @@ test('stock is that of now, with what bills of the period brought in', async () 
   await owner.query(
     "insert into inventory (code, name, qty, cost_price, sale_price) values ('A-1', 'Lamp', 4, 60, 100)",
   )
+  await owner.query(
+    "insert into inventory (code, name, qty, min_stock, manufacturing_cost) values ('B-1', 'Stand', 1, 0, 4)",
+  )
   const buy = (id: string, date: string, item_code = 'A-1') =>
     owner.query('select post_purchase($1)', [
       {
@@ -215,7 +218,9 @@ test('stock is that of now, with what bills of the period brought in', async () 
   await buy('cancelled', '2026-04-30')
   await db.query("update purchases set status = 'Canceled' where id = $1", [own('cancelled')])
   expect(await ask('stock_report', APRIL)).toEqual([
-    { code: 'A-1', name: 'Lamp', warehouse: '', received: 2, qty: 10, min: 0, cost: 60, price: 100 },
+    // What was made and not bought is worth what it cost to make.
+    { code: 'B-1', name: 'Stand', warehouse: '', received: 0, qty: 1, min: 0, cost: 4, price: 0 },
+    { code: 'A-1', name: 'Lamp', warehouse: '', received: 2, qty: 10, min: 3, cost: 60, price: 100 },
   ])
   expect((await ask('documents_report', { p_kind: 'purchases', ...APRIL })).rows?.total).toEqual([138])
 })

@@ -5,6 +5,12 @@ import { num } from './text/numbers'
 export const minStockOf = ({ min_stock }: { min_stock?: number | string | null }): number =>
   min_stock === null || min_stock === undefined || min_stock === '' ? 3 : num(min_stock)
 
+type Cost = number | string | null
+
+/** What a piece in stock is worth: what it was bought for, or else what it cost to make. */
+export const stockUnitValue = (item: { cost_price?: Cost; manufacturing_cost?: Cost }): number =>
+  num(item.cost_price) || num(item.manufacturing_cost)
+
 /** How much to buy of an item that runs low: up to twice its level, and never nothing. */
 export const reorderQtyOf = (item: { qty?: number | string | null; min_stock?: number | string | null }): number =>
   Math.max(2 * minStockOf(item) - num(item.qty), 1)

@@ -195,7 +195,7 @@ begin
     select coalesce(json_agg(items), '[]')
     from (
       select item.code, name, coalesce(warehouse, '') as warehouse, coalesce(received, 0) as received,
-        coalesce(qty, 0) as qty, coalesce(min_stock, 0) as min, coalesce(cost_price, 0) as cost,
+        coalesce(qty, 0) as qty, coalesce(min_stock, 3) as min, app.unit_value(item) as cost,
         coalesce(sale_price, 0) as price
       from public.inventory as item left join received on received.code = lower(trim(item.code)) and received.code <> ''
       where tenant_id = (select app.tenant_id())

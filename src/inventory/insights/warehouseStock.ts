@@ -1,8 +1,7 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/reports/series'
-import { stockByWarehouse } from '../../foundation/stock'
+import { stockByWarehouse, stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
-import { stockUnitValue } from '../stockUnitValue'
 
 export interface WarehouseValue {
   name: string

@@ -1,8 +1,8 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/reports/series'
+import { stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import { textOrder } from '../../foundation/text/sortKeys'
-import { stockUnitValue } from '../stockUnitValue'
 import { warehouseQtyMap } from '../supplyRules'
 
 type StockedItem = Pick<
