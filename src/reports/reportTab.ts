@@ -7,7 +7,7 @@ export interface ReportChoices {
   /** Whether sums of the cash book count collections, payments and the like beside the money of the documents. */
   includeOther: boolean
   stockSearch: string
-  /** What the trial balance is made of. */
+  /** What the trial balance and the statements are made of. */
   tbSource: 'journal' | 'derived'
 }
 

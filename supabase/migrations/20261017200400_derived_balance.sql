@@ -1,4 +1,4 @@
--- Balances without a journal, and what a page has to know of the journal.
+-- What there is and what was earned: by the documents alone, or by the journal.
 
 -- What the documents of a period come to before VAT, and what there is on its last day, or today. Whoever sees the reports
 -- sees what all employees together were paid.
@@ -30,9 +30,29 @@ begin
         where tenant_id = company and method = 'bank' and date <= as_of),
       'accountsReceivable', (
         select coalesce(sum(closing), 0) from app.account_sums('customer_entries', 1, null, as_of)),
-      'inventoryValue', (
-        select coalesce(round(sum(qty * cost_price), 2), 0) from public.inventory where tenant_id = company))
+      'inventoryValue', app.stock_value(company))
     from app.taxed_sums(p_from, p_to));
+end $$;
+
+-- What each account of the journal brought in between two days (above 0) or cost, as if no year had been closed, and what
+-- stood on it at the end (debits above 0).
+create function public.journal_statements(p_from date default null, p_to date default null) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  closings constant text[] := app.entries_by(app.tenant_id(), 'year_closing');
+begin
+  perform app.demand('view:reports');
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'account', account, 'kind', app.account_kind(account), 'earned', earned, 'balance', balance) order by account), '[]')
+    from (
+      select account, sum(debit - credit) as balance,
+        coalesce(sum(credit - debit) filter (
+          where entry_date >= coalesce(p_from, '-infinity') and entry_id <> all (closings)), 0) as earned
+      from public.journal_lines
+      where tenant_id = (select app.tenant_id()) and entry_date <= coalesce(p_to, 'infinity')
+      group by account
+    ) as sums);
 end $$;
 
 -- Whether anything was posted yet.

@@ -1,10 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
 import { useChartOfAccountsSource } from '../../accounting/chartOfAccounts/useChartOfAccountsSource'
 import { LedgerHealthBanner } from '../../accounting/ledgerTools/LedgerHealthBanner'
-import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { Segments } from '../../foundation/kit/Segments'
 import type { DateRange } from '../../foundation/reports/periods'
 import { reportSettings } from '../../foundation/reports/reportSettings'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -14,6 +11,7 @@ import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
 import { MainTable } from '../SectionTable'
 import { useReport } from '../useReport'
+import { BalanceSource } from './BalanceSource'
 import { balanceText } from './texts'
 import { computeTrialBalance, journalTrialBalance } from './trialBalance'
 import { trialBalanceReport } from './trialBalanceReport'
@@ -23,29 +21,13 @@ type TrialBalanceTabProps = TabParts & Pick<ReportTabProps, 'choices' | 'choose'
 
 /** What stands on each account, by the journal where there is one, or by the documents alone. */
 export function TrialBalanceTab({ period, choices, choose, output }: TrialBalanceTabProps) {
-  const { lang } = useLanguage()
-  const { figures: hasJournal, failed } = useFigures('has_journal', {})
-  if (hasJournal === null && !failed) return <ScreenLoading />
-
-  const Balance = hasJournal && choices.tbSource === 'journal' ? JournalBalance : DerivedBalance
   return (
-    <div className="grid grid-cols-1 gap-3">
-      {hasJournal && (
-        <div data-testid="rep-tb-source" className="flex">
-          <Segments
-            label={balanceText(lang, 'source')}
-            testId="rep-tb-src"
-            options={[
-              { key: 'journal', label: balanceText(lang, 'from_journal') },
-              { key: 'derived', label: balanceText(lang, 'derived') },
-            ]}
-            selected={choices.tbSource}
-            onSelect={tbSource => choose({ tbSource })}
-          />
-        </div>
-      )}
-      <Balance period={period} output={output} />
-    </div>
+    <BalanceSource
+      id="rep-tb"
+      {...{ choices, choose }}
+      journal={<JournalBalance {...{ period, output }} />}
+      derived={<DerivedBalance {...{ period, output }} />}
+    />
   )
 }
 

@@ -3,7 +3,7 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const balanceText = moduleTexts({
   from_journal: ['من دفتر القيود (الميزان الفعلي)', 'From the journal (actual ledger)'],
   derived: ['مشتق من العمليات (مبسّط)', 'Derived from operations (simplified)'],
-  source: ['مصدر الميزان', 'Source of the trial balance'],
+  source: ['مصدر الأرصدة', 'Source of the balances'],
   journal_note: [
     'أرصدة الحسابات من دفتر القيد المزدوج حتى {to}. الدفتر متوازن بطبيعته، لذلك لا يوجد حساب موازن.',
     'Account balances from the double-entry journal up to {to}. The journal balances by construction, so there is no balancing plug.',
@@ -12,6 +12,12 @@ export const balanceText = moduleTexts({
     'أرصدة الحسابات من دفتر القيد المزدوج كله. الدفتر متوازن بطبيعته، لذلك لا يوجد حساب موازن.',
     'Account balances from the whole double-entry journal. The journal balances by construction, so there is no balancing plug.',
   ],
+  statements_from_journal: [
+    'من دفتر القيد المزدوج: قائمة الدخل للفترة دون قيود الإقفال، والمركز المالي كما هو في نهايتها.',
+    'From the double-entry journal: the income statement of the period without closing entries, and the balance sheet as it stands at its end.',
+  ],
+  open_profit: ['أرباح لم تُقفل بعد', 'Profit not closed yet'],
+  vat_refund: ['ضريبة تستردها الشركة', 'VAT to be refunded'],
   what_counts: [
     'محسوبة من المستندات بدون الضريبة. تُخصم مشتريات الفترة كاملة مع شحنها، ورواتبها كاملة، والمخزون بقيمته الآن، ولا تشمل الالتزامات ما هو مستحق للموردين.',
     'Worked out from the documents, without VAT. All purchases of the period with their freight, and all its payroll, are deducted, stock is valued as it is now, and what is owed to suppliers isn’t among the liabilities.',

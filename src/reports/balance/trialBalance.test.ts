@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { financialStatements } from './financialStatements'
+import { financialStatements, journalStatements } from './financialStatements'
+import type { AccountStatement } from './jsonColumns'
 import { computeTrialBalance, journalTrialBalance } from './trialBalance'
 
 const nothing = {
@@ -38,6 +39,34 @@ test('the accounts of a journal stand on the side of their balance', () => {
     ['4000', 0, 100.2],
   ])
   expect([balance.totalDebit, balance.totalCredit]).toEqual([100.2, 100.2])
+})
+
+test('the statements of a journal come to the same on both sides, and VAT to come back is no debt', () => {
+  const account = (code: string, kind: AccountStatement['kind'], earned: number, balance: number) => ({
+    ...{ account: code, kind, earned, balance },
+  })
+  const { income, assets, liabilities, netProfit } = journalStatements([
+    account('1010', 'asset', 0, 700.1),
+    account('1500', 'asset', 0, 500),
+    account('1590', 'asset', 0, -50),
+    account('2000', 'liability', 0, -300),
+    account('2100', 'liability', 30, 20.2),
+    account('3000', 'equity', 0, -400.3),
+    account('3100', 'equity', 0, -100),
+    // The year before was closed.
+    account('4000', 'revenue', 900, -500),
+    account('5100', 'expense', -50, 30),
+    account('5200', 'expense', -300.5, 100),
+  ])
+  const amounts = (lines: typeof income) => Object.fromEntries(lines.map(({ key, amount }) => [key, amount]))
+  expect(amounts(income)).toEqual({
+    ...{ gross_revenue: 900, cogs_row: -300.5, gross_profit: 599.5, 5100: -50, net_profit_row: 549.5 },
+  })
+  expect(netProfit).toBe(549.5)
+  expect(amounts(assets)).toEqual({ 1010: 700.1, 1500: 500, 1590: -50, vat_refund: 20.2, total_assets: 1170.3 })
+  expect(amounts(liabilities)).toEqual({
+    ...{ 2000: 300, 3000: 400.3, 3100: 100, open_profit: 370, total_liab_equity: 1170.3 },
+  })
 })
 
 test('what isn’t owed to the authority belongs to the owners', () => {

@@ -27,6 +27,7 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
   )
 
   const { salesTotal, outputVat, purchaseTotal, inputVat, expenseVat } = figures
+  const net = netVat(figures)
   return (
     <>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
@@ -40,8 +41,8 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
             <AmountLine label={t('report_input_vat')} amount={inputVat} look="font-semibold text-rose-700" />
             {expenseVat !== 0 && <AmountLine label={vatText(lang, 'of_expenses')} amount={expenseVat} />}
             <AmountLine
-              label={t('report_net_vat')}
-              amount={netVat(figures)}
+              label={net < 0 ? vatText(lang, 'refundable') : t('report_net_vat')}
+              amount={Math.abs(net)}
               look={`${NEXT} font-semibold text-base text-brand`}
             />
           </AmountLines>
