@@ -27,6 +27,22 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', tables);
 end $$;
 
+-- Documents that name a customer or a supplier as it was called then, by their ids, with its name of today.
+create function public.renamed_documents() returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  perform app.demand('admin');
+  return jsonb_build_object(
+    'invoices', (
+      select coalesce(jsonb_object_agg(id, known_as), '{}')
+      from public.invoices join app.renamed_customers on written = customer_name and created_at <@ borne
+      where tenant_id = (select app.tenant_id())),
+    'purchases', (
+      select coalesce(jsonb_object_agg(id, known_as), '{}')
+      from public.purchases join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+      where tenant_id = (select app.tenant_id())));
+end $$;
+
 -- How many rows of a table are the company's, also those that the caller can't read.
 create function app.company_rows(p_table text) returns bigint
 language plpgsql stable security definer set search_path = '' as $$

@@ -35,7 +35,9 @@ export async function generateBackupFile(
 ): Promise<BackupFile> {
   const names = [...Object.values(MAIN_BACKUP_TABLES), ...EXTRA_TABLES.map(([table]) => table)]
   const tables = await readTables(client, tenant, names, (done, total) => tell({ step: 'reading', done, total }))
-  const { sheets, total, incomplete } = buildBackupWorkbook(tables, meta)
+  const renamed = await client.rpc('renamed_documents')
+  if (renamed.error) throw renamed.error
+  const { sheets, total, incomplete } = buildBackupWorkbook(tables, meta, renamed.data)
   const file = await writeWorkbook(sheets, {
     title: 'NAVO ERP Full Backup',
     company: meta.company,

@@ -1,5 +1,5 @@
 import type { Employee, InventoryItem, PayrollRun } from '../../foundation/backend/schema'
-import { stockByWarehouse } from '../../foundation/stock'
+import { stockByWarehouse, stockUnitValue } from '../../foundation/stock'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
@@ -14,9 +14,11 @@ const yesNo = (yes: unknown) => (yes ? 'نعم / Yes' : 'لا / No')
 export function ledgerSheet({ cashbox }: MainRows): BackupSheetSpec {
   let balance = 0
   const rows = byDate(cashbox).map(movement => {
+    // What is still owed for freight stands in the cash book too, and moved nothing.
+    const amount = movement.method === 'credit' ? 0 : num(movement.amount)
     // Years of movements stay exact in whole halalas.
-    balance += toHalalas(movement.amount)
-    return { ...movement, balance: fromHalalas(balance) }
+    balance += toHalalas(amount)
+    return { ...movement, amount, balance: fromHalalas(balance) }
   })
   return sheetOf({
     name: '1 السجل المالي - Ledger',
@@ -43,7 +45,7 @@ function storedItems(items: InventoryItem[]) {
   const stored = items.flatMap(item =>
     Object.entries(stockByWarehouse(item)).map(([place, quantity]) => {
       const stored = num(quantity)
-      return { ...item, place, stored, worth: stored * num(item.cost_price) }
+      return { ...item, place, stored, worth: stored * stockUnitValue(item) }
     }),
   )
   return sorted(stored, 'code', 'place')

@@ -1,11 +1,9 @@
 import { heightOf } from '../../foundation/reports/workbook/rowHeight'
 import type { Look, Sheet, SheetRow } from '../../foundation/reports/workbook/sheet'
 import { type MeasuredSheet, totalFormula } from './dataSheet'
-import { backupCounts, backupFigures } from './figures'
 import { centred, LOOKS, striped } from './looks'
 import type { TableStatus } from './readTables'
 import { BACKUP_COLOURS, type BackupMeta, COLUMN_TYPES, type ColumnType, headerOf } from './sheetSpec'
-import type { MainRows } from './tables'
 
 const { navyDark, white, muted, amber, amberText, navy } = BACKUP_COLOURS
 
@@ -140,7 +138,15 @@ const band = (text: string, size: number, colour: string): SheetRow => ({
 
 const sumOf = (type: ColumnType): Look => ({ ...money, font: { bold: true }, format: COLUMN_TYPES[type].format })
 
-function* summaryRows(sheets: MeasuredSheet[], data: MainRows, meta: BackupMeta): Generator<SheetRow> {
+/** Figures with their names. */
+type Figures = [label: string, value: number][]
+
+function* summaryRows(
+  sheets: MeasuredSheet[],
+  figures: Figures,
+  counts: Figures,
+  meta: BackupMeta,
+): Generator<SheetRow> {
   const all: SheetRow['merged'] = [1, SUMMARY_WIDTH]
   const identity = [
     meta.vatNo && `الرقم الضريبي / VAT: ${meta.vatNo}`,
@@ -165,11 +171,11 @@ function* summaryRows(sheets: MeasuredSheet[], data: MainRows, meta: BackupMeta)
 
   yield { cells: ['المؤشر / Indicator', 'القيمة بالـ SAR / Value'], looks: [LOOKS.heading, LOOKS.heading] }
   const figure = alternating({ ...LOOKS.label, fill: undefined }, money)
-  for (const [place, cells] of backupFigures(data).entries()) yield { cells, looks: figure(place) }
+  for (const [place, cells] of figures.entries()) yield { cells, looks: figure(place) }
   yield EMPTY
 
   yield { cells: ['الإحصاء / Count', 'العدد / Number'], looks: [LOOKS.countHeading, LOOKS.countHeading] }
-  for (const cells of backupCounts(data)) yield { cells, looks: [LOOKS.words, count] }
+  for (const cells of counts) yield { cells, looks: [LOOKS.words, count] }
   yield EMPTY
 
   yield band('مجاميع الأوراق (صيغ حيّة) / Live sheet totals', 12, navyDark)
@@ -202,11 +208,11 @@ function* summaryRows(sheets: MeasuredSheet[], data: MainRows, meta: BackupMeta)
   }
 }
 
-export const summarySheet = (sheets: MeasuredSheet[], data: MainRows, meta: BackupMeta): Sheet => ({
+export const summarySheet = (sheets: MeasuredSheet[], figures: Figures, counts: Figures, meta: BackupMeta): Sheet => ({
   ...frame,
   name: '0b ملخص تنفيذي - Summary',
   widths: [44, COLUMN_WIDTH, 24, 24, 24],
-  rows: summaryRows(sheets, data, meta),
+  rows: summaryRows(sheets, figures, counts, meta),
   ...(meta.logo && { image: { source: meta.logo, left: 31, top: 8, width: 70, height: 70 } }),
 })
 

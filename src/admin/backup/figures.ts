@@ -1,4 +1,6 @@
+import type { PurchaseReturn } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/reports/series'
+import { stockUnitValue } from '../../foundation/stock'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
@@ -12,12 +14,13 @@ const sum = <Row>(rows: Row[], amount: (row: Row) => unknown): number =>
 const total = (document: object) => functionalAmountOf(document)
 const vat = (document: object) => functionalAmountOf(document, 'vat_total')
 
-/** What the company's records come to, in riyals, as its reports say it. */
-export function backupFigures(data: MainRows): [label: string, value: number][] {
+/** What the company's records come to, in riyals, as its reports say it. Returns are those to suppliers. */
+export function backupFigures(data: MainRows, returns: PurchaseReturn[] = []): [label: string, value: number][] {
   const invoices = data.invoices.filter(isCounted)
   const credits = data.invoiceNotes.filter(({ type }) => type === 'credit')
   const debits = data.invoiceNotes.filter(({ type }) => type !== 'credit')
   const bills = data.purchases.filter(isBilled)
+  const sentBack = returns.filter(({ status }) => status === 'completed')
   const money = (method: string) =>
     sum(
       data.cashbox.filter(row => row.method === method),
@@ -33,12 +36,18 @@ export function backupFigures(data: MainRows): [label: string, value: number][] 
     ['المرتجعات (إشعارات دائنة) / Credit notes', -returned],
     ['صافي المبيعات بعد الإشعارات / Net sales', roundCents(sales - returned + sum(debits, total))],
     ['صافي ضريبة المخرجات / Net output VAT', roundCents(outputVat - sum(credits, vat) + sum(debits, vat))],
-    ['المشتريات / Purchases', sum(bills, total)],
-    ['ضريبة المدخلات / Input VAT', sum(bills, vat)],
+    [
+      'المشتريات / Purchases',
+      roundCents(sum(bills, total) - sum(sentBack, row => num(row.total) + num(row.vat_total))),
+    ],
+    [
+      'ضريبة المدخلات / Input VAT',
+      roundCents(sum(bills, vat) + sum(data.expenses, row => row.vat_amount) - sum(sentBack, row => row.vat_total)),
+    ],
     ['المصروفات / Expenses', sum(data.expenses, row => row.amount)],
     ['رصيد الصندوق النقدي / Cash balance', money('cash')],
     ['رصيد البنك / Bank balance', money('bank')],
-    ['قيمة المخزون (تكلفة) / Stock value', sum(data.inventory, item => num(item.qty) * num(item.cost_price))],
+    ['قيمة المخزون (تكلفة) / Stock value', sum(data.inventory, item => num(item.qty) * stockUnitValue(item))],
     ['إجمالي الرواتب المعتمدة / Payroll', sum(data.payroll, row => row.total)],
   ]
 }

@@ -2,6 +2,7 @@ import type { Customer, InvoiceNote, PurchaseBill, SalesInvoice, Supplier } from
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, invoiceLines, lineNet, type PricedLine, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
+import type { RenamedDocuments } from './jsonColumns'
 import { byCodeAndName, byDate } from './sheetOrder'
 import { BACKUP_COLOURS, type BackupSheetSpec, type ColumnOf, isCancelled, sheetOf } from './sheetSpec'
 import type { MainRows } from './tables'
@@ -219,9 +220,9 @@ const partyColumns = (code: string, codeEn: string): ColumnOf<Customer | Supplie
   ['address', 'العنوان الوطني', 'National Address', 'text', 36, 'national_address'],
 ]
 
-const nameKey = (name: unknown) => textOf(name).trim().toLowerCase()
+const nameKey = (name: unknown) => textOf(name).trim().replace(/\s+/g, ' ').toLowerCase()
 
-/** How many documents there are of a party, and what they come to. Documents know their party by its name. */
+/** How many documents there are of a party, and what they come to. Documents know their party by its name of today. */
 function partyTotals<Document extends object>(
   documents: Document[],
   nameOf: (document: Document) => unknown,
@@ -242,9 +243,13 @@ function partyTotals<Document extends object>(
 /** What a credit note gives back; a debit note takes more. */
 const backToCustomer = (note: InvoiceNote) => (note.type === 'credit' ? total(note) : -total(note))
 
-export function customersSheet({ customers, invoices, invoiceNotes }: MainRows): BackupSheetSpec {
-  const sold = partyTotals(invoices.filter(isCounted), invoice => invoice.customer_name)
-  const returned = partyTotals(invoiceNotes, note => note.customer_name, backToCustomer)
+export function customersSheet({ customers, invoices, invoiceNotes }: MainRows, renamed: RenamedDocuments) {
+  const sold = partyTotals(invoices.filter(isCounted), ({ id, customer_name }) => renamed.invoices[id] ?? customer_name)
+  const returned = partyTotals(
+    invoiceNotes,
+    note => renamed.invoices[note.invoice_id] ?? note.customer_name,
+    backToCustomer,
+  )
   return sheetOf({
     name: '7 العملاء - Customers',
     tab,
@@ -263,8 +268,8 @@ export function customersSheet({ customers, invoices, invoiceNotes }: MainRows):
   })
 }
 
-export function suppliersSheet({ suppliers, purchases }: MainRows): BackupSheetSpec {
-  const bought = partyTotals(purchases.filter(isBilled), bill => bill.supplier_name)
+export function suppliersSheet({ suppliers, purchases }: MainRows, renamed: RenamedDocuments): BackupSheetSpec {
+  const bought = partyTotals(purchases.filter(isBilled), bill => renamed.purchases[bill.id] ?? bill.supplier_name)
   return sheetOf({
     name: '8 الموردون - Suppliers',
     tab,

@@ -1,3 +1,4 @@
+import type { PurchaseReturn } from '../../foundation/backend/schema'
 import type { Sheet } from '../../foundation/reports/workbook/sheet'
 import {
   attendanceSheet,
@@ -13,6 +14,8 @@ import {
 import { infoSheet, schemaSheet, summarySheet } from './coverSheets'
 import { dataSheet, measure } from './dataSheet'
 import { extraSpecs } from './extraSheets'
+import { backupCounts, backupFigures } from './figures'
+import type { RenamedDocuments } from './jsonColumns'
 import type { StoredTable } from './readTables'
 import type { BackupMeta, BackupSheetSpec } from './sheetSpec'
 import { MAIN_BACKUP_TABLES, type MainKey, type MainRows } from './tables'
@@ -31,7 +34,7 @@ import {
 } from './tradeSheets'
 
 /** The sheets of the main tables in their order, each with the tables that it is made of. */
-const MAIN_SHEETS: [make: (data: MainRows) => BackupSheetSpec, ...from: MainKey[]][] = [
+const MAIN_SHEETS: [make: (data: MainRows, renamed: RenamedDocuments) => BackupSheetSpec, ...from: MainKey[]][] = [
   [ledgerSheet, 'cashbox'],
   [salesSheet, 'invoices'],
   [salesLinesSheet, 'invoices'],
@@ -62,22 +65,30 @@ export interface BackupWorkbook {
   incomplete: string[]
 }
 
+const NONE: RenamedDocuments = { invoices: {}, purchases: {} }
+
 /** The workbook of a company's tables, as they were read. */
-export function buildBackupWorkbook(tables: Map<string, StoredTable>, meta: BackupMeta): BackupWorkbook {
+export function buildBackupWorkbook(
+  tables: Map<string, StoredTable>,
+  meta: BackupMeta,
+  renamed: RenamedDocuments = NONE,
+): BackupWorkbook {
   const mainTable = (key: MainKey) => tables.get(MAIN_BACKUP_TABLES[key])
   const keys = Object.keys(MAIN_BACKUP_TABLES) as MainKey[]
   // The rows are those of the tables that were asked for by name.
   const data = Object.fromEntries(keys.map(key => [key, mainTable(key)?.rows ?? []])) as unknown as MainRows
 
+  const returns = (tables.get('purchase_returns')?.rows ?? []) as unknown as PurchaseReturn[]
+
   const main = MAIN_SHEETS.map(([make, ...from]): BackupSheetSpec => {
     const statuses = from.map(key => mainTable(key)?.status ?? 'ok')
-    return { ...make(data), status: statuses.find(status => status !== 'ok') ?? 'ok' }
+    return { ...make(data, renamed), status: statuses.find(status => status !== 'ok') ?? 'ok' }
   })
   const specs = [...main, ...extraSpecs(tables)].map(measure)
   return {
     sheets: [
       infoSheet(specs, meta),
-      summarySheet(specs, data, meta),
+      summarySheet(specs, backupFigures(data, returns), backupCounts(data), meta),
       ...specs.map(spec => dataSheet(spec, meta)),
       schemaSheet(specs),
     ],

@@ -2296,7 +2296,7 @@ export type Procedures = {
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
   installment_plans_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installment_plans_page'] }
   installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installments_page'] }
-  inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null }; Returns: InventoryItem[] }
+  inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null; p_id?: string | null }; Returns: InventoryItem[] }
   invoice_notes_page: { Args: { p_type?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoice_notes_page'] }
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
@@ -2304,6 +2304,7 @@ export type Procedures = {
   issue_voucher: { Args: { p_voucher: JsonColumns['issue_voucher.p_voucher'] | null }; Returns: JsonColumns['issue_voucher'] }
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['journal_page'] }
+  journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
   ledger_assets_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
   ledger_cash_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
@@ -2351,6 +2352,7 @@ export type Procedures = {
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
+  renamed_documents: { Args: Record<string, never>; Returns: JsonColumns['renamed_documents'] }
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
   respond_group_invitation: { Args: { p_id: string | null; p_accept: boolean | null; p_name: string | null; p_title: string | null }; Returns: undefined }
