@@ -98,6 +98,29 @@ test('nobody pays more than is owed, or without the right to', async () => {
   expect((await payables(owner)).totals.outstanding).toBe(30)
 })
 
+test('freight is owed and paid with its bill, and an asset bought on credit to who sold it', async () => {
+  const owner = await newOwner(db)
+  await bill(owner, 'one', 100, 0, { freight_cost: 20 })
+  await owner.query(
+    `insert into fixed_assets (name, acquisition_date, cost, payment_method, supplier_name)
+     values ('Van', $1, 500, 'credit', 'AMAL')`,
+    [day(0)],
+  )
+  const owed = async () => {
+    const [{ balance }] = await owner.query<{ balance: number }>(
+      "select sum(credit - debit)::float as balance from journal_lines where account = '2000'",
+    )
+    const [{ closing }] = await owner.query<{ closing: number }>(
+      "select (supplier_statement('Amal') ->> 'closing')::float as closing",
+    )
+    return [balance, closing]
+  }
+  expect(await owed()).toEqual([620, 620])
+  await pay(owner, 120, 'one')
+  expect(await openBills(owner)).toMatchObject({ rows: [{ number: 'Van', remaining: 500 }] })
+  expect(await owed()).toEqual([500, 500])
+})
+
 test('an account runs on from what stood before the period, whatever the spacing of the name', async () => {
   const owner = await newOwner(db)
   await bill(owner, 'a', 1000, 0, { date: '2026-01-10', supplier_name: ' AMAL  Trading' })

@@ -49,7 +49,7 @@ begin
     return query
       select p_name
       union
-      select supplier_name from public.purchases
+      select supplier_name from app.supplier_bills
       where tenant_id = p_tenant and app.supplier_key(supplier_name) = app.supplier_key(p_name)
       union
       select supplier_name from app.supplier_credits

@@ -3,6 +3,15 @@
 create index on public.purchases (tenant_id, app.supplier_key(supplier_name));
 create index on public.supplier_payments (tenant_id, app.supplier_key(supplier_name));
 
+-- What is owed to suppliers, or was paid on the spot: their bills with the freight, and assets that were bought on credit.
+create view app.supplier_bills with (security_invoker = true) as
+select tenant_id, supplier_name, created_at, id, number, date, due_date, payment_method,
+  round(coalesce(total_functional, total), 2) + round(freight_cost, 2) as total
+from public.purchases where app.bill_counts(status)
+union all
+select tenant_id, supplier_name, created_at, id, name, acquisition_date, null, payment_method, round(cost, 2)
+from public.fixed_assets where payment_method = 'credit' and opened_on is null;
+
 -- What makes the debts to suppliers less, each with the bill that it names and since when it names its supplier: what came
 -- back with a voucher that was voided does so since that was paid. Returns of goods join in with their table.
 create view app.supplier_credits with (security_invoker = true) as
@@ -46,10 +55,9 @@ begin
     select id, number, coalesce(bill.supplier, payments.supplier) as supplier, date, due, total, amount,
       case when id is null then 0 else least(total, coalesce(amount, 0)) end as own
     from (
-      select id, number, coalesce(known_as, supplier_name) as supplier, date, coalesce(due_date, date) as due,
-        round(coalesce(total_functional, total), 2) as total
-      from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-      where tenant_id = company and payment_method = 'credit' and app.bill_counts(status)
+      select id, number, coalesce(known_as, supplier_name) as supplier, date, coalesce(due_date, date) as due, total
+      from app.supplier_bills left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+      where tenant_id = company and payment_method = 'credit'
         and (p_supplier is null or app.supplier_key(supplier_name) = any (keys))
     ) as bill
     full join payments on purchase_id = bill.id and payments.supplier = bill.supplier
@@ -253,10 +261,9 @@ language sql stable
 begin atomic
   select null, coalesce(known_as, supplier_name), date, 'bill', number,
     case payment_method when 'credit' then 'credit' else 'cash' end, null,
-    0, round(coalesce(total_functional, total), 2), 1, 'bills',
-    case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
-  from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-  where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
+    0, total, 1, 'bills', case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
+  from app.supplier_bills left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+  where tenant_id = (select app.tenant_id())
     and (p_supplier is null or app.supplier_key(supplier_name) = any ((select app.supplier_keys(p_supplier))::text[]))
     and (p_supplier is null or app.supplier_key(coalesce(known_as, supplier_name)) = app.supplier_key(p_supplier))
   union all
