@@ -65,6 +65,15 @@ test.each([{ qty: 'NaN' }, { qty: 1, unit_cost: 'Infinity' }, { qty: 1, unit_cos
   },
 )
 
+test('a correction that is sent again counts once, and another one under its id not at all', async () => {
+  const [{ id }] = await owner.query("insert into inventory (name, qty) values ('I', 10) returning id")
+  const correct = (qty: number, user = owner) =>
+    user.query('select qty::float from inventory_apply($1, false, $2)', [[{ id, qty }], 'correction'])
+  expect([await correct(2), await correct(2)]).toEqual([[{ qty: 12 }], [{ qty: 12 }]])
+  await expect(correct(3)).rejects.toThrow('saved_before')
+  await expect(correct(2, await newOwner(db))).rejects.toThrow('not_allowed')
+})
+
 test('the last piece leaves a warehouse once, and a refusal changes nothing', async () => {
   await owner.query(
     `insert into inventory (id, name, qty, warehouse) values ('last', 'L', 1, 'A'), ('other', 'O', 9, 'A')`,

@@ -53,6 +53,16 @@ test('within a branch goods arrive at once, and the total stays', async () => {
   expect((await move('Store', 'Yard', 1)).transfer).toMatchObject({ status: 'received', to_branch_id: null })
 })
 
+test('what was bought since the first transfer can be moved from the warehouse of the item', async () => {
+  await move('Main', 'Store', 4)
+  await move('Main', 'Port', 3)
+  await owner.query('select from inventory_apply($1)', [[{ id: item, qty: 5 }]])
+  await expect(move('Store', 'Port', 5)).rejects.toThrow('insufficient_stock')
+  await expect(move('Main', 'Store', 8.5)).rejects.toThrow('insufficient_stock')
+  const { item: moved } = await move('Main', 'Store', 8)
+  expect(moved).toMatchObject({ qty: 15, stock_by_warehouse: { Main: 0, Store: 12 } })
+})
+
 test('between branches goods are on their way until they are received or taken back, once', async () => {
   const { transfer, item: sent } = await move('Main', 'Port', 4)
   expect(transfer).toMatchObject({ status: 'in_transit', received_by: null, received_at: null })

@@ -18,7 +18,7 @@ export function InventoryMount() {
       latestItem={item => latestItem(item, inventory)}
       addItem={inventory.insertRow}
       updateItem={inventory.updateRow}
-      addStock={(id, qty) => changeStock([{ id, qty }], inventory)}
+      addStock={(correction, id, qty) => changeStock(correction, [{ id, qty }], inventory)}
       deleteItem={inventory.deleteRow}
       onRequestReorder={item => requestReorder(item, workspace, t)}
     />

@@ -125,7 +125,7 @@ test('editing sends what was changed, and a quantity as its difference from what
   click('item-save')
   await waitFor(() => expect(isOpen('item-form')).toBe(false))
   expect(updateItem.mock.calls).toEqual([['rice', { tracking: 'none' }]])
-  expect(addStock.mock.calls).toEqual([['rice', 0.2]])
+  expect(addStock.mock.calls).toEqual([[expect.any(String), 'rice', 0.2]])
 })
 
 test('a count whose answer was lost is not added a second time', async () => {
@@ -143,8 +143,8 @@ test('a count whose answer was lost is not added a second time', async () => {
   click('item-save')
   await waitFor(() => expect(isOpen('item-form')).toBe(false))
   expect(addStock.mock.calls).toEqual([
-    ['rice', 2],
-    ['rice', 0],
+    [expect.any(String), 'rice', 2],
+    [expect.any(String), 'rice', 0],
   ])
 })
 

@@ -7,16 +7,19 @@ import { PageHeading } from '../foundation/kit/PageHeading'
 import { RecordModal } from '../foundation/kit/RecordModal'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useScrollToHintSection } from '../foundation/kit/useNavHint'
+import { useNewForm } from '../foundation/kit/useNewForm'
 import { CrudRowActions } from '../foundation/reports/CrudRowActions'
 import { ReportTable } from '../foundation/reports/ReportTable'
 import { SearchBox } from '../foundation/reports/SearchBox'
 import { minStockOf } from '../foundation/stock'
 import { useLanguage } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
+import { uid } from '../foundation/text/uid'
 import { ItemLabelDialog } from '../pos/ItemLabelDialog'
 import { ItemEditor } from './ItemEditor'
 import { InventoryDashboard } from './insights/InventoryDashboard'
 import { itemColumns, itemRecordFields } from './itemFields'
+import { itemSearch } from './itemSearch'
 import { LowStockAlert } from './LowStockAlert'
 import { inventoryText } from './texts'
 
@@ -31,8 +34,8 @@ interface InventoryRegisterProps {
   latestItem: (item: InventoryItem) => Promise<InventoryItem | null>
   addItem: (values: NewRow<'inventory'>) => Promise<unknown>
   updateItem: (id: string, changes: Partial<InventoryItem>) => Promise<boolean>
-  /** Adds to what is on hand by then, or takes from it. */
-  addStock: (id: string, difference: number) => Promise<boolean>
+  /** Adds to what is on hand by then, or takes from it, once for each correction. */
+  addStock: (correction: string, id: string, difference: number) => Promise<boolean>
   deleteItem: (id: string) => Promise<boolean>
   onRequestReorder?: (item: InventoryItem) => Promise<boolean>
 }
@@ -49,13 +52,12 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const [deleting, setDeleting] = useState<string>()
   const [query, setQuery] = useState('')
   const doubtful = useRef(false)
+  const attempt = useRef(uid())
   useScrollToHintSection('inventory')
+  useNewForm(() => setEditor({}))
 
   const searched = useDeferredValue(query)
-  const shown = useMemo(
-    () => (searched ? items.filter(({ name, code }) => name.includes(searched) || code?.includes(searched)) : items),
-    [items, searched],
-  )
+  const shown = useMemo(() => (searched ? itemSearch(items).search(searched, items.length) : items), [items, searched])
   const low = useMemo(() => items.filter(isLow), [items])
   const warehouses = useMemo(
     () => [...new Set(items.map(({ warehouse }) => warehouse ?? ''))].filter(name => name !== ''),
@@ -82,8 +84,11 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     // A change without an answer can have been stored, so the next try counts from what is there by then.
     const known = doubtful.current ? ((await latestItem(item)) ?? item) : item
     // Without the rounding 0.3 less 0.1 would leave crumbs in the stock.
-    const saved = await addStock(item.id, Number((num(qty) - num(known.qty)).toFixed(6)))
+    const difference = Number((num(qty) - num(known.qty)).toFixed(6))
+    // The first try can still be on its way.
+    const saved = await addStock(`${attempt.current} ${num(known.qty)} ${num(qty)}`, item.id, difference)
     doubtful.current = !saved
+    if (saved) attempt.current = uid()
     return saved
   }
 

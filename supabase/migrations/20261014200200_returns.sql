@@ -211,9 +211,14 @@ begin
     raise exception 'stock:unknown_item %', unknown;
   end if;
 
+  -- Nobody sells of them meanwhile.
+  perform from public.inventory
+  where tenant_id = returned.tenant_id and id in (select id from jsonb_to_recordset(goods) as line (id text))
+  order by id for update;
   select jsonb_agg(item) into items
   from app.change_stock((
-    select jsonb_agg(jsonb_build_object('id', id, 'qty', -sent.qty, 'warehouses', jsonb_build_object(place, -sent.qty)))
+    select jsonb_agg(jsonb_build_object(
+      'id', id, 'qty', -sent.qty, 'warehouses', app.leaves_warehouse(item, place, sent.qty)))
     from (
       select id, round(sum(qty), 3) as qty from jsonb_to_recordset(goods) as line (id text, qty numeric) group by id
     ) as sent

@@ -11,6 +11,14 @@ alter table public.inventory_transfers
 select app.cover_columns('inventory_transfers');
 create index on public.inventory_transfers (tenant_id, item_id) where status = 'in_transit';
 
+create or replace function app.in_transit(item public.inventory) returns numeric
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select coalesce(sum(qty), 0) from public.inventory_transfers
+    where tenant_id = item.tenant_id and item_id = item.id and status = 'in_transit');
+end $$;
+
 create or replace function app.dispatched(transfer public.inventory_transfers) returns public.inventory_transfers
 language plpgsql stable set search_path = '' as $$
 begin

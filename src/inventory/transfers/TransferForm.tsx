@@ -23,6 +23,8 @@ import { isBetweenBranches, sendableStock } from './transfers'
 interface TransferFormProps {
   items: InventoryItem[]
   warehouses: Warehouse[]
+  /** What is on its way lies nowhere. */
+  inTransit: StockTransfer[]
   /** Another branch confirms what it gets. */
   confirms: boolean
   /** Null when nothing was moved, which the user knows by then. */
@@ -32,7 +34,7 @@ interface TransferFormProps {
 const NOWHERE = { from_warehouse: '', to_warehouse: '' }
 
 /** Sends some of an item from one warehouse to another. */
-export function TransferForm({ items, warehouses, confirms, onSave }: TransferFormProps) {
+export function TransferForm({ items, warehouses, inTransit, confirms, onSave }: TransferFormProps) {
   const { t, lang } = useLanguage()
   const scope = useStore(branchScope, ({ ids }) => ids)
   const [draft, setDraft] = useState(() => ({ id: uid(), item: '', ...NOWHERE, qty: '', note: '' }))
@@ -41,7 +43,7 @@ export function TransferForm({ items, warehouses, confirms, onSave }: TransferFo
 
   const stock = itemSearch(items)
   const item = stock.byCode(draft.item)
-  const sources = item ? sendableStock(item, warehouses, scope) : []
+  const sources = item ? sendableStock(item, warehouses, scope, inTransit) : []
   const available = sources.find(([warehouse]) => warehouse === from)?.[1] ?? 0
   const exceeds = from !== '' && num(draft.qty) > available
   // Where some of it lay before, then where it can go for the first time.

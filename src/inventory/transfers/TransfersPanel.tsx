@@ -9,6 +9,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { type DateRange, inRange } from '../../foundation/reports/periods'
@@ -63,6 +64,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
   const [sending, setSending] = useState(false)
   const [busy, setBusy] = useState(false)
   const [refusal, setRefusal] = useState<Told>()
+  useNewForm(() => setSending(true))
 
   const { filtered, range, bar } = usePeriodFilter(transfers, {
     ...{ id: 'transfer', partyKey: 'to_warehouse', totalKey: 'qty' },
@@ -199,6 +201,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
         <TransferForm
           items={props.items}
           warehouses={props.warehouses}
+          inTransit={props.inTransit}
           confirms={confirms === true}
           onSave={transfer => take(steps.send(transfer, user))}
         />

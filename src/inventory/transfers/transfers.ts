@@ -3,7 +3,7 @@ import type { InventoryItem, StockTransfer, Warehouse } from '../../foundation/b
 import { failureReason, messageOf } from '../../foundation/kit/saveMessages'
 import { comparableCode } from '../../foundation/reference/recordCodes'
 import { daysBetween } from '../../foundation/reports/series'
-import { stockByWarehouse } from '../../foundation/stock'
+import { MAIN_WAREHOUSE, stockByWarehouse, type WarehouseStockMap } from '../../foundation/stock'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import type { Lang } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -22,16 +22,26 @@ export function isBetweenBranches(from: string, to: string, warehouses: readonly
   return !branches.includes(null) && branches[0] !== branches[1]
 }
 
+/** Where an item lies, with what was bought since it is kept by warehouse in its own, where a transfer finds it. */
+function placedStock(item: InventoryItem, inTransit: readonly StockTransfer[]): WarehouseStockMap {
+  const placed = stockByWarehouse(item)
+  const own = item.warehouse || MAIN_WAREHOUSE
+  const travelling = inTransit.filter(({ item_id }) => item_id === item.id).map(({ qty }) => qty)
+  const loose = num(item.qty) - [...Object.values(placed), ...travelling].reduce((sum, qty) => sum + num(qty), 0)
+  return loose > 0 ? { ...placed, [own]: num(placed[own]) + loose } : placed
+}
+
 /** The warehouses where some of an item lies that somebody who acts for these branches may send. */
 export function sendableStock(
   item: InventoryItem,
   warehouses: readonly RegisteredWarehouse[],
   scope: string[],
+  inTransit: readonly StockTransfer[],
 ): [warehouse: string, qty: number][] {
   const own = new Set(
     warehouses.filter(one => inBranchScope(one.branch_id, scope)).map(one => comparableCode(one.name)),
   )
-  return Object.entries(stockByWarehouse(item))
+  return Object.entries(placedStock(item, inTransit))
     .map(([warehouse, qty]): [string, number] => [warehouse, num(qty)])
     .filter(([warehouse, qty]) => qty > 0 && (scope.length === 0 || own.has(comparableCode(warehouse))))
 }
