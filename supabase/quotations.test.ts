@@ -149,3 +149,14 @@ test('prices are decided by finance, not by who sells at them', async () => {
   expect(await write(finance)).toHaveLength(1)
   expect(await assign(finance)).toEqual([{ price_list_id: 'w' }])
 })
+
+test('a price list keeps an item whose code changes', async () => {
+  const items = ['A', 'B'].map(code => ({ code, name: code, price: 5 }))
+  await owner.query("insert into price_lists (name, items) values ('Wholesale', $1)", [items])
+  const storekeeper = await newStaff(db, owner, { permissions: { views: ['inventory'] } })
+  await owner.query("insert into inventory (code, name) values ('B', 'Bag')")
+  await storekeeper.query("update inventory set code = 'B-2'")
+  expect(await owner.query("select jsonb_path_query_array(items, '$[*].code') as codes from price_lists")).toEqual([
+    { codes: ['A', 'B-2'] },
+  ])
+})
