@@ -78,6 +78,15 @@ test('what was paid or taken back may be owed again, and a sale sent twice count
   expect(await creditOf('Noor')).toEqual({ limit: 100, outstanding: 600, granted: 0 })
 })
 
+test('what is owed under a customer’s own name and that of the company counts for one limit', async () => {
+  await owner.query("insert into customers (name, company_name, credit_limit) values ('Ali', 'Najd Markets', 100)")
+  await sell(seller, 60, { customer_name: 'Ali' })
+  await expect(sell(seller, 41, { customer_name: 'najd markets' })).rejects.toThrow(OVER)
+  await sell(seller, 40, { customer_name: 'Najd Markets' })
+  expect(await creditOf('Ali')).toEqual({ limit: 100, outstanding: 100, granted: 0 })
+  expect(await owner.query("select credit_watch() -> 0 -> 'outstanding' as owed")).toEqual([{ owed: 100 }])
+})
+
 test('what a debit note charges is owed like the invoice that it adds to', async () => {
   await sell(seller, 10, { id: `small ${owner.id}`, customer_name: 'NOOR' })
   await limitTo(100)
@@ -100,9 +109,12 @@ test('a second record of the same name lends no credit, and other companies neit
   await sell(neighbour, 5000)
   await pay(3000, neighbour)
   await limitTo(100)
-  await seller.query("insert into customers (name) values ('Noor')")
+  await seller.query(
+    "insert into customers (name, company_name) values ('Noor', null), ('NOOR ', null), ('Ali', 'Noor')",
+  )
   await sell(seller, 100)
-  await expect(sell(seller, 1)).rejects.toThrow(OVER)
+  for (const customer_name of ['Noor', 'NOOR ']) await expect(sell(seller, 1, { customer_name })).rejects.toThrow(OVER)
+  await sell(seller, 1, { customer_name: 'Ali' })
   expect(await creditOf('Noor', neighbour)).toEqual({ limit: null, outstanding: 2000, granted: 0 })
 })
 

@@ -1,9 +1,10 @@
 -- How much customers may owe, and who lets them owe more. Debts go by the name on invoices and in the cash book, so a limit
--- holds for all that is owed under a name.
+-- holds for all that is owed under the names of a customer, or of several who are spelled alike.
 
 -- The debts of one customer are found without reading those of all.
 create index on public.invoices (tenant_id, customer_name);
 create index on public.customers (tenant_id, name);
+create index on public.customers (tenant_id, app.supplier_key(company_name));
 do $$
 declare
   prefix constant text := app.cashbook_prefixes() ->> 'collection';
@@ -14,6 +15,21 @@ begin
     length(prefix) + 1, prefix || '%');
 end $$;
 
+-- The customers whom a name on a document means, and the one of an id. A name that is nobody's own can be that of a
+-- customer's company.
+create function app.customers_called(p_name text, p_id text default null) returns setof public.customers
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  key constant text := app.supplier_key(app.known_as(p_name, 'customers'));
+begin
+  return query select * from public.customers where tenant_id = company and (id = p_id or app.supplier_key(name) = key);
+  if not found then
+    return query
+      select * from public.customers where tenant_id = company and key <> '' and app.supplier_key(company_name) = key;
+  end if;
+end $$;
+
 -- What a customer may owe and does owe. Whoever is nobody's customer yet, or has no limit, may owe any amount. Where an
 -- administrator accepted quotes over the limit, what they came to may still be invoiced, but for what was since.
 create function app.credit_of(
@@ -21,20 +37,24 @@ create function app.credit_of(
 ) language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  known_as constant text := app.known_as(p_customer, 'customers');
+  names text[];
 begin
-  select min(customer.credit_limit) into credit_limit
-  from public.customers as customer where tenant_id = company and (name = known_as or id = p_id);
+  select min(customer.credit_limit), array_agg(name) || array_agg(company_name) into credit_limit, names
+  from app.customers_called(p_customer, p_id) as customer;
+  names := array(
+    select distinct name from unnest(names || app.known_as(p_customer, 'customers')) as name where name <> '');
 
-  outstanding := coalesce((select debt.outstanding from app.debts(known_as) as debt), 0);
+  outstanding := (select coalesce(sum(debt.outstanding), 0) from unnest(names) as name, app.debts(name) as debt);
 
   select greatest(0, max(accepted - (
-    select coalesce(sum(amount), 0) from app.names_of(known_as) join app.credit_documents on customer_name = written
+    select coalesce(sum(amount), 0)
+    from unnest(names) as name, app.names_of(name) join app.credit_documents on customer_name = written
     where named_at <@ borne and written_at >= decided_at)))
   into granted
   from (
     select decided_at, sum(total) over (order by decided_at desc) as accepted
-    from app.names_of(known_as) join public.sales_quotes on customer_name = written and created_at <@ borne
+    from unnest(names) as name,
+      app.names_of(name) join public.sales_quotes on customer_name = written and created_at <@ borne
     where tenant_id = company and status = 'accepted' and credit_override_reason is not null
   ) as exceptions;
 end $$;
@@ -52,7 +72,6 @@ end $$;
 create function app.check_credit_sale() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  known_as constant text := app.known_as(new.customer_name, 'customers');
   by_id text;
   credit record;
 begin
@@ -62,7 +81,7 @@ begin
     select customer_id into by_id from public.invoices where id = new.invoice_id;
   end if;
   perform from public.customers
-  where tenant_id = new.tenant_id and (name = known_as or id = by_id) and credit_limit is not null
+  where id in (select id from app.customers_called(new.customer_name, by_id)) and credit_limit is not null
   order by id for no key update;
   if found and not app.may('admin') then
     credit := app.credit_of(new.customer_name, by_id);
@@ -92,7 +111,13 @@ create function public.credit_watch() returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', id, 'name', name, 'limit', credit_limit, 'outstanding', coalesce(outstanding, 0)) order by created_at desc, id), '[]')
-  from public.customers left join app.debts() on customer = name
+  from public.customers
+  left join (
+    select id as debtor, sum(outstanding) as outstanding
+    from (select id, name from public.customers union select id, company_name from public.customers) as known
+    join app.debts() on customer = name
+    group by id
+  ) as debts on debtor = id
   where tenant_id = (select app.tenant_id()) and credit_limit is not null
 $$;
 
