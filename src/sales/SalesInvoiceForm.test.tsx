@@ -2,9 +2,17 @@ import { act, fireEvent, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { field, show } from '../../tests/screen'
-import type { CompanySettings, CostCentre, Customer, InventoryItem, SalesInvoice } from '../foundation/backend/schema'
+import type {
+  CompanySettings,
+  CostCentre,
+  Customer,
+  InventoryItem,
+  PriceList,
+  SalesInvoice,
+} from '../foundation/backend/schema'
 import { costCentreCache, tenantContext } from '../foundation/backend/tenantContext'
 import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { FxContext } from '../foundation/tax/FxContext'
 import { addDays } from '../foundation/text/dates'
 import { SalesInvoiceForm } from './SalesInvoiceForm'
 
@@ -102,6 +110,44 @@ test('what a scanner types is an item, whichever field has the focus', async () 
   act(() => field('inv-save').focus())
   await scan('999999999')
   expect(onSave).not.toHaveBeenCalled()
+})
+
+test('an invoice asks the prices of whoever stands on it, in its own currency, but for those that were typed', async () => {
+  const prices = [{ id: 'p', active: true, items: [{ code: 'A1', name: '', price: 7.5 }] }] as PriceList[]
+  const named = [{ ...customers[0], price_list_id: 'p' }, { id: 's', name: 'Sara' } as Customer]
+  const rates = [{ currency_code: 'USD', functional_currency_code: 'SAR', rate: 3.75, rate_date: '2026-01-01' }]
+  show(
+    <FxContext value={{ enabled: true, rates, saveRate: async () => null }}>
+      <SalesInvoiceForm
+        {...{ customers: named, inventory, priceLists: prices }}
+        onSave={() => false}
+        onClose={() => {}}
+      />
+    </FxContext>,
+  )
+  const user = userEvent.setup({ delay: null })
+  const asked = () => [0, 1].map(line => field(`inv-line-${line}-price`).value)
+  const name = (text: string) => fireEvent.change(field('inv-customer'), { target: { value: text } })
+  await user.click(field('inv-line-0-code'))
+  await user.keyboard('a1{Enter}1{Enter}b20{Enter}1{Enter}')
+  await user.clear(field('inv-line-1-price'))
+  await user.type(field('inv-line-1-price'), '12')
+  expect(asked()).toEqual(['10', '12'])
+  name('noor trading')
+  expect(asked()).toEqual(['7.5', '12'])
+  expect(field('inv-buyer-vat').value).toBe('300123456700003')
+
+  await user.clear(field('fx-currency'))
+  await user.type(field('fx-currency'), 'USD')
+  expect(asked()).toEqual(['2', '12'])
+  await user.clear(field('fx-rate'))
+  await user.type(field('fx-rate'), '3')
+  expect(asked()).toEqual(['2.5', '12'])
+  name('Sara')
+  expect(asked()).toEqual(['3.33', '12'])
+  await user.click(field('inv-line-2-code'))
+  await user.keyboard('b20{Enter}')
+  expect(field('inv-line-2-price').value).toBe('3.33')
 })
 
 test('a customer who is chosen by mouse brings the rest, and the first item is next', async () => {

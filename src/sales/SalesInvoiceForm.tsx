@@ -18,6 +18,7 @@ import { invoiceTotals } from '../foundation/tax/invoiceMaths'
 import { TotalsBox } from '../foundation/tax/TotalsBox'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
+import { findNamed } from '../foundation/text/names'
 import { formatMoney, parseNumber } from '../foundation/text/numbers'
 import type { LineColumns } from '../inventory/documentLines/DocumentLineRow'
 import { DocumentLines } from '../inventory/documentLines/DocumentLines'
@@ -80,8 +81,7 @@ export function SalesInvoiceForm({
   const currency = fx.enabled && isCurrencyCode(invoice.fx.currency) ? invoice.fx.currency : FUNCTIONAL_CURRENCY
 
   const hasLimit = useMemo(
-    () =>
-      customers.some(({ name, credit_limit }) => name === invoice.customer_name && typeof credit_limit === 'number'),
+    () => typeof findNamed(customers, invoice.customer_name)?.credit_limit === 'number',
     [customers, invoice.customer_name],
   )
 
@@ -118,7 +118,7 @@ export function SalesInvoiceForm({
           fx.enabled && (
             <FxBox
               fx={invoice.fx}
-              setFx={next => draft.set({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
+              setFx={next => editor.changeTerms({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
               enabled
               rates={fx.rates}
               docDate={invoice.date}

@@ -1,6 +1,6 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
 import type { InventoryItem } from '../foundation/backend/schema'
-import { num } from '../foundation/text/numbers'
+import { repriced as repricedLines } from '../inventory/documentLines/documentLines'
 
 /** A line of what a customer is offered or orders, as it is being written. */
 export interface SaleLine {
@@ -16,6 +16,4 @@ export type PriceOf = (item: InventoryItem) => number
 
 /** The lines at the prices of another customer. Those that were typed stay. */
 export const repriced = <Line extends SaleLine>(lines: readonly Line[], before: PriceOf, now: PriceOf): Line[] =>
-  lines.map(line =>
-    line.item && num(line.unit_price) === before(line.item) ? { ...line, unit_price: now(line.item) } : line,
-  )
+  repricedLines(lines, ({ item }) => item, before, now)

@@ -2,6 +2,7 @@ import type { ContextType } from 'react'
 import type { NewRow, SalesInvoice } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { showToast } from '../foundation/kit/toasts'
+import { dueDateOf } from '../foundation/tax/dueDate'
 import type { FxContext } from '../foundation/tax/FxContext'
 import { fxForSaving } from '../foundation/tax/fxForSaving'
 import { invoiceTotals } from '../foundation/tax/invoiceMaths'
@@ -69,7 +70,7 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
     total: totals.total,
     payment_method: draft.payment_method,
     payment_ref: draft.payment_ref,
-    due_date: draft.payment_method === 'credit' ? draft.due_date : null,
+    due_date: draft.payment_method === 'credit' ? dueDateOf(draft) : null,
     status: initial?.status ?? 'active',
   })
 }

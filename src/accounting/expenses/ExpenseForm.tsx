@@ -7,7 +7,8 @@ import { Form } from '../../foundation/kit/Form'
 import { DateInput, type FieldChange } from '../../foundation/kit/fields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { inputCls } from '../../foundation/kit/theme'
-import { addDays, todayISO } from '../../foundation/text/dates'
+import { dueDateOf } from '../../foundation/tax/dueDate'
+import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -31,7 +32,7 @@ const MAX_SUGGESTIONS = 8
 
 const newDraft = () => ({
   ...{ id: uid(), description: '', amount: '', date: todayISO(), category: '', cost_center_id: '' },
-  ...{ vat_rate: '0', inclusive: false, paid: true, due_date: addDays(30) },
+  ...{ vat_rate: '0', inclusive: false, paid: true, due_date: '' },
   ...{ vendor: '', invoice_no: '', reference: '', subcategory: '', notes: '', tags: '' },
   method: 'cash' as 'cash' | 'bank',
 })
@@ -50,7 +51,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
   })
   const bindDate = (key: 'date' | 'due_date') => ({
     required: true,
-    value: draft[key],
+    value: key === 'due_date' ? dueDateOf(draft) : draft[key],
     onChange: ({ target }: FieldChange) => change({ [key]: target.value }),
   })
 
@@ -63,7 +64,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
       ...(cost_center_id && { cost_center_id }),
       ...(extended && {
         ...{ vat_rate: num(draft.vat_rate), vat_amount: split.vat, paid },
-        ...(!paid && { due_date: draft.due_date }),
+        ...(!paid && { due_date: dueDateOf(draft) }),
         ...Object.fromEntries(filled),
       }),
     })

@@ -3,13 +3,14 @@ import { DateInput } from '../kit/fields'
 import { refusalText } from '../kit/refusalTexts'
 import { inputCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
+import { dueDateOf } from './dueDate'
 import { asPaymentMethod, PAYMENT_METHODS, type PaymentMethod } from './paymentMethods'
 
 interface Payment {
   payment_method: PaymentMethod
   /** Of money that was paid. */
   payment_ref: string
-  /** Of money that is owed. */
+  /** Of money that is owed; empty while it follows the document's date. */
   due_date: string
 }
 
@@ -24,7 +25,8 @@ interface PaymentMethodFieldsProps {
 /** How a document is paid, and what is to be known of that: two fields for a form's grid. */
 export function PaymentMethodFields({ id, document, change, methods = PAYMENT_METHODS }: PaymentMethodFieldsProps) {
   const { t, lang } = useLanguage()
-  const { payment_method: method, payment_ref, due_date, date } = document
+  const { payment_method: method, payment_ref, date } = document
+  const due_date = dueDateOf(document)
   return (
     <>
       <FieldLabel label={t('payment_method')}>

@@ -1,4 +1,5 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
+import type { InventoryItem } from '../../foundation/backend/schema'
 import { type PricedLine, vatCategory } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 
@@ -34,6 +35,18 @@ export function vatFields(chosen: string) {
   const category = vatCategory({ vat_category: chosen })
   return { vat_category: category, tax_rate: category === 'S' ? 15 : 0 }
 }
+
+/** The lines at the prices that their items have now. Prices that were typed stay. */
+export const repriced = <Line extends { unit_price: Figure }>(
+  lines: readonly Line[],
+  itemOf: (line: Line) => InventoryItem | undefined,
+  before: (item: InventoryItem) => number,
+  now: (item: InventoryItem) => number,
+): Line[] =>
+  lines.map(line => {
+    const item = itemOf(line)
+    return item && num(line.unit_price) === before(item) ? { ...line, unit_price: now(item) } : line
+  })
 
 export const withLine = <Draft extends WithLines>(draft: Draft, id: string, changes: Partial<DocumentLine>): Draft => ({
   ...draft,

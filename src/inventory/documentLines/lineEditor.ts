@@ -5,7 +5,15 @@ import type { Store } from '../../foundation/store'
 import { num, toLatinDigits } from '../../foundation/text/numbers'
 import { createScanDetector } from '../../pos/devices/scanDetector'
 import { itemSearch } from '../itemSearch'
-import { type DocumentLine, isBlankLine, type WithLines, withLine, withoutLine, withScannedItem } from './documentLines'
+import {
+  type DocumentLine,
+  isBlankLine,
+  repriced,
+  type WithLines,
+  withLine,
+  withoutLine,
+  withScannedItem,
+} from './documentLines'
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement | HTMLButtonElement
 
@@ -33,8 +41,8 @@ const KEYS_REMEMBERED = 100
 interface LineSource<Draft extends WithLines> {
   inventory: InventoryItem[]
   newLine: () => Draft['items'][number]
-  /** What a piece of an item costs in this document. */
-  priceOf: (item: InventoryItem) => number
+  /** What a piece of an item costs in the document as it is. */
+  priceOf: (item: InventoryItem, draft: Draft) => number
   /** The document names the units of items that have serial numbers. */
   namesSerials?: boolean
 }
@@ -59,7 +67,7 @@ export function lineEditor<Draft extends WithLines>(
   const fieldsOf = (item: InventoryItem) => ({
     item_code: item.code || item.id,
     description: item.name,
-    unit_price: priceOf(item),
+    unit_price: priceOf(item, draft.get()),
   })
 
   const changeLine = (id: string, changes: Partial<DocumentLine>) => draft.set(withLine(draft.get(), id, changes))
@@ -118,6 +126,15 @@ export function lineEditor<Draft extends WithLines>(
     changeLine,
 
     suggestItems: items.suggest,
+
+    /** Changes what prices depend on: a customer, a currency or its rate. */
+    changeTerms(changes: Partial<Draft>) {
+      const before = draft.get()
+      const now = { ...before, ...changes }
+      const itemOf = (line: DocumentLine) => items.byCode(line.item_code)
+      const priceIn = (document: Draft) => (item: InventoryItem) => priceOf(item, document)
+      draft.set({ ...now, items: repriced(now.items, itemOf, priceIn(before), priceIn(now)) })
+    },
 
     removeLine: (id: string) => draft.set(withoutLine(draft.get(), id)),
 

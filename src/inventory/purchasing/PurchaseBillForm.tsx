@@ -6,6 +6,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
 import { createStore, useStore } from '../../foundation/store'
+import { dueDateOf } from '../../foundation/tax/dueDate'
 import { PaymentMethodFields } from '../../foundation/tax/PaymentMethodFields'
 import { PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
@@ -55,7 +56,7 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
       payment_method: bill.payment_method,
       supplier_tax_number: bill.supplier_tax_number,
       payment_ref: onCredit ? '' : bill.payment_ref,
-      due_date: onCredit ? bill.due_date : null,
+      due_date: onCredit ? dueDateOf(bill) : null,
     })
   }
 

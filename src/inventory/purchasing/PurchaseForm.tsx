@@ -10,6 +10,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { type Store, useStore } from '../../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../../foundation/tax/currency'
+import { documentPrice } from '../../foundation/tax/documentPrice'
 import { FxBox } from '../../foundation/tax/FxBox'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { fxForSaving } from '../../foundation/tax/fxForSaving'
@@ -63,7 +64,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
       lineEditor(form, draft, {
         inventory,
         newLine: newPurchaseLine,
-        priceOf: item => num(item.cost_price),
+        priceOf: (item, { fx }) => documentPrice(item.cost_price, fx),
       }),
     [draft, inventory],
   )
@@ -130,7 +131,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
           <div className={foreign ? 'col-span-full' : 'lg:col-span-2 *:grid-cols-1!'}>
             <FxBox
               fx={purchase.fx}
-              setFx={next => draft.set({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
+              setFx={next => editor.changeTerms({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
               enabled
               rates={fx.rates}
               docDate={purchase.date}

@@ -3,7 +3,7 @@ import type { PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/bac
 import { emptyFxState, FUNCTIONAL_CURRENCY, type FxFormState } from '../../foundation/tax/currency'
 import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
-import { addDays, todayISO } from '../../foundation/text/dates'
+import { todayISO } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../documentLines/documentLines'
@@ -32,6 +32,7 @@ export interface BillDraft extends PurchaseDraft {
   supplier_tax_number: string
   payment_method: PaymentMethod
   payment_ref: string
+  /** Empty until it is typed; `dueDateOf` tells it. */
   due_date: string
 }
 
@@ -49,8 +50,6 @@ type Shared =
 
 /** What is known of a bill before it is written. */
 export type BillStart = Partial<Pick<PurchaseBill, Shared | 'supplier_tax_number' | 'po_number'>>
-
-const PAYMENT_DAYS = 30
 
 function fxStateOf(start: BillStart): FxFormState {
   const { currency_code, exchange_rate, exchange_rate_date, exchange_rate_source } = start
@@ -91,7 +90,7 @@ export const billDraft = (start: BillStart): BillDraft => ({
   supplier_tax_number: vatDigits(start.supplier_tax_number),
   payment_method: 'cash',
   payment_ref: '',
-  due_date: addDays(PAYMENT_DAYS),
+  due_date: '',
 })
 
 /** What the next bill of an order begins with. Its freight is owed as well, though the goods bear it already. */

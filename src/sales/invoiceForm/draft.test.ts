@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import { dueDateOf } from '../../foundation/tax/dueDate'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { isDirty, nameCustomer, newDraft, priceFor } from './draft'
 
@@ -14,6 +15,7 @@ const named = (names: string[], from = draft) =>
 
 test.each([
   ['a known customer brings code and VAT number', ['Al', 'Ali'], 'C1', '300123456700003'],
+  ['also one who is written in other letters', [' aLI'], 'C1', '300123456700003'],
   ['a longer name is somebody else', ['Ali', 'Ali A'], '', ''],
   ['and may be known too', ['Ali', 'Ali ', 'Ali & Sons'], '', ''],
 ])('%s', (_, names, code, vat) => {
@@ -31,14 +33,18 @@ const list = (changes = {}) =>
 
 test.each([
   ['their price list, also for nothing', list(), 'Noor', 0],
+  ['their price list, however their name is written', list(), ' noor', 0],
   ['the item after the last day of the list', list({ valid_to: addDays(-1) }), 'Noor', 10],
   ['the item for everybody else', list(), 'Nooran', 10],
 ])('a customer pays by %s', (_, priceList, name, price) => {
   expect(priceFor(name, item, [customer({ name: 'Noor', price_list_id: 'p' })], [priceList])).toBe(price)
 })
 
-test('a new invoice is due in thirty days, and loses nothing until something is filled in', () => {
-  expect(draft).toMatchObject({ date: todayISO(), due_date: addDays(30), payment_method: 'cash' })
+test('a new invoice is due thirty days after its date until that is typed, and loses nothing while it is empty', () => {
+  expect(draft).toMatchObject({ date: todayISO(), payment_method: 'cash' })
+  expect(dueDateOf(draft)).toBe(addDays(30))
+  expect(dueDateOf({ ...draft, date: '2026-01-31' })).toBe('2026-03-02')
+  expect(dueDateOf({ ...draft, date: '2026-01-31', due_date: '2026-02-10' })).toBe('2026-02-10')
   expect(isDirty(draft)).toBe(false)
   expect(isDirty({ ...draft, payment_ref: '7' })).toBe(true)
   expect(isDirty({ ...draft, items: [{ ...draft.items[0], unit_price: '5' }] })).toBe(true)

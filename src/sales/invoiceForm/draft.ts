@@ -4,7 +4,8 @@ import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { asPaymentMethod, type PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
-import { addDays, todayISO } from '../../foundation/text/dates'
+import { todayISO } from '../../foundation/text/dates'
+import { findNamed } from '../../foundation/text/names'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../../inventory/documentLines/documentLines'
@@ -25,11 +26,10 @@ export interface InvoiceDraft {
   discount_value: number | string
   payment_method: PaymentMethod
   payment_ref: string
+  /** Empty until it is typed; `dueDateOf` tells it. */
   due_date: string
   fx: FxFormState
 }
-
-const PAYMENT_DAYS = 30
 
 export function newDraft(initial: SalesInvoice | null, salesperson: string | null): InvoiceDraft {
   return {
@@ -46,7 +46,7 @@ export function newDraft(initial: SalesInvoice | null, salesperson: string | nul
     discount_value: initial?.discount_value ?? 0,
     payment_method: asPaymentMethod(initial?.payment_method) ?? 'cash',
     payment_ref: initial?.payment_ref ?? '',
-    due_date: initial?.due_date ?? addDays(PAYMENT_DAYS),
+    due_date: initial?.due_date ?? '',
     fx: emptyFxState(),
   }
 }
@@ -66,8 +66,8 @@ export const isDiscountAbove = ({ discount_type, discount_value }: InvoiceDraft,
  * becomes another one.
  */
 export function nameCustomer(draft: InvoiceDraft, name: string, customers: readonly Customer[]): InvoiceDraft {
-  const named = customers.find(customer => customer.name === name)
-  const before = customers.find(customer => customer.name === draft.customer_name)
+  const named = findNamed(customers, name)
+  const before = findNamed(customers, draft.customer_name)
   const follow = (current: string, of: (customer: Customer) => string) =>
     named ? of(named) : before && current === of(before) ? '' : current
   return {
@@ -85,6 +85,6 @@ export function priceFor(
   customers: readonly Customer[],
   priceLists: readonly PriceList[],
 ): number {
-  const customer = customers.find(({ name }) => name === customerName)
+  const customer = findNamed(customers, customerName)
   return priceListPrice(activePriceList(customer, priceLists, todayISO()), item.code) ?? num(item.sale_price)
 }

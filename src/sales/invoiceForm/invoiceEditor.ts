@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
 import { suggestNames } from '../../foundation/kit/suggestNames'
 import type { Store } from '../../foundation/store'
+import { documentPrice } from '../../foundation/tax/documentPrice'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { lineEditor } from '../../inventory/documentLines/lineEditor'
 import { type InvoiceDraft, nameCustomer, priceFor } from './draft'
@@ -24,7 +25,7 @@ export function invoiceEditor(
   const lines = lineEditor(form, draft, {
     inventory,
     newLine: newInvoiceLine,
-    priceOf: item => priceFor(draft.get().customer_name, item, customers, priceLists),
+    priceOf: (item, { customer_name, fx }) => documentPrice(priceFor(customer_name, item, customers, priceLists), fx),
     namesSerials: true,
   })
   return {
@@ -32,7 +33,7 @@ export function invoiceEditor(
     suggestCustomers: suggestNames(customers),
 
     enterCustomer(name: string, chosen: boolean) {
-      flushSync(() => draft.set(nameCustomer(draft.get(), name, customers)))
+      flushSync(() => lines.changeTerms(nameCustomer(draft.get(), name, customers)))
       // A known customer brings the other fields along.
       if (chosen) lines.goToNewLine()
     },
