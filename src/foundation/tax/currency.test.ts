@@ -111,4 +111,8 @@ test('a document takes the latest rate that was known on its date', () => {
   expect(latestStoredRate(rates, 'USD', '2026-03-01')).toBe(march)
   expect(latestStoredRate(rates, 'USD')).toBe(march)
   expect(latestStoredRate(rates, 'USD', '2026-01-09')).toBeNull()
+
+  const [earlier, later] = ['T08', 'T09'].map(hour => ({ ...march, created_at: `2026-03-01${hour}` }))
+  expect(latestStoredRate([earlier, later], 'USD')).toBe(later)
+  expect(latestStoredRate([later, earlier], 'USD')).toBe(later)
 })

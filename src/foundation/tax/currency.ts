@@ -203,19 +203,21 @@ export interface StoredRate {
   rate: number
   rate_date: string
   source?: string | null
+  created_at?: string | null
 }
 
-/** The latest saved rate of a currency that was known on a date. */
+/** The latest saved rate of a currency that was known on a date; of one day's the one that was saved last. */
 export function latestStoredRate<Rate extends StoredRate>(
   rates: readonly Rate[],
   currency: string,
   date?: string | null,
 ): Rate | null {
+  const known = ({ rate_date, created_at }: Rate) => `${rate_date} ${created_at ?? ''}`
   let latest: Rate | null = null
   for (const rate of rates) {
     if (rate.currency_code !== currency || rate.functional_currency_code !== FUNCTIONAL_CURRENCY) continue
     if (date && rate.rate_date > date) continue
-    if (!latest || rate.rate_date > latest.rate_date) latest = rate
+    if (!latest || known(rate) > known(latest)) latest = rate
   }
   return latest
 }
