@@ -29,11 +29,11 @@ export interface ChosenUnits {
   warehouse_id: string
 }
 
-/** What a new document starts with. */
-export const defaultUnits = (org: OrgUnits | null): ChosenUnits => ({
-  branch_id: defaultOrgRecord(filterBranchScope(org?.branches))?.id ?? '',
-  warehouse_id: defaultOrgRecord(org?.warehouses ?? [])?.id ?? '',
-})
+/** What a new document starts with: a branch of the user, and a warehouse that it offers. */
+export function defaultUnits(org: OrgUnits | null): ChosenUnits {
+  const branch_id = defaultOrgRecord(filterBranchScope(org?.branches))?.id ?? ''
+  return { branch_id, warehouse_id: defaultOrgRecord(activeOrgRecords(org?.warehouses ?? [], branch_id))?.id ?? '' }
+}
 
 interface OrgUnitFieldsProps {
   /** Begins the test ids. */
