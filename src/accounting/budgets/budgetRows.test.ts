@@ -31,9 +31,9 @@ test('the budget of a cost centre counts its own spending, that of the company a
   ]
   const spending = [spent(0.1, 'RENT ', 'a'), spent(0.2, 'Rent', 'a'), spent(100, 'Rent'), spent(50, 'إيجار', 'a')]
   const rows = budgetRows(budgets, spending, { year: 2026, today: '2026-12-31' })
-  expect(rows.map(row => row.actual)).toEqual([100.3, 0.3, 0])
+  expect(rows.map(row => row.actual)).toEqual([150.3, 50.3, 0])
   expect(budgetTotals(rows)).toEqual({
-    ...{ total: 24_100, actual: 100.6, remaining: 23_999.4, pct: 0 },
+    ...{ total: 24_100, actual: 200.6, remaining: 23_899.4, pct: 1 },
     ...{ over: 0, atRisk: 0, count: 3 },
   })
 })

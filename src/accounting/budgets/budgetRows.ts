@@ -1,4 +1,5 @@
 import type { Budget } from '../../foundation/backend/schema'
+import { categoryKey } from '../../foundation/reference/expenseCategories'
 import { roundCents } from '../../foundation/reports/series'
 import { diffDays } from '../../foundation/text/dates'
 import { num, textOf } from '../../foundation/text/numbers'
@@ -22,9 +23,6 @@ export interface BudgetRow extends Budget {
   forecast: number
   status: BudgetStatus
 }
-
-/** Categories are compared whatever the case of their letters. */
-const keyOf = (category: unknown): string => textOf(category).trim().toLowerCase()
 
 const percentOf = (part: number, whole: number): number => Math.round((part / whole) * 100)
 
@@ -52,7 +50,7 @@ export function budgetRows(
     .map(budget => {
       const spent = spending.filter(
         ({ category, cost_center_id }) =>
-          keyOf(category) === keyOf(budget.category) &&
+          categoryKey(category) === categoryKey(budget.category) &&
           (!budget.cost_center_id || cost_center_id === budget.cost_center_id),
       )
       const amount = num(budget.amount)
@@ -81,10 +79,10 @@ export function budgetTotals(rows: readonly BudgetRow[]) {
 
 /** What a year spent on categories without any budget, the largest first. */
 export function unbudgetedSpend(budgets: readonly Budget[], spending: readonly CategorySpending[], year: number) {
-  const budgeted = new Set(budgets.filter(budget => budget.year === year).map(({ category }) => keyOf(category)))
+  const budgeted = new Set(budgets.filter(budget => budget.year === year).map(({ category }) => categoryKey(category)))
   const sums = new Map<string, number>()
   for (const { category, amount } of spending) {
-    if (budgeted.has(keyOf(category))) continue
+    if (budgeted.has(categoryKey(category))) continue
     const name = category || '—'
     sums.set(name, roundCents((sums.get(name) ?? 0) + num(amount)))
   }
@@ -100,14 +98,14 @@ export function validateBudget(
   excludeId?: string,
 ): BudgetFault | null {
   const year = num(values.year)
-  if (!keyOf(values.category)) return 'category'
+  if (!categoryKey(values.category)) return 'category'
   if (!(num(values.amount) > 0)) return 'amount'
   if (!(year >= 2000 && year <= 2100)) return 'year'
   const isTaken = budgets.some(
     other =>
       other.id !== excludeId &&
       other.year === year &&
-      keyOf(other.category) === keyOf(values.category) &&
+      categoryKey(other.category) === categoryKey(values.category) &&
       textOf(other.cost_center_id) === textOf(values.cost_center_id),
   )
   return isTaken ? 'duplicate' : null

@@ -22,7 +22,8 @@ test.each([
 test('each expense is counted once, and what nobody pays not at all', () => {
   const expenses = [
     expense(' rent', -200),
-    expense('Pantry purchases', 30, { rows: 2 }),
+    expense('Pantry purchases', 10),
+    expense('Snacks', 20, { rows: 2 }),
     expense('Government fees', 500),
     expense('زكاة وضرائب مستحقة', 70.1),
     expense('إهلاك أصول ثابتة', 900, { non_cash: true }),

@@ -13,6 +13,8 @@ export const CATEGORY_BUCKETS = {
   cat_transportation: 'opex',
   cat_marketing: 'opex',
   cat_communications: 'opex',
+  cat_pantry: 'opex',
+  cat_sanitary: 'opex',
   cat_office_petty: 'misc',
   cat_hospitality: 'misc',
   cat_stationery: 'misc',

@@ -1,3 +1,4 @@
+import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { ReportSection } from '../../foundation/reports/reportSpec'
 import { roundCents } from '../../foundation/reports/series'
@@ -34,9 +35,21 @@ interface ExpensesReport extends ReportHead, ExpensesFigures {
   nameOf?: (stored: string) => string
 }
 
+/** What each category comes to, however it was spelled and in whichever language it was saved; the largest first. */
+function mergeCategories(categories: ExpensesFigures['categories']): ExpensesFigures['categories'] {
+  const merged = new Map<string, ExpensesFigures['categories'][number]>()
+  for (const one of categories) {
+    const key = categoryKey(one.category)
+    const { category, count, amount } = merged.get(key) ?? { category: one.category, count: 0, amount: 0 }
+    merged.set(key, { category, count: count + one.count, amount: amount + one.amount })
+  }
+  return [...merged.values()].sort((a, b) => b.amount - a.amount)
+}
+
 /** What was spent in a period, by category, and each expense. */
 export function expensesReport(report: ExpensesReport): BuiltReport {
-  const { lang, settings, from, to, filters, categories, rows, nameOf = name => name } = report
+  const { lang, settings, from, to, filters, rows, nameOf = name => name } = report
+  const categories = mergeCategories(report.categories)
   const text = (key: Parameters<typeof spendingText>[1]) => spendingText(lang, key)
   const total = roundCents(categories.reduce((sum, { amount }) => sum + amount, 0))
   const count = categories.reduce((sum, one) => sum + one.count, 0)
@@ -47,7 +60,7 @@ export function expensesReport(report: ExpensesReport): BuiltReport {
     index: true,
     columns: CATEGORY_COLUMNS,
     rows: categories.map(({ category, count, amount }) => ({
-      ...{ category: nameOf(category), count, amount: roundCents(amount) },
+      ...{ category: nameOf(categoryName(category, lang)), count, amount: roundCents(amount) },
       share: total ? roundCents((amount / total) * 100) : 0,
     })),
   }
@@ -57,7 +70,7 @@ export function expensesReport(report: ExpensesReport): BuiltReport {
     columns: DETAIL_COLUMNS,
     rows: rows.map(expense => ({
       ...expense,
-      category: nameOf(expense.category || '—'),
+      category: nameOf(categoryName(expense.category || '—', lang)),
       method: expense.method && nameOf(expense.method),
     })),
     // A part of the expenses must not look like all of them.
