@@ -38,6 +38,7 @@ function invoice(at: number): Partial<SalesInvoice> {
   return {
     id: `i${String(at).padStart(3, '0')}`,
     number: `INV-${1000 + at}`,
+    provisional_no: at % 40 ? null : `OFF-D1-${at}`,
     created_at: new Date(Date.UTC(2026, 0, 1) + at * 60_000).toISOString(),
     date: `2026-0${1 + (at % 7)}-${10 + (at % 3)}`,
     customer_name: CUSTOMERS[(at * at) % CUSTOMERS.length],
@@ -120,7 +121,7 @@ function worksOutInThePage(filter: InvoiceFilter) {
   const kept = invoices.filter(
     row =>
       inRange(row.date, filter.range) &&
-      matchesSearch(row, filter.q ?? '') &&
+      matchesSearch(row, filter.q ?? '', { textKeys: ['provisional_no'] }) &&
       (!filter.party || row.customer_name === filter.party) &&
       (!filter.status || shownStatus(row, byInvoice) === filter.status) &&
       (!filter.method || row.payment_method === filter.method),
@@ -155,6 +156,7 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   ['found by what searches elsewhere take as a placeholder', { q: '_' }],
   ['found by a percent sign', { q: '%' }],
   ['found by number', { q: 'inv-10' }],
+  ['found by what a till’s receipt says', { q: 'off-d1' }],
   ['found by an amount', { q: '1,0' }],
   ['found by halalas', { q: '.05' }],
   ['found by everything at once', { range: { from: '2026-02-01' }, status: 'canceled', method: 'cash', q: '9' }],

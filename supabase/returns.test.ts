@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import type { InventoryItem, InvoiceNote, PurchaseReturn, SalesReturn } from '../src/foundation/backend/schema'
-import { newOwner, newStaff, type User } from './callers'
+import { newOwner, newStaff, serverOf, type User } from './callers'
 
 let db: PGlite
 let owner: User
@@ -394,6 +394,8 @@ test('finance decides on what customers bring, the warehouse on what leaves, and
   await complete(sent.id, finance)
 
   const found = (user: User, text: string) => call<{ number: string }[]>(user, 'find_invoices', text)
+  await serverOf(db, owner).query("update invoices set provisional_no = 'OFF-D1-7' where id = $1", [sold.id])
+  expect(await found(seller, 'off-d1')).toHaveLength(1)
   expect([await found(seller, 'hud'), await found(stranger, '')]).toEqual([
     [{ id: sold.id, number: sold.number, customer_name: 'Huda', total: 46 }],
     [],

@@ -28,6 +28,7 @@ create table public.invoices (
   payment_ref text,
   status text not null default 'active', -- the screens derive returned and canceled from the notes
   type text, -- "quote" rows are left out of returns
+  provisional_no text, -- what the receipt says of a sale that a till made without the network
   currency_code text check (currency_code ~ '^[A-Z]{3}$'),
   functional_currency_code text,
   exchange_rate numeric check (exchange_rate > 0 and exchange_rate < 1e9), -- SAR for one unit, up to 10 decimals
@@ -39,7 +40,7 @@ create table public.invoices (
   check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
 select app.tenant_table('invoices', writers => '{procedures}');
-select app.closes_with_period('invoices', 'date');
+select app.closes_with_period('invoices', 'date', stays_open => '{provisional_no}');
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);
@@ -90,7 +91,7 @@ create index on public.invoice_notes (tenant_id, invoice_id);
 -- credit note, and canceled once they reach its total.
 create view app.credited_invoices with (security_invoker = true) as
 select
-  id, tenant_id, created_at, number, date, due_date, customer_name, payment_method, cost_center_id,
+  id, tenant_id, created_at, number, provisional_no, date, due_date, customer_name, payment_method, cost_center_id,
   case when credited is null then status when credited < total - 0.01 then 'returned' else 'canceled' end as status,
   total,
   coalesce(total_functional, total) as riyals,
@@ -173,7 +174,7 @@ begin
       and (p_party is null or customer_name = p_party)
       and (p_method is null or payment_method = p_method)
       and (p_status is null or status = p_status)
-      and (sought is null or coalesce(number, '') || chr(10) || customer_name ~* sought
+      and (sought is null or concat_ws(chr(10), number, customer_name, provisional_no) ~* sought
         or strpos(round(total, 2)::text, amount) > 0)
   ),
   -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.

@@ -234,6 +234,7 @@ declare
 begin
   perform app.demand('view:invoices');
   invoice := app.priced_invoice(p_invoice);
+  invoice.provisional_no := null;
   stored := app.already_stored(invoice, 'number', 'created_at');
   if stored.id is not null then
     return app.posted(to_jsonb(stored), 0);

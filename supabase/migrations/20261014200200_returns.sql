@@ -274,7 +274,7 @@ begin
       select id, number, customer_name
       from public.invoices
       where tenant_id = (select app.tenant_id()) and type is distinct from 'quote'
-        and (sought is null or concat(number, chr(10), customer_name) ~* sought)
+        and (sought is null or concat_ws(chr(10), number, customer_name, provisional_no) ~* sought)
       order by date desc, created_at desc, id limit p_limit
     ) as invoice);
 end $$;

@@ -794,6 +794,7 @@ export type SalesInvoice = {
   payment_ref: string | null
   status: string
   type: string | null
+  provisional_no: string | null
   currency_code: string | null
   functional_currency_code: string | null
   exchange_rate: number | null

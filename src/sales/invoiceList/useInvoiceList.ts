@@ -17,7 +17,7 @@ import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
 /** What the list shows of the company's invoices. The page works it out from all of them; where they are many, the server does. */
 export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNote[], loading: boolean) {
   const { t } = useLanguage()
-  const { filtered, range, bar } = usePeriodFilter(invoices, { id: 'inv' })
+  const { filtered, range, bar } = usePeriodFilter(invoices, { id: 'inv', textKeys: ['provisional_no'] })
   const [status, setStatus] = useState<InvoiceStatus | 'all'>('all')
   const [method, setMethod] = useState<PaymentMethod | 'all'>('all')
   const [serverFailed, setServerFailed] = useState(false)
