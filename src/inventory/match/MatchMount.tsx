@@ -1,28 +1,52 @@
+import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { type Sort, sortRows } from '../../foundation/kit/sorting'
+import type { ReportColumn } from '../../foundation/reports/columns'
 import { useStore } from '../../foundation/store'
-import { MatchPanel } from './MatchPanel'
+import { useLanguage } from '../../foundation/text/language'
+import { MatchPanel, matchColumns } from './MatchPanel'
 import { type MatchResult, matchPurchaseOrder } from './purchaseMatch'
 
 const PAGE_SIZE = 50
-const ALL_ORDERS = {}
 
-async function readPage(_: object, p_limit: number, p_offset: number): Promise<ServerPage<MatchResult, null>> {
+/** The latest orders first. */
+async function readLatest(_: object, p_limit: number, p_offset: number): Promise<ServerPage<MatchResult, null>> {
   const { data, error } = await supabase.rpc('billed_orders', { p_limit, p_offset })
   if (error) throw error
   return { count: data.count, rows: data.rows.map(order => matchPurchaseOrder(order)), summary: null }
 }
 
+interface Question {
+  column?: ReportColumn<MatchResult>
+  sort?: Sort
+}
+
+/** What doesn't agree is known once an order was matched, so that another order of the list takes all of them. */
+const readAll = async ({ column, sort }: Question) => sortRows(await readServerPages(readLatest, {}), column, sort?.dir)
+
+async function readPage(question: Question, limit: number, offset: number): Promise<ServerPage<MatchResult, null>> {
+  if (!question.sort) return readLatest(question, limit, offset)
+  const all = await readAll(question)
+  return { count: all.length, rows: all.slice(offset, offset + limit), summary: null }
+}
+
 export function MatchMount() {
+  const { lang } = useLanguage()
   const linkReady = useStore(tenantContext, ({ pol }) => pol !== false)
-  const matches = useServerPage(readPage, ALL_ORDERS, { size: PAGE_SIZE })
+  const [sort, onSort] = useState<Sort>()
+  const question = useMemo(
+    () => ({ sort, column: matchColumns(lang).find(({ key }) => key === sort?.key) }),
+    [sort, lang],
+  )
+  const matches = useServerPage(readPage, question, { size: PAGE_SIZE })
   return (
     <MatchPanel
       matches={matches}
+      {...{ sort, onSort, linkReady }}
       pageSize={PAGE_SIZE}
-      readAll={() => readServerPages(readPage, ALL_ORDERS)}
-      linkReady={linkReady}
+      readAll={() => readAll(question)}
     />
   )
 }

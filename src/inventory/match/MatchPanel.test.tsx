@@ -1,6 +1,7 @@
-import { screen } from '@testing-library/react'
+import { screen, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { show } from '../../../tests/screen'
+import { click, show } from '../../../tests/screen'
+import { MatchMount } from './MatchMount'
 import { MatchPanel } from './MatchPanel'
 import type { MatchResult } from './purchaseMatch'
 
@@ -21,10 +22,29 @@ test('an order says whether its bill can be paid, or what is wrong with it, in i
     match('PO-1'),
   ]
   const page = { rows, count: 2, summary: null, error: null, loading: false, page: 0, setPage: vi.fn(), retry: vi.fn() }
-  show(<MatchPanel matches={page} pageSize={50} readAll={vi.fn()} linkReady={false} />)
+  show(<MatchPanel matches={page} pageSize={50} onSort={vi.fn()} readAll={vi.fn()} linkReady={false} />)
   const shown = screen.getAllByTestId('match-row').map(row => row.textContent?.replace(/[\u2066-\u2069]/g, ''))
   expect(shown[0]).toContain('1,150.00 USD')
   expect(shown[0]).toContain('Price variance -2.5% (a4), Billed before receipt (a4)')
   expect(shown[1]).toContain('Ready to pay')
   screen.getByTestId('match-link-not-ready')
+})
+
+test('a heading sorts the orders of all pages', async () => {
+  const orders = Array.from({ length: 60 }, (_, at) => ({
+    ...{ id: `${at}`, number: `PO-${at}`, status: 'dispatched', items: [], bills: [], currency_code: null },
+    total: at,
+  }))
+  vi.stubGlobal('fetch', async (_: string, { body = '{}' }: { body?: string }) => {
+    const { p_limit, p_offset } = JSON.parse(body)
+    return Response.json({ count: orders.length, rows: orders.slice(p_offset, p_offset + p_limit) })
+  })
+  show(<MatchMount />)
+  const first = async (number: string) =>
+    waitFor(() => expect(screen.getAllByTestId('match-row')[0].textContent).toContain(number))
+  await first('PO-0')
+  click('match-sort-ordered_total')
+  click('match-sort-ordered_total')
+  await first('PO-59')
+  vi.unstubAllGlobals()
 })

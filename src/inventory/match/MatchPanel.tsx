@@ -4,6 +4,7 @@ import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
+import type { Sort } from '../../foundation/kit/sorting'
 import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { joinNames } from '../../foundation/text/joinNames'
@@ -15,6 +16,9 @@ import { matchText } from './texts'
 
 interface MatchPanelProps {
   matches: ReturnType<typeof useServerPage<object, MatchResult, null>>
+  /** The order of all pages; the latest orders come first. */
+  sort?: Sort
+  onSort: (sort: Sort) => void
   pageSize: number
   readAll: () => Promise<MatchResult[]>
   /** The database knows which order a bill belongs to. */
@@ -22,7 +26,7 @@ interface MatchPanelProps {
 }
 
 /** Every order beside its receipt and its bills, and what doesn't agree. */
-export function MatchPanel({ matches, pageSize, readAll, linkReady }: MatchPanelProps) {
+export function MatchPanel({ matches, sort, onSort, pageSize, readAll, linkReady }: MatchPanelProps) {
   const { t, lang } = useLanguage()
   const { rows, count, page, setPage, error } = matches
   const columns = useMemo(() => matchColumns(lang), [lang])
@@ -45,7 +49,7 @@ export function MatchPanel({ matches, pageSize, readAll, linkReady }: MatchPanel
           rows={rows}
           pageSize={pageSize}
           empty={count === null ? t('ss_loading') : matchText(lang, 'none')}
-          serverPage={{ total: count ?? 0, page, setPage }}
+          serverPage={{ total: count ?? 0, page, setPage, sort, onSort }}
           exportAll={readAll}
           rowTestId="match-row"
           rowProps={({ status }) => ({ 'data-status': status })}
@@ -66,7 +70,7 @@ const findingsText = (lang: Lang, { issues }: MatchResult, write = (part: string
     lang,
   )
 
-const matchColumns = (lang: Lang): ReportColumn<MatchResult>[] => {
+export const matchColumns = (lang: Lang): ReportColumn<MatchResult>[] => {
   const amount = (key: 'ordered_total' | 'billed_total', label: 'ordered' | 'billed') => ({
     key,
     label: matchText(lang, label),
