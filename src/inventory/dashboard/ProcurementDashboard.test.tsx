@@ -38,4 +38,7 @@ test('what is late to be paid is told even when all else is calm, and leads to i
 test('who may not see bills is offered no way to them', () => {
   show(<ProcurementDashboard sums={sums} payables={payables} />)
   expect(['spend', 'ap', 'pos'].map(card => field(`dash-kpi-${card}`).tagName)).toEqual(['DIV', 'DIV', 'BUTTON'])
+  expect(
+    [/past their due date/, /^Requisitions awaiting/].map(alert => screen.getByText(alert).closest('button')),
+  ).toEqual([null, expect.any(HTMLElement)])
 })

@@ -127,7 +127,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
         <DashCard title={text('alerts')}>
           <AlertList
             items={[
-              [overdueBills, text('a_ap'), openTab('payables')],
+              [overdueBills, text('a_ap'), onGo && openTab('payables')],
               [figures.latePOs, text('a_late'), openTab('orders')],
               [figures.pendingRequisitions, text('a_req'), openTab('sourcing')],
               [figures.openRfqs, text('a_rfq'), openTab('sourcing')],
