@@ -1,11 +1,20 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import type { Procedures } from '../src/foundation/backend/schema'
+import { consolidateGroup } from '../src/accounting/group/consolidateGroup'
+import { buildCashFlow } from '../src/accounting/ledgerTools/cashFlow'
+import { backupFigures } from '../src/admin/backup/figures'
+import { MAIN_BACKUP_TABLES, type MainRows } from '../src/admin/backup/tables'
+import { aggregateTradeDocs } from '../src/crm/report/tradeReport'
+import type { Procedures, PurchaseReturn } from '../src/foundation/backend/schema'
 import { periodRange } from '../src/foundation/reports/periods'
 import { roundCents } from '../src/foundation/reports/series'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
-import { sumOfKind } from '../src/reports/trade/documents'
+import { financialStatements, journalStatements } from '../src/reports/balance/financialStatements'
+import { computeTrialBalance } from '../src/reports/balance/trialBalance'
+import { classifyExpense } from '../src/reports/profitLoss/classifyExpense'
+import { cycleFigures } from '../src/reports/profitLoss/cycleFigures'
+import { purchaseFigures } from '../src/reports/trade/purchasesReport'
 import { salesFigures } from '../src/reports/trade/salesReport'
 import { newOwner, type User } from './callers'
 
@@ -38,6 +47,7 @@ const line = (qty: number, unit_price: number, more = {}) => ({
 
 const today = todayISO()
 const [lastMonth, nextMonth] = [addMonths(today, -1)!, addMonths(today, 1)!]
+const lastYear = Number(today.slice(0, 4)) - 1
 const inDollars = {
   ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.7513, exchange_rate_date: today },
 }
@@ -49,6 +59,9 @@ async function sell(date: string, items: ReturnType<typeof line>[], more = {}) {
   return { id, items }
 }
 type Sale = Awaited<ReturnType<typeof sell>>
+
+const call = (procedure: string, ...values: unknown[]) =>
+  owner.query(`select ${procedure}(${values.map((_, at) => `$${at + 1}`)})`, values)
 
 /** Takes some of each line back; a debit note charges lines of its own. */
 const note = (type: 'credit' | 'debit', { id, items }: Sale, date: string, qty?: number) =>
@@ -63,14 +76,25 @@ const note = (type: 'credit' | 'debit', { id, items }: Sale, date: string, qty?:
     },
   ])
 
-/** A month with everything that screens could count in different ways. */
+/** A month with everything that screens could count in different ways, after a year that was closed. */
 async function trade() {
+  const opening = [
+    { account: '1000', debit: 5000 },
+    { account: '1010', debit: 20_000.5 },
+    { account: '1500', debit: 900 },
+    { account: '1590', credit: 100 },
+  ]
+  await call('post_opening_balances', `${lastYear}-01-01`, JSON.stringify(opening))
+  await sell(`${lastYear}-06-15`, [line(3, 20.05)], { payment_method: 'cash' })
+  await owner.query("insert into customers (name) values ('Noor')")
   await owner.query("select demo_seed('retail')")
+
   const discount = { discount_type: 'percent', discount_value: 7.5 }
   const discounted = await sell(today, [line(3, 33.33), line(1, 0.99, { tax_rate: 0 })], discount)
   await note('debit', { ...discounted, items: [line(1, 12.35)] }, today)
   const foreign = await sell(today, [line(7, 19.99)], { ...inDollars, ...discount })
   await note('credit', foreign, today, 2)
+  await owner.query("update customers set name = 'Noor Trading' where name = 'Noor'")
   await note('credit', await sell(today, [line(2, 250.55)], { payment_method: 'cash' }), today)
   await note('credit', await sell(today, [line(5, 41.17)]), today, 1)
   // Taken back in another month than they were sold in.
@@ -79,50 +103,92 @@ async function trade() {
   await note('credit', await sell(today, [line(4, 70.15)]), nextMonth, 1)
   await note('credit', await sell(today, [line(1, 499.95)]), nextMonth)
 
+  await owner.query(`insert into inventory (code, name, qty, cost_price, manufacturing_cost)
+    values ('G', 'Goods', 0, 0, 0), ('M', 'Made here', 3, 0, 4.55)`)
   const bill = { supplier_name: 'Sara', date: today, payment_method: 'bank', freight_cost: 35.5 }
-  await owner.query('select post_purchase($1)', [{ id: 'bill', items: [line(10, 7.77)], ...bill }])
-  await owner.query('select post_purchase($1)', [{ id: 'bill abroad', items: [line(3, 9.99)], ...bill, ...inDollars }])
+  await call('post_purchase', { ...bill, id: 'bill', items: [line(10, 7.77)] })
+  await call('post_purchase', { ...bill, id: 'bill abroad', items: [line(3, 9.99)], ...inDollars })
+  const owed = { ...bill, id: 'bill on credit', payment_method: 'credit', items: [line(10, 7.77, { item_code: 'G' })] }
+  await call('post_purchase', owed)
+  const [{ number }] = await owner.query("select number from purchases where id = 'bill on credit'")
+  await call('save_purchase_return', {
+    ...{ id: 'sent back', supplier_name: 'Sara', purchase_ref: number, date: today, reason: 'Broken' },
+    lines: [{ item_code: 'G', description: 'Goods', qty: 3, unit_cost: 7.77 }],
+  })
+  await call('complete_purchase_return', 'sent back')
+  const van = { id: 'van', name: 'Van', acquisition_date: today, cost: 700.7, supplier_name: 'Sara' }
+  await owner.query(
+    `insert into fixed_assets (id, name, acquisition_date, cost, supplier_name, payment_method)
+     select id, name, acquisition_date, cost, supplier_name, 'credit' from jsonb_populate_record(null::fixed_assets, $1)`,
+    [van],
+  )
+
   const expense = { date: today, description: 'Rent', category: 'إيجار', method: 'bank' }
-  await owner.query('select post_expense($1)', [
-    { id: 'with VAT', amount: 1000.1, vat_rate: 15, vat_amount: 150.02, ...expense },
-  ])
-  await owner.query('select post_expense($1)', [{ id: 'without', amount: 80.4, ...expense }])
+  await call('post_expense', { id: 'with VAT', amount: 1000.1, vat_rate: 15, vat_amount: 150.02, ...expense })
+  await call('post_expense', { id: 'without', amount: 80.4, ...expense, category: 'Rent' })
+
+  const voucher = { date: today, amount: 300.3, method: 'cash', purpose: 'Deposit' }
+  const customer = { party_type: 'customer', party_name: 'Noor Trading' }
+  await call('issue_voucher', { id: 'deposit', kind: 'receipt', ...voucher, ...customer })
+  await call('issue_voucher', { id: 'refund', kind: 'payment', ...voucher, ...customer, amount: 100.1 })
+  const fuel = { party_type: 'other', party_name: 'Station', category: 'Fuel' }
+  await call('issue_voucher', { id: 'fuel', kind: 'payment', ...voucher, ...fuel })
+  await call('void_voucher', 'fuel', 'Mistake')
+  await call('year_close_post', lastYear)
+}
+
+/** One figure by the name of each reader. */
+function expectSame(readings: Record<string, number | null>) {
+  const [expected] = Object.values(readings)
+  expect(expected).not.toBe(0)
+  expect(readings).toEqual(Object.fromEntries(Object.keys(readings).map(reader => [reader, expected])))
+}
+
+const { from, to } = periodRange('month', { today })
+const PERIOD = { p_from: from, p_to: to }
+const MONTH = from.slice(0, 7)
+
+/** What stands on the accounts of the journal, debits above 0. */
+async function balances(period: { p_from?: string; p_to: string }) {
+  const posted = new Map(
+    (await ask('journal_balances', period)).map(({ account, debit, credit }) => [account, debit - credit]),
+  )
+  return (code: string) => roundCents(posted.get(code))
 }
 
 test('the sales of a month are the same on all screens, to the halala', async () => {
-  const { from, to } = periodRange('month', { today })
-  const period = { p_from: from, p_to: to }
-  const month = from.slice(0, 7)
-
-  const vat = await ask('vat_return', period)
-  const sales = vat.salesTotal
-  const beforeVat = roundCents(sales - vat.outputVat)
-
-  const [traded] = (await ask('trade_report', { p_kind: 'sales', ...period })).months
-  expect({ 'trade report': roundCents(traded.total + traded.adj) }).toEqual({ 'trade report': sales })
-  const { sums, rows } = await ask('documents_report', { p_kind: 'sales', ...period })
+  const vat = await ask('vat_return', PERIOD)
+  const { sums, rows } = await ask('documents_report', { p_kind: 'sales', ...PERIOD })
   const reported = salesFigures(sums)
-  const listed = roundCents(rows?.total.reduce((sum, total, at) => sum + (rows.status[at] === 'active' ? total : 0), 0))
-  expect({ 'sales report': reported.afterReturns, listed }).toEqual({ 'sales report': sales, listed: reported.total })
-  const customers = await ask('customer_sales_report', period)
-  const bought = customers.reduce((sum, { total, returns, debits }) => sum + total - returns + debits, 0)
-  expect({ 'sales by customer': roundCents(bought) }).toEqual({ 'sales by customer': sales })
-  const [profit] = (await ask('profit_and_loss', period)).documents
-  expect({ 'profit and loss': roundCents(profit.sales - profit.returns) }).toEqual({ 'profit and loss': sales })
-  expect(vat.trend.at(-1)).toEqual({ month, out: vat.outputVat, inn: vat.inputVat })
+  const listed = rows?.total.reduce((sum, total, at) => sum + (rows.status[at] === 'active' ? total : 0), 0)
+  expectSame({ 'the list of the sales report': roundCents(listed), 'its sum': reported.total })
 
-  const derived = await ask('derived_balance', period)
-  const posted = new Map((await ask('journal_balances', period)).map(sum => [sum.account, sum]))
-  const onAccount = (code: string) => roundCents((posted.get(code)?.debit ?? 0) - (posted.get(code)?.credit ?? 0))
-  expect([derived.netSalesRevenue, -onAccount('4000')]).toEqual([beforeVat, beforeVat])
+  const customers = await ask('customer_sales_report', PERIOD)
+  expect(customers.map(({ customer }) => customer)).toContain('Noor Trading')
+  expect(customers.map(({ customer }) => customer)).not.toContain('Noor')
+  const sales = vat.salesTotal
+  const [profit] = (await ask('profit_and_loss', PERIOD)).documents
+  expectSame({
+    'the VAT return': sales,
+    'the trade report': aggregateTradeDocs(await ask('trade_report', { p_kind: 'sales', ...PERIOD })).totals.after,
+    'the sales report': reported.afterReturns,
+    'sales by customer': roundCents(
+      customers.reduce((sum, { total, returns, debits }) => sum + total - returns + debits, 0),
+    ),
+    'profit and loss': roundCents(profit.sales - profit.returns),
+  })
+  expect(vat.trend.at(-1)).toEqual({ month: MONTH, out: vat.outputVat, inn: vat.inputVat })
+
+  const onAccount = await balances(PERIOD)
+  const derived = await ask('derived_balance', PERIOD)
+  expectSame({
+    'the VAT return': roundCents(sales - vat.outputVat),
+    'the documents': derived.netSalesRevenue,
+    'the journal': -onAccount('4000'),
+    'the income statement': journalStatements(await ask('journal_statements', PERIOD)).revenue,
+  })
   expect([derived.inputVat, derived.outputVat]).toEqual([vat.inputVat, vat.outputVat])
-  expect(-onAccount('2100')).toBe(roundCents(vat.outputVat - vat.inputVat))
-  expect([derived.purchasesSubtotal, derived.expensesTotal]).toEqual([onAccount('5200'), onAccount('5000')])
-
-  const billed = await ask('documents_report', { p_kind: 'purchases', ...period })
-  expect(sumOfKind(billed.sums, 'purchases').total).toBe(roundCents(vat.purchaseTotal - vat.expenseTotal))
-  const { categories } = await ask('expenses_report', period)
-  expect(roundCents(categories.reduce((sum, { amount }) => sum + amount, 0))).toBe(derived.expensesTotal)
+  expectSame({ 'the VAT return': roundCents(vat.outputVat - vat.inputVat), 'the journal': -onAccount('2100') })
 
   // Home and the sales dashboard take a credit note off the month of its invoice, and leave debit notes out.
   const [{ elsewhere, taken_back, charged }] = await owner.query<Record<string, string>>(
@@ -137,20 +203,128 @@ test('the sales of a month are the same on all screens, to the halala', async ()
     [from, to],
   )
   expect(Math.min(Number(elsewhere), Number(taken_back), Number(charged))).toBeGreaterThan(0)
-  const ofItsInvoices = roundCents(sales - Number(elsewhere) + Number(taken_back) - Number(charged))
-  expect((await ask('home_figures', {})).monthSales).toBe(ofItsInvoices)
-  const shown = (await ask('sales_figures', {})).months.find(({ key }) => key === month)
-  expect(shown?.value).toBe(ofItsInvoices)
+  const dashboard = await ask('sales_figures', {})
+  expectSame({
+    'the documents': roundCents(sales - Number(elsewhere) + Number(taken_back) - Number(charged)),
+    home: (await ask('home_figures', {})).monthSales,
+    'the sales dashboard': dashboard.months.find(({ key }) => key === MONTH)?.value ?? 0,
+  })
+  expect(dashboard.year.ranked.map(({ name }) => name)).not.toContain('Noor')
+})
+
+test('purchases and expenses of a month are the same on all screens, without what went back', async () => {
+  const vat = await ask('vat_return', PERIOD)
+  const onAccount = await balances(PERIOD)
+  const derived = await ask('derived_balance', PERIOD)
+  const figures = await ask('profit_and_loss', PERIOD)
+  const cycle = cycleFigures(figures, classifyExpense, month => month === MONTH)
+  const { income, netProfit } = journalStatements(await ask('journal_statements', PERIOD))
+  const amountOf = (key: string) => income.find(line => line.key === key)?.amount ?? 0
+  expectSame({
+    'the documents': derived.purchasesSubtotal,
+    'the journal': onAccount('5200'),
+    'the income statement': -amountOf('cogs_row'),
+  })
+
+  const purchases = await ask('documents_report', { p_kind: 'purchases', ...PERIOD })
+  expect(purchases.notes?.total).toEqual([26.81])
+  const freight = 3 * 35.5
+  const dashboard = await ask('procurement_figures', {})
+  expectSame({
+    'the VAT return': roundCents(vat.purchaseTotal - vat.expenseTotal),
+    'the purchases report': purchaseFigures(purchases.sums).afterReturns,
+    'the trade report': aggregateTradeDocs(await ask('trade_report', { p_kind: 'purchases', ...PERIOD })).totals.after,
+    'profit and loss': roundCents(cycle.purchases - freight),
+    'the procurement dashboard': dashboard.months.find(({ key }) => key === MONTH)?.value ?? 0,
+  })
+
+  const { categories } = await ask('expenses_report', PERIOD)
+  const centres = await owner.query<{ expenses: number }>('select expenses::float from cost_centre_sums($1, $2)', [
+    from,
+    to,
+  ])
+  expectSame({
+    'the documents': derived.expensesTotal,
+    'the journal': onAccount('5000'),
+    'the income statement': -amountOf('5000'),
+    'the expenses report': roundCents(categories.reduce((sum, { amount }) => sum + amount, 0)),
+    'profit and loss': cycle.opexExpenses,
+    'cost centres': roundCents(centres.reduce((sum, { expenses }) => sum + expenses, 0)),
+    home: (await ask('home_figures', {})).monthExpenses,
+  })
+  expectSame({ 'the documents': computeTrialBalance(derived).netProfit, 'the income statement': netProfit })
 })
 
 test('what there is at the end of a month is the same by the documents and in the journal', async () => {
-  const { to } = periodRange('month', { today })
   const derived = await ask('derived_balance', { p_to: to })
-  const posted = new Map(
-    (await ask('journal_balances', { p_to: to })).map(sum => [sum.account, sum.debit - sum.credit]),
-  )
-  const [cash, bank, owed] = ['1000', '1010', '1100'].map(code => roundCents(posted.get(code)))
-  expect([derived.cashBalance, derived.bankBalance, derived.accountsReceivable]).toEqual([cash, bank, owed])
+  const onAccount = await balances({ p_to: to })
+  const flow = buildCashFlow(await ask('cash_flow_statement', PERIOD))
+  const treasury = await ask('treasury_balances', {})
+  expect(flow.ok).toBe(true)
+  expectSame({ 'the cash book': derived.cashBalance, 'the journal': onAccount('1000'), treasury: treasury.cash })
+  expectSame({ 'the bank book': derived.bankBalance, 'the journal': onAccount('1010'), treasury: treasury.bank })
+  expectSame({ 'the cash flow': flow.closing, 'the books': roundCents(onAccount('1000') + onAccount('1010')) })
+
+  const suppliers = await ask('supplier_balances', { p_to: to })
+  expectSame({
+    'the journal': -onAccount('2000'),
+    'the balances of suppliers': roundCents(suppliers.reduce((sum, { closing }) => sum + closing, 0)),
+    payables: (await ask('payables', {})).totals.outstanding,
+  })
+
+  // Nothing came in by the opening balances, and the closed year stays out of this one.
+  const begun = await ask('cash_flow_statement', { p_from: `${lastYear}-01-01`, p_to: to })
+  expect(begun.opening).toBe(25_000.5)
+  expect(begun.rows.map(({ account }) => account)).not.toContain('1500')
+
   const customers = await ask('customer_balances', { p_to: to })
-  expect(roundCents(customers.reduce((sum, { closing }) => sum + closing, 0))).toBe(owed)
+  expectSame({
+    'the documents': derived.accountsReceivable,
+    'the journal': onAccount('1100'),
+    'the balances of customers': roundCents(customers.reduce((sum, { closing }) => sum + closing, 0)),
+  })
+})
+
+test('the statements of a closed year are the same alone, in the group and in the backup', async () => {
+  const year = { p_from: `${lastYear}-01-01`, p_to: `${lastYear}-12-31` }
+  const [{ id }] = await owner.query<{ id: string }>("insert into company_groups (name) values ('All') returning id")
+  const inGroup = async (period: typeof year) =>
+    consolidateGroup(await ask('group_trial_balance', { p_group: id, ...period }), { members: [], eliminations: [] })
+  const own = journalStatements(await ask('journal_statements', year))
+  const derived = financialStatements(computeTrialBalance(await ask('derived_balance', year)))
+  const { incomeStatement, balanceSheet } = await inGroup(year)
+  expectSame({ 'the journal': own.netProfit, 'the documents': derived.netProfit, 'the group': incomeStatement.profit })
+  expect(balanceSheet.balanced).toBe(true)
+
+  const always = { p_from: `${lastYear}-01-01`, p_to: `${lastYear + 2}-12-31` }
+  const whole = journalStatements(await ask('journal_statements', always))
+  expectSame({ assets: whole.totalAssets, 'debts and equity': whole.liabilities.at(-1)?.amount ?? 0 })
+  expectSame({ 'the journal': whole.netProfit, 'the group': (await inGroup(always)).incomeStatement.profit })
+
+  const rows: Record<string, unknown[]> = {}
+  for (const [key, table] of Object.entries(MAIN_BACKUP_TABLES)) {
+    rows[key] = (await owner.query<{ row: unknown }>(`select to_jsonb(stored) as row from ${table} as stored`)).map(
+      ({ row }) => row,
+    )
+  }
+  const returns = await owner.query<{ row: PurchaseReturn }>(
+    'select to_jsonb(sent) as row from purchase_returns as sent',
+  )
+  const backup = Object.fromEntries(
+    backupFigures(
+      rows as unknown as MainRows,
+      returns.map(({ row }) => row),
+    ).map(([label, value]) => [label.split(' / ')[1], value]),
+  )
+  const vat = await ask('vat_return', always)
+  const sums = await ask('derived_balance', always)
+  expect(backup).toMatchObject({
+    ...{ 'Net sales': vat.salesTotal, 'Net output VAT': vat.outputVat, 'Input VAT': vat.inputVat },
+    ...{ Purchases: roundCents(vat.purchaseTotal - vat.expenseTotal), Expenses: sums.expensesTotal },
+    ...{ 'Cash balance': sums.cashBalance, 'Bank balance': sums.bankBalance, 'Stock value': sums.inventoryValue },
+  })
+  // What was made and never bought is worth something too.
+  expect((await ask('stock_report', {})).find(({ code }) => code === 'M')?.cost).toBe(4.55)
+  await call('post_inventory_valuation', today)
+  expect((await balances({ p_to: to }))('1200')).toBe(sums.inventoryValue)
 })

@@ -1,4 +1,5 @@
--- What purchasing comes to, over all years: by month, supplier and weekday, and how its orders stand. In riyals.
+-- What purchasing comes to, over all years: by month, supplier and weekday, and how its orders stand. In riyals, less what
+-- went back.
 create function public.procurement_figures() returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
@@ -14,9 +15,13 @@ begin
     days as materialized (
       select date, count(*) as bills, sum(amount) as amount from bills group by date
     ),
+    sent_back as materialized (
+      select * from app.trade_adjustments('purchases', '-infinity', 'infinity')
+    ),
     months as (
       select to_char(date, 'YYYY-MM') as key, sum(amount) as value
-      from days where date >= date_trunc('month', today) - interval '23 months' group by 1
+      from (select date, amount from days union all select date, amount from sent_back) as bought
+      where date >= date_trunc('month', today) - interval '23 months' group by 1
     ),
     weekdays as (
       select extract(dow from date) as weekday, sum(bills) as bills from days group by 1
@@ -29,7 +34,11 @@ begin
     ),
     suppliers as materialized (
       select coalesce(nullif(min(trim(name)), ''), '—') as name, sum(amount) as value
-      from names group by app.supplier_key(name)
+      from (
+        select * from names
+        union all
+        select party, amount from sent_back where date between year and last_day
+      ) as bought group by app.supplier_key(name)
     ),
     payments as (
       select payment_method as name, count(*) as value from bills where date between year and last_day group by 1

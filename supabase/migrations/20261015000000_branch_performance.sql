@@ -37,7 +37,7 @@ begin
     select invoice.cost_center_id as centre, invoice.total - invoice.vat as revenue, 0.0 as expenses, 0.0 as payroll
     from app.counted_invoices as invoice where date between p_from and p_to
     union all
-    select expense.cost_center_id, 0, abs(amount), 0
+    select expense.cost_center_id, 0, app.added_cost(expense), 0
     from public.expenses as expense where date between p_from and p_to
     union all
     select case when pay ? 'cost_center_id' then pay ->> 'cost_center_id' else employee.cost_center_id end,
