@@ -235,7 +235,7 @@ test('a cashier sells only where he was granted it, in his own shift, and within
   const colleague = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
   await grant('noor')
   await refused(namesake, sale, 'shift_not_open')
-  await refused(namesake, { ...sale, offline: true, offline_at: new Date() }, 'register_not_allowed')
+  await refused(namesake, offline(sale), 'other_cashier')
   await refused(colleague, sale, 'shift_not_open')
   await refused(await newOwner(db), sale, 'shift_not_open')
   const clerk = await newStaff(db, owner, { staff_id: 'sami', permissions: { views: ['hr'] } })
@@ -302,13 +302,12 @@ test('a sale made without the network counts in its shift, also when that was cl
   await expect(send(cashier, made)).rejects.toThrow('shift_not_open')
   await db.query('update pos_shifts set closed_at = now() where id = $1', [shift.id])
 
-  // The next cashier of the till brings it in.
-  const colleague = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
-  await grant('noor')
-  const sold = await send(colleague, made)
+  // A manager brings it in.
+  const sold = await send(owner, made)
   expect(sold).toMatchObject({
     warnings: [{ kind: 'negative_stock', code: 'PHONE' }],
     sale: { cashier_name: 'Sami', provisional_no: 'OFF-D1-0001', receipt: { number: sold.invoice.number } },
+    invoice: { provisional_no: 'OFF-D1-0001' },
   })
   expect(sold.sale.receipt).not.toHaveProperty('provisional')
   expect(await one(owner, 'select expected_cash::float, difference::float, sales_count from pos_shifts')).toEqual({
@@ -316,6 +315,45 @@ test('a sale made without the network counts in its shift, also when that was cl
     difference: -3446.55,
     sales_count: 1,
   })
+})
+
+test('a sale without the network has the limits of its own shift, whatever the device says of it', async () => {
+  await owner.query('update pos_register_access set discount_limit_pct = 5')
+  const cheap = offline(await basket([{ code: 'BAG' }], { discount_type: 'percent', discount_value: 90 }))
+  const refused = (sale: object, code: string, user = cashier) =>
+    expect(send(user, sale), code).rejects.toThrow(`pos_checkout:${code}`)
+  await refused(cheap, 'discount_cap')
+
+  // Shifts in which he didn't sell: a manager's, who has no limit, and a colleague's.
+  const noor = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
+  await closeShift(owner, 500)
+  await grant('noor')
+  for (const [user, name] of [
+    [owner, 'Owner'],
+    [noor, 'Noor'],
+  ] as const) {
+    const other = await openShift(user, name)
+    await refused({ ...cheap, shift_id: other.id }, 'other_cashier')
+    await one(owner, 'select pos_close_shift($1, 0)', [other.id])
+    await refused({ ...cheap, shift_id: other.id }, 'other_cashier')
+  }
+
+  // Times at which his shift wasn't open, and none.
+  const plain = await basket([{ code: 'BAG' }])
+  await db.query(
+    "update pos_shifts set opened_at = now() - interval '3 hours', closed_at = now() - interval '1 hour' where id = $1",
+    [shift.id],
+  )
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000)
+  for (const at of [hoursAgo(4), hoursAgo(0.5)]) await refused(offline(plain, at), 'shift_not_open')
+  await refused({ ...offline(plain), offline_at: null }, 'shift_not_open')
+
+  // Without his grant nobody knows how far he may go, and he gives nothing away. What he sold at its price counts.
+  await owner.query("delete from pos_register_access where employee_id = 'sami'")
+  for (const user of [cashier, owner]) {
+    await refused(offline(await basket([{ code: 'BAG' }], { discount_value: 1 }), hoursAgo(2)), 'discount_cap', user)
+  }
+  expect(await send(cashier, offline(plain, hoursAgo(2)))).toMatchObject({ invoice: { total: 11.5 } })
 })
 
 test('what is refused a manager lets pass or gives up, for good and with a reason', async () => {

@@ -88,7 +88,8 @@ test('after a restart without a network, a cashier sells by the keyboard alone, 
 
   await device.setOffline(false)
   const booked = async () => (await owner.from('pos_sales').select('provisional_no, total, cash_amount')).data
-  await expect.poll(booked, { timeout: 10_000 }).toEqual([{ provisional_no: number, total: 46, cash_amount: 46 }])
+  // Not every browser notices that the network is back; then the till finds out by itself, every 20 seconds.
+  await expect.poll(booked, { timeout: 40_000 }).toEqual([{ provisional_no: number, total: 46, cash_amount: 46 }])
   await till.getByTestId('till-outbox-row').waitFor({ state: 'detached' })
 })
 

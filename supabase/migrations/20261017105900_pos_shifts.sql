@@ -24,6 +24,16 @@ begin
     can_price := true;
     require_card_ref := false;
   end if;
+  -- Whoever lost his grants, or sold before there were registers, has no limit to go by: a manager looks at what he gave.
+  if p_employee is not null
+    and not exists (
+      select from public.pos_register_access
+      where tenant_id = app.tenant_id() and register_id = p_register and employee_id = p_employee)
+    and exists (select from public.pos_registers where tenant_id = app.tenant_id() and active)
+  then
+    max_discount := 0;
+    can_price := false;
+  end if;
 end $$;
 
 -- Whether the caller sells on a register: it was granted to this very employee, or he manages them all.

@@ -56,6 +56,7 @@ begin
   begin
     invoice := app.priced_invoice(jsonb_build_object(
       'id', gen_random_uuid(), 'date', p_sale ->> 'business_date',
+      'provisional_no', case when p_sale ->> 'offline' = 'true' then p_sale ->> 'provisional_no' end,
       'customer_name', coalesce(nullif(trim(sent ->> 'customer_name'), ''), 'عميل نقدي'),
       'customer_code', sent ->> 'customer_code', 'customer_tax_number', sent ->> 'customer_tax_number',
       'customer_address', sent ->> 'customer_address', 'customer_id', sent ->> 'customer_id',
@@ -149,8 +150,9 @@ $$;
 -- Sells. However often and from wherever a sale is sent with its key, it is sold once.
 --
 -- A sale that a device made without the network ("offline") is told when it is over: the goods have left, also where the
--- shift was closed meanwhile. What is refused all the same a manager looks at, and sends again with a "review", the
--- reason why it stands: from then on no limit holds it back.
+-- shift was closed meanwhile. It comes from the shift's own cashier or a manager, and what a colleague left on a shared
+-- device waits there for one of the two. What is refused all the same a manager looks at, and sends again with a "review",
+-- the reason why it stands: from then on no limit holds it back.
 --
 -- All sales lock in one order, so that no two wait for each other: key, shift, number, items, lots, units.
 create function public.pos_checkout(p jsonb) returns jsonb
@@ -184,6 +186,7 @@ begin
       set provisional_no = p ->> 'provisional_no', device_id = p ->> 'device_id', offline_at = made_at
       where id = sale.id and tenant_id = company
       returning * into sale;
+      update public.invoices set provisional_no = sale.provisional_no where id = sale.invoice_id;
     end if;
     select app.posted(to_jsonb(stored), 0) into posted from public.invoices as stored where id = sale.invoice_id;
     return app.sold(sale, posted, '[]', true);
@@ -194,14 +197,18 @@ begin
     when key = '' then 'key_missing'
     when exists (select from public.audit_log where tenant_id = company and row_id = key and table_name = 'pos_sales')
       then 'written_off'
-    when shift.id is null or not (uploaded or app.keeps_shift(shift)) then 'shift_not_open'
-    when not (app.sells_on(shift.register_id) or uploaded and app.keeps_shift(shift)) then 'register_not_allowed'
+    when shift.id is null then 'shift_not_open'
+    when not app.keeps_shift(shift) then case when uploaded then 'other_cashier' else 'shift_not_open' end
+    when not (uploaded or app.sells_on(shift.register_id)) then 'register_not_allowed'
     when business_date > ((now() + clock_error) at time zone 'Asia/Riyadh')::date then 'business_date_in_future'
     when exists (select from public.period_locks where tenant_id = company and locked_through >= business_date)
       then 'period_locked'
     when reviewed then null
     when made_at > now() + clock_error then 'offline_time_in_future'
-    when shift.status = 'closed' and (made_at <= shift.closed_at + clock_error) is not true then 'shift_not_open'
+    when case when uploaded
+        then (made_at between shift.opened_at - clock_error and coalesce(shift.closed_at, now()) + clock_error) is not true
+        else shift.status = 'closed' end
+      then 'shift_not_open'
     -- Nobody sells into the books of last month. Devices abroad can be a day behind.
     when business_date < (shift.opened_at at time zone 'Asia/Riyadh')::date - 1 then 'business_date_before_shift'
   end;
@@ -209,7 +216,7 @@ begin
     perform app.refuse_sale(refusal);
   end if;
 
-  -- The limits are those of whoever sold, not of the colleague whose till brings it in.
+  -- The limits are those of whoever sold, not of the manager who brings it in.
   limits := app.cashier_limits(
     shift.register_id,
     case when uploaded then shift.employee_id when not app.may('approve:finance') then app.employee_id() end);

@@ -4,7 +4,7 @@ import type { ToastKind } from '../../foundation/kit/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import type { Lang } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import type { CheckoutOutcome } from './checkout'
 import type { ReceiptModel } from './receipt'
 import { type CheckoutError, isSignedOut, refusalOf, type SyncResult } from './syncOutbox'
@@ -57,11 +57,19 @@ export function outcomeMessage(outcome: CheckoutOutcome, lang: Lang): TillMessag
   }
 }
 
-/** What came of an upload. That nobody is signed in is no message: it stays true until somebody is. */
-export function uploadMessages({ done, attention }: SyncResult, lang: Lang): TillMessage[] {
-  const say = (kind: ToastKind, key: 'uploaded' | 'refused', count: number) =>
-    count > 0 ? [{ kind, text: fillTemplate(checkoutText(lang, key), { count }) }] : []
-  return [...say('success', 'uploaded', done.length), ...say('error', 'refused', attention)]
+/**
+ * What came of an upload; of one that the user `asked` for also why something stays. That nobody is signed in is no message:
+ * it stays true until somebody is.
+ */
+export function uploadMessages(result: SyncResult, lang: Lang, asked = false): TillMessage[] {
+  const { done, refused, attention, waitingFor } = result
+  const messages: TillMessage[] = []
+  const say = (kind: ToastKind, key: Parameters<typeof checkoutText>[1], values: Record<string, string | number>) =>
+    messages.push({ kind, text: fillTemplate(checkoutText(lang, key), values) })
+  if (done.length > 0) say('success', 'uploaded', { count: done.length })
+  if (refused > 0 || (asked && attention > 0)) say('error', 'refused', { count: attention })
+  if (asked && waitingFor.length > 0) say('info', 'for_others', { names: joinNames(waitingFor.map(apart), lang) })
+  return messages
 }
 
 /** That sales were cut off, whose customers have yet to get these receipts. */

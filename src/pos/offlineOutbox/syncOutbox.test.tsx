@@ -16,7 +16,12 @@ import { type CheckoutAnswer, type CheckoutError, isTransientError, syncOutbox }
 
 const items = [{ item_code: 'A', qty: 2 }]
 const sale = (key: string, shift_id = 's') =>
-  ({ idem_key: key, shift_id, invoice: { total: 10.1, items } }) as unknown as PosCheckoutPayload
+  ({
+    idem_key: key,
+    shift_id,
+    invoice: { total: 10.1, items },
+    receipt: { cashier: 'Noor' },
+  }) as unknown as PosCheckoutPayload
 const keep = (key: string, shift?: string) => enqueueSale('t', sale(key, shift), nextProvisionalNumber('t'))
 
 /** Sends all that waits to a server that gives these answers, by the key of the sale; any other sale it books. */
@@ -102,11 +107,27 @@ test('a sale at which the server breaks every time doesn’t hold up the others 
 test.each([
   ['nobody is signed in', { message: 'JWT expired', code: 'PGRST301', status: 401 }],
   ['somebody from another office is', { message: 'not_allowed', code: '42501', status: 403 }],
-  ['a cashier of another register is', { message: 'pos_checkout:register_not_allowed', code: 'P0001', status: 400 }],
 ])('while %s, all sales wait', async (_, error) => {
   for (const key of ['a', 'b']) await keep(key)
   expect(await upload({ a: error })).toMatchObject({ done: [], stopped: true, signedOut: true, attention: 0, left: 2 })
   expect(readOutbox('t')[0].status).toBe('pending')
+})
+
+test('what a colleague left here waits for him, and holds up nobody', async () => {
+  for (const key of ['a', 'b', 'c']) await keep(key, key === 'c' ? 'mine' : 'of Noor')
+  const asked: string[] = []
+  const result = await syncOutbox('t', async ({ idem_key, shift_id }) => {
+    asked.push(idem_key)
+    if (shift_id !== 'mine') return { error: { message: 'pos_checkout:other_cashier', code: 'P0001', status: 400 } }
+    return { data: { invoice: { number: 'INV-c' } } as never }
+  })
+  expect(asked).toEqual(['a', 'c'])
+  expect(readOutbox('t').map(({ status, tries }) => [status, tries])).toEqual([
+    ['pending', 0],
+    ['pending', 0],
+  ])
+  expect(uploadMessages(result, 'en').map(({ kind }) => kind)).toEqual(['success'])
+  expect(uploadMessages(result, 'en', true)[1].text).toMatch(/Sales of .*Noor.* wait on this device/)
 })
 
 test('what this device has sold is gone from its stock', async () => {

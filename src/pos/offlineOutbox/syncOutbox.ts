@@ -61,9 +61,8 @@ const MOST_TRIES = 20
 const breaksServer = (tries: number, { code = '', status = 0 }: CheckoutError): boolean =>
   tries >= MOST_TRIES && status >= 500 && code !== '' && !PASSING.test(code)
 
-/** Whether it takes somebody else, who may sell on the register of the sale. */
-const needsSignIn = (error: CheckoutError): boolean =>
-  isSignedOut(error) || error.status === 403 || refusalOf(error) === 'register_not_allowed'
+/** Whether nobody is signed in who sells. */
+const needsSignIn = (error: CheckoutError): boolean => isSignedOut(error) || error.status === 403
 
 export interface SyncResult {
   /** The sales that are in the books now, with the numbers of their invoices. */
@@ -71,14 +70,23 @@ export interface SyncResult {
   /** The rest waits for the network, or for somebody to sign in who may sell here. */
   stopped: boolean
   signedOut: boolean
+  /** Colleagues whose sales wait until they sign in themselves, or a manager does. */
+  waitingFor: string[]
   /** Sales that somebody has to look at. */
   attention: number
+  /** How many of them were refused just now. */
+  refused: number
   left: number
 }
 
+/** Before anything was sent. */
+export const nothingSent = (): SyncResult => ({
+  ...{ done: [], stopped: false, signedOut: false, waitingFor: [], attention: 0, refused: 0, left: 0 },
+})
+
 /** Sends what waits on this device, in order. Only one page of the browser does it at a time. */
 export async function syncOutbox(tenant: string, send: SendSale): Promise<SyncResult> {
-  const result: SyncResult = { done: [], stopped: false, signedOut: false, attention: 0, left: 0 }
+  const result = nothingSent()
   const upload = () => sendAll(tenant, send, result)
   if (navigator.locks) {
     await navigator.locks.request(`navo_pos_upload_${tenant}`, { ifAvailable: true }, lock => lock && upload())
@@ -90,11 +98,13 @@ export async function syncOutbox(tenant: string, send: SendSale): Promise<SyncRe
 }
 
 async function sendAll(tenant: string, send: SendSale, result: SyncResult): Promise<void> {
-  for (const { key, status, tries, payload, provisional_no } of readOutbox(tenant)) {
+  const shiftsOfOthers = new Set<string>()
+  for (const { key, status, tries, payload, provisional_no, shift_id } of readOutbox(tenant)) {
     if (status === 'attention') {
       result.attention++
       continue
     }
+    if (shiftsOfOthers.has(shift_id)) continue
     const { data, error } = await answerTo(payload, send)
     if (data) {
       if (await changeEntry(tenant, key, () => null)) {
@@ -107,6 +117,11 @@ async function sendAll(tenant: string, send: SendSale, result: SyncResult): Prom
       await changeEntry(tenant, key, () => null)
       continue
     }
+    if (refusalOf(error) === 'other_cashier') {
+      shiftsOfOthers.add(shift_id)
+      result.waitingFor = [...new Set([...result.waitingFor, payload.receipt.cashier])]
+      continue
+    }
     const signedOut = needsSignIn(error)
     const passes = signedOut || (isTransientError(error) && !breaksServer(tries, error))
     const isThere = await changeEntry(tenant, key, entry => failed(entry, error, passes))
@@ -115,7 +130,9 @@ async function sendAll(tenant: string, send: SendSale, result: SyncResult): Prom
       result.signedOut = signedOut
       return
     }
-    if (isThere) result.attention++
+    if (!isThere) continue
+    result.attention++
+    result.refused++
   }
 }
 

@@ -38,6 +38,10 @@ export const CHECKOUT_REFUSALS = moduleTexts({
     'تغيّر سعر أحد الأصناف؛ احذفه من السلة ثم أضفه من جديد.',
     'The price of an item has changed. Remove it from the cart and add it again.',
   ],
+  other_cashier: [
+    'هذا البيع من وردية زميل؛ يرفعه هو أو المدير.',
+    'This sale is of a colleague’s shift: he or a manager uploads it.',
+  ],
   written_off: ['استُبعد هذا البيع بعد مراجعته.', 'This sale was written off after a review.'],
 })
 
@@ -66,6 +70,10 @@ export const checkoutText = moduleTexts({
   refused: [
     '{count} فاتورة رفضها الخادم وتحتاج مراجعة المدير.',
     '{count} sale(s) were refused by the server and need a manager review.',
+  ],
+  for_others: [
+    'على هذا الجهاز مبيعات {names}: تُرفع حين يسجّل صاحبها أو المدير الدخول هنا.',
+    'Sales of {names} wait on this device until their cashier or a manager signs in here.',
   ],
   interrupted: [
     'أُغلقت الصفحة قبل اكتمال بيع، وقد حُفظ برقم {list}. اطبع إيصاله للعميل ولا تُعد البيع.',

@@ -2,14 +2,14 @@ import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
 import { type OutboxSummary, outboxSummary, recoverOutbox } from './outbox'
 import type { ReceiptModel } from './receipt'
 import { uploadFor } from './sendSale'
-import { type SyncResult, syncOutbox } from './syncOutbox'
+import { nothingSent, type SyncResult, syncOutbox } from './syncOutbox'
 
 interface OutboxOptions {
   tenant: string
   /** How often sales that wait are tried again. */
   everyMs: number
-  /** After each upload. */
-  onUploaded: (result: SyncResult) => void
+  /** After each upload. The user may have `asked` for it, and is told why something stays. */
+  onUploaded: (result: SyncResult, asked: boolean) => void
   /** Sales whose page died while they were sent: their customers have yet to get these receipts. */
   onInterrupted: (receipts: ReceiptModel[]) => void
 }
@@ -22,6 +22,8 @@ export interface OutboxState {
   summary: OutboxSummary
   /** Ends once nothing more is being uploaded, also by an upload that was under way. */
   upload: () => Promise<void>
+  /** The same for a button. */
+  uploadNow: () => Promise<void>
   /** Reads the figures again, after a sale was kept. */
   refresh: () => void
 }
@@ -33,22 +35,34 @@ export function useOutbox({ tenant, everyMs, onUploaded, onInterrupted }: Outbox
   const [signedOut, setSignedOut] = useState(false)
   const [, refresh] = useReducer((reads: number) => reads + 1, 0)
   const running = useRef<Promise<void> | null>(null)
+  const isAsked = useRef(false)
 
   const upload = () => {
     running.current ??= bringIn()
     return running.current
   }
 
+  const uploadNow = () => {
+    isAsked.current = true
+    return upload()
+  }
+
   async function bringIn() {
     try {
       await recoverOutbox(tenant, receipt => onInterrupted([receipt]))
-      if (!navigator.onLine || outboxSummary(tenant).pending === 0) return
-      setUploading(true)
-      const result = await syncOutbox(tenant, uploadFor(tenant))
-      setSignedOut(result.signedOut)
-      onUploaded(result)
+      const { pending, attention } = outboxSummary(tenant)
+      if (!navigator.onLine) return
+      if (pending > 0) {
+        setUploading(true)
+        const result = await syncOutbox(tenant, uploadFor(tenant))
+        setSignedOut(result.signedOut)
+        onUploaded(result, isAsked.current)
+      } else if (isAsked.current) {
+        onUploaded({ ...nothingSent(), attention }, true)
+      }
     } finally {
       running.current = null
+      isAsked.current = false
       setUploading(false)
       refresh()
     }
@@ -74,5 +88,5 @@ export function useOutbox({ tenant, everyMs, onUploaded, onInterrupted }: Outbox
     }
   }, [everyMs])
 
-  return { online, uploading, signedOut, summary: outboxSummary(tenant), upload, refresh }
+  return { online, uploading, signedOut, summary: outboxSummary(tenant), upload, uploadNow, refresh }
 }

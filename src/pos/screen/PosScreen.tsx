@@ -74,8 +74,8 @@ export function PosScreen(props: PosScreenProps) {
   const outbox = useOutbox({
     tenant,
     everyMs: UPLOAD_EVERY_MS,
-    onUploaded(result) {
-      for (const { text, kind } of uploadMessages(result, lang)) showToast(text, kind)
+    onUploaded(result, asked) {
+      for (const { text, kind } of uploadMessages(result, lang, asked)) showToast(text, kind)
       if (result.done.length === 0) return
       sales.refresh()
       for (const table of [sharedTables.invoices, sharedTables.cashbox, sharedTables.inventory]) table.renew(0)
@@ -171,7 +171,7 @@ export function PosScreen(props: PosScreenProps) {
         online={outbox.online}
         sum={outbox.summary}
         syncing={outbox.uploading}
-        onSync={outbox.upload}
+        onSync={outbox.uploadNow}
         onReview={() => setReviewing(true)}
       />
     </div>

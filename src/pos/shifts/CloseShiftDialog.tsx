@@ -9,7 +9,7 @@ import { shiftText } from './texts'
 
 interface CloseShiftDialogProps extends ComponentProps<typeof ShiftCloseReport> {
   tenant: string
-  outbox: Pick<OutboxState, 'online' | 'uploading' | 'upload'>
+  outbox: Pick<OutboxState, 'online' | 'uploading' | 'upload' | 'uploadNow'>
   /** Opens the sales that the server refused. */
   onReview?: () => void
 }
@@ -31,7 +31,7 @@ export function CloseShiftDialog({ tenant, outbox, onReview, ...report }: CloseS
         sum={waiting}
         online={outbox.online}
         syncing={outbox.uploading}
-        onSync={outbox.upload}
+        onSync={outbox.uploadNow}
         onReview={onReview}
         onClose={report.onClose}
       />

@@ -31,6 +31,7 @@ const salesColumns = (lang: Lang, onReprint: ShiftSalesDialogProps['onReprint'])
   {
     key: 'receipt',
     label: '',
+    noExport: true,
     card: 'plain',
     render: sale =>
       sale.receipt && (

@@ -75,7 +75,7 @@ async function keepOne(): Promise<string> {
 
 function closing(upload: () => Promise<void>) {
   const onConfirm = vi.fn(async () => false)
-  const outbox = { online: true, uploading: false, upload }
+  const outbox = { online: true, uploading: false, upload, uploadNow: upload }
   const dialog = () => (
     <CloseShiftDialog tenant="t" shift={shift} settings={null} {...{ outbox, onConfirm }} onClose={() => {}} />
   )

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { useScanner } from '../devices/useScanner'
-import type { TillMessage } from '../offlineOutbox/messages'
+import { type TillMessage, uploadMessages } from '../offlineOutbox/messages'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { getTillTenant, loadTillSnapshot, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { useOutbox } from '../offlineOutbox/useOutbox'
@@ -29,9 +29,10 @@ export function OfflineTill() {
   const outbox = useOutbox({
     tenant,
     everyMs: UPLOAD_EVERY_MS,
-    onUploaded: ({ done }) => {
-      if (done.length === 0) return
-      setMessage({ kind: 'success', text: fillTemplate(tillText(lang, 'uploaded'), { count: done.length }) })
+    onUploaded(result, asked) {
+      const count = result.done.length
+      if (count > 0) setMessage({ kind: 'success', text: fillTemplate(tillText(lang, 'uploaded'), { count }) })
+      else if (asked) setMessage(uploadMessages(result, lang, asked)[0] ?? null)
     },
     onInterrupted: receipts => setInterrupted(others => [...others, ...receipts]),
   })

@@ -60,7 +60,7 @@ export function TillBar({ tenant, snapshot, outbox }: TillBarProps) {
             type="button"
             data-testid="till-sync"
             disabled={uploading}
-            onClick={outbox.upload}
+            onClick={outbox.uploadNow}
             className={`${secondaryBtnCls} min-h-12`}
           >
             <RotateCw aria-hidden className={`size-4 ${uploading ? 'animate-spin' : ''}`} />

@@ -7,7 +7,7 @@ import { CrudListScreen } from '../../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../../foundation/reports/crudSpec'
 import { optionsOf } from '../../../foundation/reports/optionsOf'
-import { useLanguage } from '../../../foundation/text/language'
+import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
 import { textOf } from '../../../foundation/text/numbers'
 import { pickLang } from '../../../foundation/text/pickLang'
@@ -34,6 +34,7 @@ interface ListedGrant extends RegisterAccess {
 /** Who sells on which register, and how far each may go. */
 export function CashierAccessManager({ canManage, employees, branches, onGo }: CashierAccessManagerProps) {
   const { lang } = useLanguage()
+  const columns = useMemo(() => grantColumns(lang), [lang])
   const { exists, rows: grants, ...source } = useOptionalTenantTable('pos_register_access')
   const { rows: registers } = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
   const isAudited = useTableExists('pos_events') === true
@@ -85,7 +86,7 @@ export function CashierAccessManager({ canManage, employees, branches, onGo }: C
         fields={fields}
         validate={grantFault}
         rows={rows}
-        columns={COLUMNS}
+        columns={columns}
         searchKeys={['employee_name']}
         canCreate={canManage}
         rowActions={[
@@ -168,12 +169,12 @@ function grantFields(registers: PosRegister[], employees: Employee[], isAudited:
   ]
 }
 
-const COLUMNS: ReportColumn<ListedGrant>[] = [
+const grantColumns = (lang: Lang): ReportColumn<ListedGrant>[] => [
   { key: 'code', label: { ar: 'نقطة البيع', en: 'Register' }, strong: true, ltr: true },
   { key: 'employee_name', label: { ar: 'الموظف', en: 'Employee' }, card: 'plain' },
   {
     ...{ key: 'role', label: { ar: 'الدور', en: 'Role' } },
-    render: ({ role }, lang) => pickLang(CASHIER_ROLES[role], lang),
+    text: ({ role }) => pickLang(CASHIER_ROLES[role], lang),
   },
   {
     ...{ key: 'discount_limit_pct', label: { ar: 'حد الخصم', en: 'Cap' }, ltr: true },

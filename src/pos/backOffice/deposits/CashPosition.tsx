@@ -39,6 +39,7 @@ export function CashPosition({ rows, failed }: CashPositionProps) {
 
 const amount = (key: 'collected' | 'refunds' | 'deposited', ar: string, en: string): ReportColumn<CashPositionRow> => ({
   ...{ key, label: { ar, en }, type: 'money' },
+  value: row => row[key],
   render: row => SAR(row[key]),
 })
 
@@ -52,6 +53,7 @@ const COLUMNS: ReportColumn<CashPositionRow>[] = [
   amount('deposited', 'أُودع', 'Deposited'),
   {
     ...{ key: 'balance', label: { ar: 'المستحق إيداعه', en: 'Still due' }, type: 'money', strong: true },
+    value: ({ balance }) => balance,
     render: ({ balance }) => <span className={balanceLook(num(balance))}>{SAR(balance)}</span>,
   },
   {

@@ -146,7 +146,11 @@ const TONES: Record<PosDeposit['status'], BadgeTone> = { recorded: 'warn', verif
 const depositColumns = (lang: Lang): ReportColumn<ListedDeposit>[] => [
   { key: 'code', label: { ar: 'النقطة', en: 'Register' }, strong: true, ltr: true },
   { key: 'for_date', label: { ar: 'عن يوم', en: 'For' }, type: 'date' },
-  { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money', render: ({ amount }) => SAR(amount) },
+  {
+    ...{ key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
+    value: ({ amount }) => amount,
+    render: ({ amount }) => SAR(amount),
+  },
   { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
   { key: 'reference', label: { ar: 'الإيصال', en: 'Slip' }, ltr: true },
   {

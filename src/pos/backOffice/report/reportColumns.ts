@@ -18,6 +18,7 @@ const SALES = { ar: 'المبيعات', en: 'Sales' }
 const money = <Key extends string>(key: Key, label: Label) => ({ key, label, type: 'money' }) as const
 const inRiyals = (key: keyof ReportedRow, label: Label) => ({
   ...money(key, label),
+  value: (row: PeriodRow) => row[key],
   render: (row: PeriodRow) => SAR(row[key]),
 })
 
@@ -44,7 +45,7 @@ export const figureColumns = (
 ): ReportColumn<PeriodRow>[] => [
   period(grouping),
   COUNT,
-  { key, label, type: 'money', render: row => SAR(row[key]), card: 'figure' },
+  { key, label, type: 'money', value: row => row[key], render: row => SAR(row[key]), card: 'figure' },
 ]
 
 export const REGISTER_COLUMNS: ReportColumn<RegisterRow>[] = [
