@@ -68,6 +68,19 @@ test.each([
   expect(await owner.query('select from customers')).toHaveLength(known ? 1 : 2)
 })
 
+test('a lead whose company is a customer already is won by naming that customer, and no other', async () => {
+  const { id: known } = await add('customers', { name: 'Al Amal' })
+  const { id: other } = await add('customers', { name: 'Noor' })
+  const { id } = await add('crm_leads', { name: 'Sara', company: 'Al Amal' })
+  const link = async (customer: string) =>
+    (await owner.query<{ answer: unknown }>('select convert_lead($1, $2) as answer', [id, customer]))[0].answer
+  expect(await link(other)).toMatchObject({ lead: { status: 'new', customer_id: null }, customer: { id: known } })
+  const won = { lead: { status: 'won', customer_id: known }, customer: { id: known } }
+  expect(await link(known)).toMatchObject(won)
+  expect(await link(known)).toMatchObject(won)
+  expect(await owner.query('select from customers')).toHaveLength(2)
+})
+
 test('nobody converts what is lost, of another company, or without the right, nor wins a lead by hand', async () => {
   const { id } = await add('crm_leads', { name: 'Sara' })
   const marketer = await newStaff(db, owner, { permissions: { views: ['marketing'] } })

@@ -38,6 +38,19 @@ test('a lead becomes a customer once, also when the answer is lost', async () =>
   expect(await convert.count()).toBe(0)
   const { data } = await client.from('customers').select('name, company_name, account_type')
   expect(data).toEqual([{ name: 'Noor Trading', company_name: 'Noor Trading', account_type: 'cash' }])
+
+  // Another lead of that company is won with the same customer.
+  await page.unroute('**/rpc/convert_lead')
+  await page.getByTestId('crm-leads-new').click()
+  await page.getByTestId('crm-leads-f-name').fill('Huda')
+  await page.getByTestId('crm-leads-f-company').fill('noor trading')
+  await page.getByTestId('crm-leads-save').click()
+  await convert.click()
+  await page.getByTestId('crm-leads-link').click()
+  await told.filter({ hasText: /linked to customer ".?Noor Trading.?" and marked as won/ }).waitFor()
+  const { data: won } = await client.from('crm_leads').select('customer_id').eq('status', 'won')
+  expect(new Set(won?.map(lead => lead.customer_id)).size).toBe(1)
+  expect(won).toHaveLength(2)
 })
 
 test('a day’s follow-ups are worked through by one key, each staying where it was', async () => {

@@ -50,8 +50,9 @@ begin
 end $$;
 
 -- Makes a customer of a lead and closes it as won, together and once, whoever presses twice. Gives the lead and its
--- customer; where the company had that customer before, the lead stays open and bears no customer.
-create function public.convert_lead(p_id text) returns jsonb
+-- customer. Where the company had that customer before, the lead stays open and bears no customer, until somebody says
+-- that it is this one.
+create function public.convert_lead(p_id text, p_customer text default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   lead public.crm_leads;
@@ -72,10 +73,12 @@ begin
         coalesce(nullif(trim(lead.company), ''), trim(lead.name)), nullif(trim(lead.company), ''), lead.phone,
         lead.email, 'cash')
       returning * into customer;
-      update public.crm_leads
-      set status = 'won', customer_id = customer.id, converted_at = now(), next_follow_up = null
-      where id = lead.id returning * into lead;
+    elsif customer.id is distinct from p_customer then
+      return jsonb_build_object('lead', lead, 'customer', customer);
     end if;
+    update public.crm_leads
+    set status = 'won', customer_id = customer.id, converted_at = now(), next_follow_up = null
+    where id = lead.id returning * into lead;
   end if;
   if customer.id is null then
     raise exception 'already_closed: أُقفل هذا السجل من قبل';

@@ -184,7 +184,11 @@ const sourceColumns = (lang: Lang): ReportColumn<SourceRow>[] => [
   },
   { key: 'leads', label: { ar: 'عدد الفرص', en: 'Leads' }, type: 'num' },
   { key: 'won', label: { ar: 'المكسوب', en: 'Won' }, type: 'num' },
-  { key: 'rate', label: { ar: 'النسبة', en: 'Rate' }, type: 'num', render: ({ rate }) => `${rate}%` },
+  {
+    ...{ key: 'rate', label: { ar: 'النسبة', en: 'Rate' }, type: 'pct' },
+    value: ({ rate }) => rate,
+    render: ({ rate }) => `${rate}%`,
+  },
   { key: 'value', label: { ar: 'قيمة المكسوب', en: 'Won value' }, type: 'money' },
 ]
 

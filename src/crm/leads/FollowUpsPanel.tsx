@@ -206,6 +206,7 @@ function followUpColumns(lang: Lang): ReportColumn<ListedFollowUp>[] {
       key: 'customer_name',
       label: { ar: 'مع', en: 'With' },
       card: 'plain',
+      text: ({ contact }) => [contact?.name, contact?.phone].filter(Boolean).join(' '),
       render: ({ contact }) => (contact ? <Contact {...contact} /> : '—'),
     },
     { key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, ltr: true, card: 'plain' },

@@ -7,6 +7,7 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -27,14 +28,16 @@ interface LeadsPanelProps {
   today: string
   /** Who works: new leads are theirs. */
   user: string
-  /** Fails when no customer was made; a customer that was there before leaves the lead without one. */
-  onConvert: (lead: Lead) => Promise<{ lead: Lead; customer: Customer }>
+  /** Fails when no customer was made; one that was there before leaves the lead without one, unless it is given. */
+  onConvert: (lead: Lead, known?: Customer) => Promise<{ lead: Lead; customer: Customer }>
 }
 
 interface Attempt {
   lead: Lead
   /** The customer that the lead became, or was before. */
   known?: Customer
+  /** The lead was to be linked to a customer that was there before. */
+  links: boolean
 }
 
 /** What the user knows a lead by. */
@@ -74,15 +77,15 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
     if (status && (await source.updateRow(lead.id, { status }))) tellSaved(leadName(lead))
   }
 
-  async function convert(lead: Lead) {
+  async function convert(lead: Lead, customer?: Customer) {
     setAttempt(undefined)
     let known: Customer | undefined
     await source.changeRow(async () => {
-      const answer = await onConvert(lead)
+      const answer = await onConvert(lead, customer)
       known = answer.customer
       return answer.lead
     })
-    setAttempt({ lead, known })
+    setAttempt({ lead, known, links: customer !== undefined })
   }
 
   return (
@@ -97,7 +100,25 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
       notEnabled={exists === false}
       sqlFile={CRM_LEAD_CONSTANTS.sqlFile}
       {...listState(source)}
-      banner={<StepNotice testId="crm-leads-msg" told={told} />}
+      banner={
+        <StepNotice
+          testId="crm-leads-msg"
+          told={told}
+          action={
+            !isWon &&
+            attempt?.known && (
+              <button
+                type="button"
+                data-testid="crm-leads-link"
+                onClick={() => convert(attempt.lead, attempt.known)}
+                className={`${secondaryBtnCls} shrink-0`}
+              >
+                {leadText(lang, 'link')}
+              </button>
+            )
+          }
+        />
+      }
       kpis={[
         { id: 'open', icon: Target, label: leadText(lang, 'open_leads'), value: formatInt(figures.open) },
         { id: 'forecast', icon: TrendingUp, label: leadText(lang, 'weighted'), value: SAR(figures.forecast) },
@@ -133,7 +154,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
           key: 'convert',
           label: { ar: 'تحويل إلى عميل', en: 'Convert to customer' },
           show: canConvertLead,
-          onClick: convert,
+          onClick: lead => convert(lead),
         },
         {
           key: 'edit',
@@ -150,9 +171,9 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
 }
 
 /** What came of a conversion. An answer that was lost shows in the lead itself. */
-function conversionNotice({ lead, known }: Attempt, isWon: boolean, lang: Lang): Told {
+function conversionNotice({ lead, known, links }: Attempt, isWon: boolean, lang: Lang): Told {
   const name = apart(known?.name ?? leadName(lead))
-  if (isWon) return { tone: 'good', text: fillTemplate(leadText(lang, 'converted'), { name }) }
+  if (isWon) return { tone: 'good', text: fillTemplate(leadText(lang, links ? 'linked' : 'converted'), { name }) }
   if (known) return { tone: 'warn', text: fillTemplate(leadText(lang, 'customer_exists'), { name }) }
   return { tone: 'risk', text: leadText(lang, 'not_converted') }
 }
@@ -233,6 +254,7 @@ function leadColumns(lang: Lang, today: string): ReportColumn<Lead>[] {
       key: 'next_follow_up',
       label: { ar: 'المتابعة', en: 'Follow-up' },
       ltr: true,
+      text: lead => lead.next_follow_up,
       render: lead => (
         <span className={isLate(lead) ? 'font-semibold text-rose-700' : ''}>{lead.next_follow_up ?? '—'}</span>
       ),

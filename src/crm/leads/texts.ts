@@ -10,6 +10,8 @@ export const leadText = moduleTexts({
     'يوجد عميل بنفس الاسم أو الجوال: «{name}». لن يُنشأ عميل مكرر؛ اربط العميل المحتمل به يدوياً.',
     'A customer with the same name or phone exists: "{name}". No duplicate was created.',
   ],
+  link: ['ربط بهذا العميل', 'Link to this customer'],
+  linked: ['رُبط العميل المحتمل بالعميل «{name}» وأُقفل كمكسوب.', 'Lead linked to customer "{name}" and marked as won.'],
   not_converted: ['تعذّر إنشاء العميل.', 'Could not create the customer.'],
   already_closed: ['أُقفل هذا السجل من قبل', 'This was already closed'],
 

@@ -2258,7 +2258,7 @@ export type Procedures = {
   complete_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['complete_purchase_return'] }
   complete_sales_return: { Args: { p_id: string | null; p_by: string | null }; Returns: JsonColumns['complete_sales_return'] }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
-  convert_lead: { Args: { p_id: string | null }; Returns: JsonColumns['convert_lead'] }
+  convert_lead: { Args: { p_id: string | null; p_customer?: string | null }; Returns: JsonColumns['convert_lead'] }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
   create_installment_plan: { Args: { p_plan: JsonColumns['create_installment_plan.p_plan'] | null }; Returns: InstallmentPlan }

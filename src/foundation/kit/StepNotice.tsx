@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { Notice } from './Notice'
 
 /** What came of a step, or why nothing did. */
@@ -7,8 +7,15 @@ export interface Told {
   text: string
 }
 
+interface StepNoticeProps {
+  told: Told | undefined
+  /** What can follow from it. */
+  action?: ReactNode
+  testId: string
+}
+
 /** Tells it above the list, and brings it into view: the button can stand far below. */
-export function StepNotice({ told, testId }: { told: Told | undefined; testId: string }) {
+export function StepNotice({ told, action, testId }: StepNoticeProps) {
   const place = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (told) place.current?.scrollIntoView({ block: 'nearest' })
@@ -16,7 +23,7 @@ export function StepNotice({ told, testId }: { told: Told | undefined; testId: s
   return (
     told && (
       <div ref={place} data-sec="">
-        <Notice tone={told.tone} role="status" testId={testId}>
+        <Notice tone={told.tone} role="status" action={action} testId={testId}>
           {told.text}
         </Notice>
       </div>
