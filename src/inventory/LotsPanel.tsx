@@ -183,7 +183,13 @@ const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
   },
   { key: 'lot_no', label: { ar: 'الدفعة', en: 'Lot' } },
   { key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' } },
-  { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'num', render: ({ qty }) => formatInt(qty) },
+  {
+    key: 'qty',
+    label: { ar: 'الكمية', en: 'Qty' },
+    type: 'num',
+    value: ({ qty }) => qty,
+    render: ({ qty }) => formatInt(qty),
+  },
   { key: 'expiry_date', label: { ar: 'الانتهاء', en: 'Expiry' }, text: lot => expiryText(lot, lang) },
   {
     key: 'expiry',

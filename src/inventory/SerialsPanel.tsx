@@ -151,6 +151,12 @@ const serialColumns = (lang: Lang, today: string): ReportColumn<SerialUnit>[] =>
   {
     key: 'warranty_until',
     label: { ar: 'نهاية الضمان', en: 'Warranty ends' },
+    text: unit => {
+      const warranty = warrantyStatus(unit, today)
+      return [unit.warranty_until, warranty !== 'na' && pickLang(WARRANTY_LABELS[warranty], lang)]
+        .filter(Boolean)
+        .join(' · ')
+    },
     render: unit => {
       const warranty = warrantyStatus(unit, today)
       return (

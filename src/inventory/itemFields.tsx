@@ -13,7 +13,11 @@ const valueAt = (price: number | null, { qty }: InventoryItem): number => roundC
 export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryItem>[] {
   return [
     { key: 'code', label: t('code'), strong: true, ltr: true, card: 'plain' },
-    { key: 'name', label: t('item'), card: 'name', render: ({ name }) => <span className="text-brand">{name}</span> },
+    {
+      ...{ key: 'name', label: t('item'), card: 'name' },
+      text: ({ name }) => name,
+      render: ({ name }) => <span className="text-brand">{name}</span>,
+    },
     { key: 'warehouse', label: t('warehouse_label'), card: 'plain' },
     {
       key: 'qty',
@@ -21,6 +25,7 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
       label: t('col_qty'),
       type: 'num',
       total: 'sum',
+      value: item => item.qty,
       render: item =>
         num(item.qty) <= minStockOf(item) ? (
           <span className="font-semibold text-rose-700">{formatInt(item.qty)}</span>

@@ -11,7 +11,7 @@ import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, CrudOption, FormValues } from '../../foundation/reports/crudSpec'
 import { joinNames } from '../../foundation/text/joinNames'
-import { useLanguage } from '../../foundation/text/language'
+import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
@@ -43,6 +43,7 @@ const TONES: Record<BudgetStatus, BadgeTone> = { over: 'risk', at_risk: 'warn', 
 /** What each category may cost in a year, beside what it costs. */
 export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
   const { t, lang } = useLanguage()
+  const columns = useMemo(() => budgetColumns(lang), [lang])
   const [year, setYear] = useState(() => Number(today.slice(0, 4)))
   const { exists, rows: budgets, ...source } = useOptionalTenantTable('budgets')
   const spent = useFigures('spending_of_year', { p_year: year })
@@ -135,7 +136,7 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
         return fault && BUDGET_ERRORS[fault]
       }}
       rows={rows}
-      columns={COLUMNS}
+      columns={columns}
       searchKeys={['category']}
       statusKey="status"
       statusOptions={Object.entries(BUDGET_STATUSES).map(([v, l]) => ({ v, l }))}
@@ -186,7 +187,7 @@ function UsedBar({ pct }: Pick<BudgetRow, 'pct'>) {
   )
 }
 
-const COLUMNS: ReportColumn<ListedBudget>[] = [
+const budgetColumns = (lang: Lang): ReportColumn<ListedBudget>[] => [
   { key: 'category', label: { ar: 'البند', en: 'Category' }, strong: true },
   { key: 'centre', label: { ar: 'مركز التكلفة', en: 'Cost centre' } },
   { key: 'amount', label: { ar: 'الموازنة', en: 'Budget' }, type: 'money', total: 'sum', card: 'figure' },
@@ -201,6 +202,7 @@ const COLUMNS: ReportColumn<ListedBudget>[] = [
   {
     key: 'status',
     label: { ar: 'الحالة', en: 'Status' },
-    render: ({ status }, lang) => <Badge tone={TONES[status]} text={pickLang(BUDGET_STATUSES[status], lang) ?? ''} />,
+    text: ({ status }) => pickLang(BUDGET_STATUSES[status], lang),
+    render: ({ status }) => <Badge tone={TONES[status]} text={pickLang(BUDGET_STATUSES[status], lang) ?? ''} />,
   },
 ]

@@ -11,6 +11,7 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
   {
     ...{ key: 'description', label: t('statement'), noSort: true, card: 'name' },
     // It gives way, so that the balance is in view on a laptop.
+    text: ({ description }) => description,
     render: ({ description }) => (
       <span className={`whitespace-normal md:inline-block md:min-w-44 ${lang === 'ar' ? 'text-right' : 'text-left'}`}>
         {description}
@@ -30,6 +31,7 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
   {
     ...{ key: 'balance', label: cashBookText(lang, 'balance'), type: 'money', strong: true, noSort: true },
     // On a phone it would pass for the amount that moved.
+    value: ({ balance }) => balance,
     render: ({ balance }) => (
       <>
         <span className="font-normal text-slate-500 text-xs md:hidden">{cashBookText(lang, 'balance')} </span>

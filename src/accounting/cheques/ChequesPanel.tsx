@@ -14,7 +14,7 @@ import type { CrudRowAction } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
 import { todayISO } from '../../foundation/text/dates'
-import { useLanguage } from '../../foundation/text/language'
+import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { canMoveCheque, chequeSummary, chequeUrgency, validateCheque } from './cheques'
@@ -39,7 +39,7 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
     ...source
   } = useOptionalTenantTable('cheques', { orderBy: 'due_date', ascending: true })
   const summary = useMemo(() => chequeSummary(cheques, today), [cheques, today])
-  const columns = useMemo(() => chequeColumns(today), [today])
+  const columns = useMemo(() => chequeColumns(today, lang), [today, lang])
   const fields = useMemo(() => chequeFields(customers, suppliers), [customers, suppliers])
 
   async function move({ id }: Cheque, p_status: Cheque['status']) {
@@ -192,9 +192,10 @@ function DueDate({ cheque, today }: { cheque: Cheque; today: string }) {
   )
 }
 
-const chequeColumns = (today: string): ReportColumn<Cheque>[] => [
+const chequeColumns = (today: string, lang: Lang): ReportColumn<Cheque>[] => [
   {
     ...{ key: 'cheque_no', label: { ar: 'الشيك', en: 'Cheque' }, strong: true, card: 'plain' },
+    text: ({ cheque_no, bank_name }) => [cheque_no, bank_name].filter(Boolean).join(' — '),
     render: ({ cheque_no, bank_name }) => (
       <>
         <bdi dir="ltr" className="block w-fit">
@@ -206,7 +207,8 @@ const chequeColumns = (today: string): ReportColumn<Cheque>[] => [
   },
   {
     ...{ key: 'direction', label: { ar: 'النوع', en: 'Type' }, card: 'plain' },
-    render: ({ direction }, lang) => (
+    text: ({ direction }) => pickLang(CHEQUE_DIRECTIONS[direction], lang),
+    render: ({ direction }) => (
       <Badge tone={direction === 'in' ? 'good' : 'risk'} text={pickLang(CHEQUE_DIRECTIONS[direction], lang) ?? ''} />
     ),
   },
@@ -214,10 +216,12 @@ const chequeColumns = (today: string): ReportColumn<Cheque>[] => [
   { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
   {
     ...{ key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date', ltr: true },
+    text: ({ due_date }) => due_date,
     render: cheque => <DueDate cheque={cheque} today={today} />,
   },
   {
     ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' }, card: 'plain' },
-    render: ({ status }, lang) => <Badge tone={TONES[status]} text={pickLang(CHEQUE_STATUSES[status], lang) ?? ''} />,
+    text: ({ status }) => pickLang(CHEQUE_STATUSES[status], lang),
+    render: ({ status }) => <Badge tone={TONES[status]} text={pickLang(CHEQUE_STATUSES[status], lang) ?? ''} />,
   },
 ]

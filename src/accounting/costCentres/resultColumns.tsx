@@ -11,5 +11,12 @@ export const resultColumns = <Row extends Result>(t: Translate): ReportColumn<Ro
   { key: 'revenue', label: t('cc_revenue'), type: 'money', total: 'sum' },
   { key: 'expenses', label: t('cc_expenses'), type: 'money', total: 'sum' },
   { key: 'payroll', label: t('cc_payroll'), type: 'money', total: 'sum' },
-  { key: 'net', label: t('cc_net'), type: 'money', total: 'sum', render: row => <Net net={row.net} /> },
+  {
+    key: 'net',
+    label: t('cc_net'),
+    type: 'money',
+    total: 'sum',
+    value: row => row.net,
+    render: row => <Net net={row.net} />,
+  },
 ]

@@ -20,6 +20,7 @@ export function expenseColumns(t: Translate, lang: Lang, extended: boolean): Rep
       key: 'description',
       label: t('statement'),
       strong: true,
+      text: ({ description, non_cash }) => (non_cash ? `${description} (${t('non_cash')})` : description),
       render: ({ description, non_cash }) => (
         <>
           {description}

@@ -160,6 +160,7 @@ const assetColumns = (t: Translate): ReportColumn<ListedAsset>[] => {
   return [
     {
       ...{ key: 'name', label: t('fa_name'), strong: true },
+      text: ({ name, category }) => [name, category].filter(Boolean).join(' — '),
       render: ({ name, category }, lang) => (
         <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="grid justify-items-start">
           <bdi>{name}</bdi>

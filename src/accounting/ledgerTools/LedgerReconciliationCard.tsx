@@ -100,6 +100,7 @@ function Checks({ rows }: { rows: ReconciliationCheck[] }) {
         key: 'diff',
         label: ledgerToolText(lang, 'recon_diff'),
         type: 'money',
+        value: row => row.diff,
         render: row => (
           <span className={differs(row) ? 'text-rose-700' : 'text-emerald-700'}>{formatValue('money', row.diff)}</span>
         ),

@@ -159,6 +159,7 @@ const custodyColumns = (t: Translate): ReportColumn<ListedCustody>[] => {
       key: 'custodian_name',
       label: t('pc_custodian'),
       strong: true,
+      text: ({ custodian_name, centre }) => [custodian_name, centre].filter(Boolean).join(' — '),
       render: ({ custodian_name, centre }) => (
         <>
           <span className="block w-fit">{custodian_name}</span>
@@ -175,6 +176,7 @@ const custodyColumns = (t: Translate): ReportColumn<ListedCustody>[] => {
       label: t('pc_balance'),
       ...money,
       strong: true,
+      value: ({ balance }) => balance,
       render: ({ id, balance }) => <span data-testid={`balance-${id}`}>{formatValue('money', balance)}</span>,
     },
     {

@@ -58,6 +58,7 @@ const voucherColumns = (lang: Lang): ReportColumn<ListedVoucher>[] => [
   { key: 'date', label: voucherText(lang, 'date'), type: 'date', ltr: true, card: 'plain' },
   {
     ...{ key: 'party_name', label: voucherText(lang, 'party'), card: 'name' },
+    text: ({ party_name, party_type }) => `${party_name} (${voucherText(lang, party_type ?? 'other')})`,
     render: ({ party_name, party_type }) => (
       <>
         <span className="block w-fit">{party_name}</span>
@@ -72,6 +73,7 @@ const voucherColumns = (lang: Lang): ReportColumn<ListedVoucher>[] => [
   },
   {
     ...{ key: 'signed', label: voucherText(lang, 'amount'), type: 'money', total: 'sum' },
+    value: ({ signed }) => signed,
     render: ({ signed }) => `${signed > 0 ? '+' : ''}${formatValue('money', signed)}`,
   },
   {

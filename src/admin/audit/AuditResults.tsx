@@ -105,10 +105,12 @@ const resultColumns = (lang: Lang, nameOf: NameOf): ReportColumn<ListedEntry>[] 
   { key: 'actor_email', label: auditText(lang, 'user'), text: ({ actor_email }) => actor_email || '—' },
   {
     ...{ key: 'action', label: auditText(lang, 'action'), card: 'plain' },
+    text: ({ action }) => actionLabel(action, lang),
     render: ({ action }) => <Badge tone={AUDIT_ACTIONS[action]?.tone ?? 'none'} text={actionLabel(action, lang)} />,
   },
   {
     ...{ key: 'table_name', label: auditText(lang, 'record'), card: 'name' },
+    text: ({ table_name, row_name }) => [tableLabel(table_name, lang), row_name].filter(Boolean).join(' — '),
     render: ({ table_name, row_name }) => <TwoLines main={tableLabel(table_name, lang)} more={row_name ?? ''} />,
   },
   {

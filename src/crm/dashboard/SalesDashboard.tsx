@@ -155,6 +155,7 @@ const invoiceColumns = (lang: Lang): ReportColumn<LatestInvoice>[] => [
     label: salesDashboardText(lang, 'amount'),
     type: 'money',
     card: 'figure',
+    value: ({ total }) => total,
     render: ({ total }) => SAR(total),
   },
 ]

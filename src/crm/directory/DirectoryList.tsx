@@ -120,7 +120,11 @@ export function DirectoryList(props: DirectoryListProps) {
 }
 
 const entryColumns = (t: Translate): ReportColumn<DirectoryEntry>[] => [
-  { key: 'name', label: t('name'), strong: true, render: ({ name }) => <span className="text-brand">{name}</span> },
+  {
+    ...{ key: 'name', label: t('name'), strong: true },
+    text: ({ name }) => name,
+    render: ({ name }) => <span className="text-brand">{name}</span>,
+  },
   { key: 'phone', label: t('phone'), ltr: true },
   { key: 'tax_number', label: t('tax_number'), ltr: true },
   { key: 'cr_number', label: t('zatca_cr_number'), ltr: true },

@@ -1,9 +1,8 @@
 import { type ReactNode, useMemo } from 'react'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatMoney } from '../../foundation/text/numbers'
 import { type ListedNote, PAGE_SIZE, type useNotePage } from './notePages'
 import { notesText } from './texts'
 
@@ -51,8 +50,7 @@ const noteColumns = (lang: Lang): ReportColumn<ListedNote>[] => [
   {
     ...{ key: 'total', label: notesText(lang, 'amount'), type: 'money' },
     // As the note was written, while the figures above count it in riyals.
-    render: ({ total, currency_code: currency }) =>
-      currency && currency !== 'SAR' ? formatMoney(total, currency) : formatValue('money', total),
+    currency: ({ currency_code }) => currency_code,
   },
   { key: 'reason', label: notesText(lang, 'reason') },
 ]

@@ -181,9 +181,18 @@ export const QUOTE_STATUS_STYLES: Record<Quotation['status'], BadgeTone> = {
   converted: 'good',
 }
 
+const statusText = (quote: Quotation, t: Translate, today: string): string =>
+  isQuoteLapsed(quote, today)
+    ? t('qt_lapsed')
+    : t(`qt_status_${quote.status === 'converted' ? 'accepted' : quote.status}`)
+
 const quoteColumns = (t: Translate, lang: Lang, today: string): ReportColumn<Quotation>[] => [
   {
     ...{ key: 'number', label: quotationText(lang, 'quote'), noSort: true, card: 'name' },
+    text: ({ number, customer_name, kind, valid_until }) =>
+      [number, customer_name, t(`qt_kind_${kind}`), valid_until && `≤ ${valid_until.slice(0, 10)}`]
+        .filter(Boolean)
+        .join(' · '),
     render: ({ number, customer_name, kind, valid_until }) => (
       <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="block min-w-44 whitespace-normal">
         <span className="block font-semibold">
@@ -199,15 +208,7 @@ const quoteColumns = (t: Translate, lang: Lang, today: string): ReportColumn<Quo
   { key: 'total', label: t('qt_total'), type: 'money', noSort: true },
   {
     ...{ key: 'status', label: quotationText(lang, 'status'), noSort: true, card: 'plain' },
-    render: quote => (
-      <Badge
-        tone={QUOTE_STATUS_STYLES[quote.status]}
-        text={
-          isQuoteLapsed(quote, today)
-            ? t('qt_lapsed')
-            : t(`qt_status_${quote.status === 'converted' ? 'accepted' : quote.status}`)
-        }
-      />
-    ),
+    text: quote => statusText(quote, t, today),
+    render: quote => <Badge tone={QUOTE_STATUS_STYLES[quote.status]} text={statusText(quote, t, today)} />,
   },
 ]

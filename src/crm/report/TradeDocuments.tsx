@@ -35,6 +35,8 @@ const columns = (lang: Lang, partyLabel: string): ReportColumn<TradeDocument>[] 
     label: tradeReportText(lang, 'total'),
     type: 'money',
     card: 'figure',
+    value: ({ total }) => total,
+    currency: row => row.currency,
     render: ({ total, currency }) => formatMoney(total, currency),
   },
 ]

@@ -15,6 +15,7 @@ import { optionsOf } from '../../foundation/reports/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import {
@@ -160,10 +161,14 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
 const orDash = (amount: number | null) => (num(amount) ? formatAmount(amount) : '—')
 
 const statementColumns = (lang: Lang): ReportColumn<CommissionStatement>[] => [
-  { key: 'owner_name', label: { ar: 'المندوب', en: 'Salesperson' }, strong: true },
+  {
+    ...{ key: 'owner_name', label: { ar: 'المندوب', en: 'Salesperson' }, strong: true },
+    text: ({ owner_name }) => shownPerson(owner_name, lang),
+  },
   { key: 'net_sales', label: { ar: 'صافي المبيعات', en: 'Net sales' }, type: 'money' },
   {
     ...{ key: 'target_amount', label: { ar: 'الهدف', en: 'Target' }, type: 'money' },
+    value: ({ target_amount }) => num(target_amount) || null,
     render: ({ target_amount }) => orDash(target_amount),
   },
   {
@@ -172,6 +177,7 @@ const statementColumns = (lang: Lang): ReportColumn<CommissionStatement>[] => [
   },
   {
     ...{ key: 'taken_back', label: { ar: 'مسترد عن مرتجعات', en: 'Taken back for returns' }, type: 'money' },
+    value: ({ taken_back }) => num(taken_back) || null,
     render: ({ taken_back }) => orDash(taken_back),
   },
   { key: 'amount', label: { ar: 'العمولة', en: 'Commission' }, type: 'money', total: 'sum', strong: true },

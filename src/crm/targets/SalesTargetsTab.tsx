@@ -72,9 +72,14 @@ function figures(report: SalesTargetsReport, lang: Lang): KpiItem[] {
     { key: 'actual', label: targetText(lang, 'sales'), type: 'money' },
     {
       ...{ key: 'target', label: targetText(lang, 'target'), type: 'money' },
+      value: ({ target }) => target || null,
       render: ({ target }) => (target ? SAR(target) : '—'),
     },
-    { key: 'pct', label: targetText(lang, 'achieved'), type: 'num', render: ({ pct }) => percent(pct) },
+    {
+      ...{ key: 'pct', label: targetText(lang, 'achieved'), type: 'pct' },
+      value: ({ pct }) => pct,
+      render: ({ pct }) => percent(pct),
+    },
     { key: 'commission', label: targetText(lang, 'commission'), type: 'money' },
   ]
   const figure = (id: string, icon: KpiItem['icon'], label: string, value: string): KpiItem => ({

@@ -75,14 +75,17 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
     { key: 'actual', label: targetText(lang, 'sales'), type: 'money' },
     {
       ...{ key: 'target', label: targetText(lang, 'target'), type: 'money' },
+      value: row => row.target,
       render: row => (canEdit ? entry(row, 'target', row.target, 'target-input') : formatAmount(row.target)),
     },
     {
       ...{ key: 'pct', label: targetText(lang, 'achieved') },
+      value: row => row.pct,
       render: row => <Achievement pct={row.pct} lang={lang} />,
     },
     {
       ...{ key: 'commissionPct', label: targetText(lang, 'rate'), type: 'num' },
+      value: row => row.commissionPct,
       render: row =>
         canEdit ? entry(row, 'rate', row.commissionPct, 'commission-input') : `${formatInt(row.commissionPct)}%`,
     },

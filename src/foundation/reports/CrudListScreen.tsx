@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react'
-import { KpiGrid, type KpiItem } from '../kit/dashboard/KpiGrid'
+import { FigureRow } from '../kit/dashboard/FigureRow'
+import type { KpiItem } from '../kit/dashboard/KpiGrid'
 import { Notice } from '../kit/Notice'
 import { NotLoaded } from '../kit/NotLoaded'
 import { PageHeading } from '../kit/PageHeading'
@@ -11,7 +12,7 @@ import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { CrudForm } from './CrudForm'
 import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
-import { type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
+import { cellValue, type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
 import type { CrudField, CrudOption, FormValues } from './crudSpec'
 import { ReportButtons } from './ReportButtons'
 import { ReportTable } from './ReportTable'
@@ -127,7 +128,11 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
     () =>
       columns.map(column =>
         isNumericType(column.type) && !column.render
-          ? { ...column, render: (row: Row) => formatCell(column, row) || '—' }
+          ? {
+              ...column,
+              value: (row: Row) => cellValue(column, row),
+              render: (row: Row) => formatCell(column, row) || '—',
+            }
           : column,
       ),
     [columns],
@@ -159,7 +164,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   }
 
   return (
-    <div className="grid grid-cols-1 gap-3">
+    <div className="grid grid-cols-1 gap-2">
       <PageHeading
         title={title}
         subtitle={subtitle}
@@ -176,7 +181,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
 
       {!spec.notEnabled && (
         <>
-          {kpis.length > 0 && <KpiGrid items={kpis} />}
+          {kpis.length > 0 && <FigureRow items={kpis} />}
           <ReportToolbar
             controls={
               <>
@@ -194,7 +199,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
                     aria-label={reportText(lang, 'status')}
                     value={status}
                     onChange={({ target }) => seek({ status: target.value })}
-                    className={`${inputCls} max-sm:min-w-0 max-sm:flex-1 max-sm:basis-32 sm:w-48`}
+                    className={`${inputCls} w-auto! min-w-0 max-w-44`}
                   >
                     <option value="all">{reportText(lang, 'all_statuses')}</option>
                     {statusOptions.map(({ v, l }) => (

@@ -182,7 +182,9 @@ test('a server sorts all pages and sums them; balances stand at the two ends of 
 
 test('a row opens by click and by Enter, its own controls keep their meaning', () => {
   const onRowClick = vi.fn()
-  const withButton: ReportColumn<Sale>[] = [{ key: 'x', label: 'X', render: () => <button type="button">Pay</button> }]
+  const withButton: ReportColumn<Sale>[] = [
+    { key: 'x', label: 'X', noExport: true, render: () => <button type="button">Pay</button> },
+  ]
   render(table({ onRowClick, columns: [...columns, ...withButton], rows: [sales[0]] }))
   fireEvent.click(screen.getByText('Pay'))
   fireEvent.keyDown(screen.getByText('Pay'), { key: 'Enter' })

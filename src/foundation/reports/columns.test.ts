@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type AnyColumn, columnTotals, formatCell } from './columns'
+import { type AnyColumn, columnTotals, formatCell, type ReportColumn, writtenValue } from './columns'
 
 test.each([
   ['money', -0.001, '0.00'],
@@ -16,6 +16,28 @@ test.each([
   ['text', 0, '0'],
 ] as const)('a %s cell of %j shows "%s"', (type, amount, shown) => {
   expect(formatCell({ key: 'amount', label: '', type }, { amount })).toBe(shown)
+})
+
+test('paper and files hold a foreign amount with its currency, and one in riyals as a number', () => {
+  const total: ReportColumn<{ total: number; code: string | null }> = {
+    ...{ key: 'total', label: '', type: 'money' },
+    currency: ({ code }) => code,
+  }
+  const rows = [
+    { total: 17.25, code: 'USD' },
+    { total: 1500, code: 'SAR' },
+    { total: 2, code: null },
+  ]
+  expect(rows.map(row => writtenValue(total, row))).toEqual(['17.25 USD', 1500, 2])
+  expect(rows.map(row => formatCell(total, row))).toEqual(['17.25 USD', '1,500.00', '2.00'])
+})
+
+test('a column that is drawn has a written value, or the compiler refuses it', () => {
+  const draw = () => 'Paid'
+  // @ts-expect-error: paper would say "paid 0", or a code
+  const silent: ReportColumn<{ status: string }> = { key: 'status', label: '', render: draw }
+  const told: ReportColumn<{ status: string }> = { key: 'status', label: '', text: draw, render: draw }
+  expect([silent, told].map(column => formatCell(column, { status: 'p' }))).toEqual(['p', 'Paid'])
 })
 
 test('totals count records only, and only those that should count', () => {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Bilingual, Lang } from '../text/language'
-import { num, textOf } from '../text/numbers'
+import { withoutMarks } from '../text/ltr'
+import { formatMoney, num, textOf } from '../text/numbers'
 
 type NumericType = 'money' | 'num' | 'pct'
 
@@ -20,7 +21,9 @@ export interface AnyColumn<Row extends object = object> {
   value?(row: Row): unknown
   /** Read only without `value`. */
   text?(row: Row): unknown
-  /** What the screen shows in place of the formatted value. */
+  /** The currency of an amount that isn't in riyals. */
+  currency?(row: Row): string | null | undefined
+  /** How the screen shows the value. Paper and files take the value itself. */
   render?(row: Row, lang: Lang): ReactNode
   align?: 'center'
   strong?: boolean
@@ -43,18 +46,25 @@ export type FieldOf<Row extends object> = [keyof Row] extends [never] ? string :
 
 interface FieldColumn<Row extends object> extends AnyColumn<Row> {
   key: FieldOf<Row>
+  /** Where the kind of record isn't known, the column was checked before. */
+  render?: [keyof Row] extends [never] ? AnyColumn<Row>['render'] : undefined
 }
 
-/** The compiler names this type where a key is misspelt. */
-type NoFieldBut<Accessor extends 'value' | 'text' | 'render', Row extends object> = AnyColumn<Row> &
+/** The compiler names this type where a key is misspelt, or a drawn cell has nothing that paper and files could say. */
+type NoFieldBut<Accessor extends 'value' | 'text', Row extends object> = AnyColumn<Row> &
   Required<Pick<AnyColumn<Row>, Accessor>>
+
+/** What only the screen has use for, such as a button. */
+interface ScreenColumn<Row extends object> extends AnyColumn<Row> {
+  noExport: true
+}
 
 /**
  * One column of a record list, on the screen, on paper and in files.
- * Its key is a field of the record; a column with an accessor may have any other name.
+ * Its key is a field of the record; a column with an accessor may have any other name, and one that is drawn needs one.
  */
 export type ReportColumn<Row extends object> =
-  FieldColumn<Row> | NoFieldBut<'value', Row> | NoFieldBut<'text', Row> | NoFieldBut<'render', Row>
+  FieldColumn<Row> | NoFieldBut<'value', Row> | NoFieldBut<'text', Row> | ScreenColumn<Row>
 
 /** Fields by which a row of a report differs from a plain record. */
 export interface RowMarkers {
@@ -106,8 +116,15 @@ export function formatValue(type: string | undefined, value: unknown): string {
   return (type === 'num' && Number.isInteger(shown) ? whole : hundredths).format(shown)
 }
 
+/** What paper and files hold of a cell: a foreign amount with its currency, so that nobody adds it to riyals. */
+export function writtenValue<Row extends object>(column: AnyColumn<Row>, row: Row): unknown {
+  const value = cellValue(column, row)
+  const currency = column.currency?.(row)
+  return isMissing(value) || !currency || currency === 'SAR' ? value : withoutMarks(formatMoney(value, currency))
+}
+
 export const formatCell = <Row extends object>(column: AnyColumn<Row>, row: Row): string =>
-  formatValue(column.type, cellValue(column, row))
+  formatValue(column.type, writtenValue(column, row))
 
 /** Totals and balances come as numbers to format, or as texts that stay as they are. */
 export const formatTotal = (column: AnyColumn, value: unknown): string =>

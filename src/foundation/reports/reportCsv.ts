@@ -1,7 +1,7 @@
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { harmlessText } from './cellText'
-import { cellValue, type RowMarkers } from './columns'
+import { type RowMarkers, writtenValue } from './columns'
 import { datedFileName, downloadFile } from './download'
 import { type BalanceRow, type ReportSpec, reportSections } from './reportSpec'
 import { reportText } from './texts'
@@ -28,7 +28,7 @@ export function reportCsv(spec: ReportSpec): string {
     const balance = (row?: BalanceRow) => (row ? [special(pickLang(row.label, lang), row.values)] : [])
     const records = section.rows.flatMap((row: RowMarkers) => {
       if (row._group) return [[row._group]]
-      return row._subtotal ? [] : [columns.map(column => cellValue(column, row))]
+      return row._subtotal ? [] : [columns.map(column => writtenValue(column, row))]
     })
     return [
       ...(title ? [[pickLang(title, lang)]] : []),

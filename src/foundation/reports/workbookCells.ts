@@ -1,5 +1,5 @@
 import { textOf } from '../text/numbers'
-import { type AnyColumn, cellValue, isMissing, isNumericType } from './columns'
+import { type AnyColumn, isMissing, isNumericType, writtenValue } from './columns'
 import { columnLetter } from './workbook/names'
 import type { SheetCell } from './workbook/sheet'
 
@@ -8,7 +8,7 @@ export const givenValue = (value: unknown): SheetCell =>
   typeof value === 'number' && Number.isFinite(value) ? value : textOf(value)
 
 export function recordValue(column: AnyColumn, row: object): SheetCell {
-  const value = cellValue(column, row)
+  const value = writtenValue(column, row)
   if (value instanceof Date) return value
   if (!isNumericType(column.type)) return textOf(value)
   return isMissing(value) ? null : givenValue(Number.isFinite(Number(value)) ? Number(value) : value)

@@ -159,6 +159,7 @@ const orderColumns = (lang: Lang): ReportColumn<LatestOrder>[] => [
     label: dashboardText(lang, 'amount'),
     type: 'money',
     card: 'figure',
+    value: ({ total }) => total,
     render: ({ total }) => SAR(total),
   },
   { key: 'status', label: dashboardText(lang, 'st'), value: ({ status }) => dashboardText(lang, `st_${status}`) },

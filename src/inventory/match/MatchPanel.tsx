@@ -5,12 +5,11 @@ import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import type { Sort } from '../../foundation/kit/sorting'
-import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { formatMoney } from '../../foundation/text/numbers'
 import type { MatchResult } from './purchaseMatch'
 import { matchText } from './texts'
 
@@ -75,8 +74,7 @@ export const matchColumns = (lang: Lang): ReportColumn<MatchResult>[] => {
     key,
     label: matchText(lang, label),
     type: 'money' as const,
-    render: (match: MatchResult) =>
-      match.currency ? formatMoney(match[key], match.currency) : formatValue('money', match[key]),
+    currency: (match: MatchResult) => match.currency,
   })
   return [
     { key: 'po', label: matchText(lang, 'order'), strong: true, ltr: true },

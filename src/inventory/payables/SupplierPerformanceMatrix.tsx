@@ -27,6 +27,7 @@ const performanceColumns = (t: Translate): ReportColumn<SupplierPerformance>[] =
   { key: 'poCount', label: t('vendor_po_count'), type: 'num' },
   {
     ...{ key: 'fulfillmentRate', label: t('vendor_fulfillment_rate'), type: 'pct', card: 'figure' },
+    value: ({ fulfillmentRate }) => fulfillmentRate,
     render: ({ fulfillmentRate: rate }) => (
       <span className={`font-semibold ${rate >= 80 ? GOOD : rate >= 50 ? 'text-amber-700' : BAD}`}>
         {Math.round(rate)}%
@@ -35,10 +36,12 @@ const performanceColumns = (t: Translate): ReportColumn<SupplierPerformance>[] =
   },
   {
     ...{ key: 'avgDelay', label: t('vendor_avg_delay'), type: 'num' },
+    value: ({ avgDelay }) => avgDelay,
     render: ({ avgDelay }) => <Change value={avgDelay} unit={t('days_unit')} />,
   },
   {
     ...{ key: 'avgPriceVariance', label: t('vendor_price_variance'), type: 'pct' },
+    value: ({ avgPriceVariance }) => avgPriceVariance,
     render: ({ avgPriceVariance }) => <Change value={avgPriceVariance} />,
   },
   {

@@ -17,6 +17,7 @@ const abcColumns = (lang: Lang): ReportColumn<AbcRow>[] => [
   shareColumn(lang),
   {
     ...{ key: 'cls', label: planningText(lang, 'cls'), card: 'plain' },
+    text: ({ cls }) => cls,
     render: ({ cls }) => <Badge tone={TONES[cls]} text={cls} />,
   },
 ]

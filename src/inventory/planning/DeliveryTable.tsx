@@ -14,6 +14,7 @@ const deliveryColumns = (lang: Lang): ReportColumn<SupplierPerformanceRow>[] => 
   { key: 'spend', label: planningText(lang, 'spend'), type: 'money', total: 'sum' },
   {
     ...{ key: 'overdue', label: planningText(lang, 'overdue_now'), type: 'num', total: 'sum' },
+    value: ({ overdue }) => overdue,
     render: ({ overdue }) => (
       <span className={overdue > 0 ? 'font-semibold text-rose-700' : ''}>{formatInt(overdue)}</span>
     ),

@@ -14,7 +14,7 @@ import { PlanningTable } from './PlanningTable'
 import { coverColumn, figureColumn, incomingColumn, itemColumn, onHandColumn, statusColumn } from './planningColumns'
 import { type MovesByCode, type ReplenishmentRow, replenishmentGroups } from './replenishment'
 import { SupplyParamsForm } from './SupplyParamsForm'
-import { planningText } from './texts'
+import { planningText, planStatusText } from './texts'
 import type { PlanningPartProps } from './useSupplyPlanning'
 
 const SUPPLY_PLANNING_SQL = '20261015400000_supply_chain_planning.sql'
@@ -30,12 +30,17 @@ function planColumns(lang: Lang, moves: MovesByCode): ReportColumn<Replenishment
     figureColumn('reorderPoint', planningText(lang, 'reorder_point')),
     {
       ...{ key: 'suggested', label: planningText(lang, 'suggested'), type: 'num', strong: true },
+      value: ({ suggested }) => (suggested > 0 ? suggested : null),
       render: ({ code, suggested }) => (
         <span data-testid={`sc-sug-${code}`}>{suggested > 0 ? formatInt(suggested) : '—'}</span>
       ),
     },
     {
       ...status,
+      text: ({ code, status: plan }) =>
+        [planStatusText(lang, plan), moves.get(code)?.planned && planningText(lang, 'on_draft')]
+          .filter(Boolean)
+          .join(' · '),
       render: row => (
         <span className="inline-flex flex-wrap gap-1">
           {status.render?.(row, lang)}

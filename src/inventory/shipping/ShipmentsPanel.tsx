@@ -222,6 +222,7 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
 
 const daysColumn = (key: 'late' | 'portDays', label: string): ReportColumn<ListedShipment> => ({
   ...{ key, label, type: 'num' },
+  value: row => (row[key] > 0 ? row[key] : null),
   render: row => (row[key] > 0 ? formatInt(row[key]) : '—'),
 })
 

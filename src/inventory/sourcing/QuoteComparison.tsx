@@ -83,6 +83,7 @@ const quoteColumns = (lang: Lang): ReportColumn<RankedQuote>[] => [
     label: sourcingText(lang, 'supplier'),
     strong: true,
     noSort: true,
+    text: ({ supplier_name, best }) => (best ? `${supplier_name} (${sourcingText(lang, 'best')})` : supplier_name),
     render: ({ supplier_name, best, unpriced }) => (
       <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="block">
         <span className="flex flex-wrap items-center gap-2">
@@ -102,6 +103,7 @@ const quoteColumns = (lang: Lang): ReportColumn<RankedQuote>[] => [
     label: sourcingText(lang, 'lead_time'),
     type: 'num',
     noSort: true,
+    value: ({ delivery_days }) => delivery_days,
     render: ({ delivery_days }) => (delivery_days === null ? '—' : formatInt(delivery_days)),
   },
   {
@@ -110,6 +112,8 @@ const quoteColumns = (lang: Lang): ReportColumn<RankedQuote>[] => [
     type: 'money',
     strong: true,
     noSort: true,
+    value: ({ total }) => total,
+    currency: ({ currency_code }) => currency_code,
     render: ({ total, currency_code }) => formatMoney(total, currency_code ?? undefined),
   },
 ]

@@ -75,6 +75,7 @@ export function DueInstallments({ due, pageSize, filter, onFilter, onCollected }
 const dueColumns = (lang: Lang): ReportColumn<DueInstallment>[] => [
   {
     ...{ key: 'customer_name', label: installmentText(lang, 'customer'), noSort: true, card: 'name' },
+    text: ({ customer_name, plan_number, seq }) => `${customer_name} — ${plan_number} · #${seq}`,
     render: ({ customer_name, plan_number, seq }) => (
       <TwoLines main={customer_name} more={ltr(`${plan_number} · #${seq}`)} />
     ),
@@ -84,6 +85,7 @@ const dueColumns = (lang: Lang): ReportColumn<DueInstallment>[] => [
   { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', strong: true, noSort: true },
   {
     ...{ key: 'status', label: installmentText(lang, 'status'), noSort: true, card: 'plain' },
+    text: ({ status }) => pickLang(INSTALLMENT_STATUS_TEXT[status], lang),
     render: ({ status }) => {
       const text = INSTALLMENT_STATUS_TEXT[status]
       return <Badge tone={text.tone} text={pickLang(text, lang) ?? ''} />

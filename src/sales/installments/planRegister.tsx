@@ -3,7 +3,7 @@ import type { Customer, InstallmentPlan } from '../../foundation/backend/schema'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { MAX_SUGGESTIONS } from '../../foundation/kit/suggestNames'
 import { TwoLines } from '../../foundation/kit/TwoLines'
-import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField } from '../../foundation/reports/crudSpec'
 import type { Lang } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
@@ -68,7 +68,7 @@ export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
     { key: 'total', label: installmentText(lang, 'total'), type: 'money', total: 'sum', noSort: true },
     {
       ...{ key: 'paid', label: installmentText(lang, 'paid'), type: 'money', noSort: true },
-      render: ({ paid, down_payment }) => formatValue('money', paid + num(down_payment)),
+      value: ({ paid, down_payment }) => paid + num(down_payment),
     },
     { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', noSort: true, card: 'figure' },
     {

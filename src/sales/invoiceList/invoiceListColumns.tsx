@@ -15,15 +15,18 @@ export function invoiceListColumns(t: Translate, lang: Lang): ReportColumn<Invoi
       key: 'pay',
       label: t('payment'),
       card: 'none',
+      text: row => row.pay,
       render: row => {
         const [method, detail] = paymentParts(row, t)
         // The two can stand on two lines, but a date isn't torn apart.
         return method ? (
           <>
             {method}{' '}
-            <bdi dir="ltr" className="whitespace-nowrap">
-              {detail}
-            </bdi>
+            {detail && (
+              <bdi dir="ltr" className="whitespace-nowrap">
+                {detail}
+              </bdi>
+            )}
           </>
         ) : (
           '—'
@@ -37,6 +40,8 @@ export function invoiceListColumns(t: Translate, lang: Lang): ReportColumn<Invoi
     {
       key: 'statusText',
       label: t('status'),
+      text: ({ statusText, noteCount }) =>
+        noteCount > 0 ? `${statusText} · ${t('notes_count')}: ${noteCount}` : statusText,
       render: row => (
         <span className="inline-grid justify-items-start gap-1">
           <Badge tone={STATUS_TONES[row.status] ?? 'good'} text={row.statusText} />

@@ -32,11 +32,12 @@ interface InvoiceFigures {
   adjustment: number
 }
 
-/** How an invoice is paid, and by which reference or until when. */
+/** How an invoice is paid, and by which reference or until when, where that is known. */
 export function paymentParts({ payment_method, payment_ref, due_date }: SalesInvoice, t: Translate): string[] {
   const method = asPaymentMethod(payment_method)
   if (!method) return []
-  return [t(method), method === 'credit' ? `(${due_date || '-'})` : `#${payment_ref || '-'}`]
+  const detail = method === 'credit' ? due_date && `(${due_date})` : payment_ref && `#${payment_ref}`
+  return detail ? [t(method), detail] : [t(method)]
 }
 
 function listRow(invoice: SalesInvoice, figures: InvoiceFigures, t: Translate): InvoiceListRow {

@@ -151,6 +151,7 @@ const orderColumns = (lang: Lang): ReportColumn<ListedOrder>[] => [
   { key: 'total', label: orderText(lang, 'total'), type: 'money', noSort: true },
   {
     ...{ key: 'status', label: orderText(lang, 'status'), noSort: true, card: 'plain' },
+    text: ({ status }) => orderStatusText(lang, status),
     render: ({ status }) => <Badge tone={TONES[status]} text={orderStatusText(lang, status)} />,
   },
 ]

@@ -70,6 +70,7 @@ export function UpcomingRunsTab({ templates, today }: { templates: readonly Recu
 const runColumns = (lang: Lang): ReportColumn<UpcomingRun>[] => [
   {
     ...{ key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
+    text: ({ date, overdue }) => (overdue ? `${date} (${reportTabText(lang, 'overdue')})` : date),
     render: ({ date, overdue }) => (
       <span className="inline-flex items-center gap-1.5">
         {date}
