@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { CashVoucher, CompanySettings, NewRow } from '../../foundation/backend/schema'
 import { useTypedText } from '../../foundation/backend/serverPages'
 import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { filledButton } from '../../foundation/kit/dialogs'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { Modal } from '../../foundation/kit/Modal'
@@ -11,6 +12,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { Segments } from '../../foundation/kit/Segments'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { periodRange } from '../../foundation/reports/periods'
 import { roundMoney } from '../../foundation/reports/series'
@@ -55,6 +57,8 @@ export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPa
   const [issuing, setIssuing] = useState<Kind>()
   const [voiding, setVoiding] = useState<ListedVoucher>()
   const [opened, setOpened] = useState<Figure>()
+  // Which of the two is left to the user.
+  useNewForm(() => filledButton()?.focus())
 
   const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
   const all = vouchers.summary?.all

@@ -54,9 +54,19 @@ export function enterDialog(panel: HTMLElement, openers: HTMLElement[], close: (
     document.removeEventListener('keydown', onKeyDown)
     dialogs.splice(dialogs.indexOf(dialog), 1)
     // Another dialog may have taken the focus already.
-    if (document.activeElement === document.body) openers.find(opener => opener.isConnected)?.focus()
+    if (document.activeElement !== document.body) return
+    const opener = openers.find(({ isConnected, tabIndex }) => isConnected && tabIndex >= 0)
+    const next = opener ?? filledButton() ?? openers.find(({ isConnected }) => isConnected)
+    next?.focus()
   }
 }
+
+/**
+ * What most people come to the screen for, so that the next record is a key away, also after the first one, whose button
+ * leaves with it, and after a form that another screen opened.
+ */
+export const filledButton = () =>
+  [...document.querySelectorAll<HTMLElement>('main header button.bg-brand:not(:disabled)')].at(-1)
 
 const TAB_STOPS = 'a[href], button, input, select, textarea, summary, [tabindex]'
 

@@ -449,7 +449,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     dar: 'أصدر سنداً مالياً',
     den: 'Issue a financial voucher',
     need: ['journal'],
-    run: { k: 'tab', view: 'journal', tab: 'cashbox', openId: 'vouchers' },
+    run: { k: 'tab', view: 'journal', tab: 'cashbox', openId: 'vouchers', openForm: true },
   },
   {
     id: 'f_chq',
