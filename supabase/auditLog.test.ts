@@ -29,6 +29,18 @@ const log = (table: string, user = owner) =>
 
 const emailOf = (user: User) => user.caller.claims.email as string
 
+test('a saved form that made empty texts of nothing changed nothing, but for what is protected', async () => {
+  await owner.query("insert into customers (name) values ('Noor')")
+  await owner.query("update customers set phone = '', email = ''")
+  await owner.query("update customers set phone = '', email = null, name = 'Huda'")
+  await owner.query("insert into employees (name) values ('Sami')")
+  await owner.query("update employees set iqama_number = ''")
+  const updates = async (table: string) =>
+    (await log(table)).filter(({ action }) => action === 'UPDATE').map(({ changed_fields }) => changed_fields)
+  expect(await updates('customers')).toEqual([['name']])
+  expect(await updates('employees')).toEqual([['iqama_number']])
+})
+
 test('every table of companies is logged, but for named exceptions, and without what is secret', async () => {
   const own = await testDatabase()
   const tables = await companyTables(own)
@@ -154,7 +166,7 @@ test('nobody of the company takes an entry back, whatever they call', async () =
 
 test('a changed id hides no change', async () => {
   await owner.query("insert into customers (id, name, credit_limit) values ('a', 'Ali', 100)")
-  await owner.query("update customers set id = 'b', credit_limit = 99999")
+  await serverOf(db, owner).query("update customers set id = 'b', credit_limit = 99999 where id = 'a'")
   expect(JSON.stringify((await log('customers')).slice(1))).toContain('99999')
 })
 

@@ -53,7 +53,10 @@ test.each<[string, number | null, number, object, boolean]>([
 ])('a seller sells on credit: %s', async (_, limit, price, changes, allowed) => {
   await sell(owner, 400)
   await limitTo(limit)
-  await owner.query("update customers set id = $1 where name = 'Noor'", [`theirs ${owner.id}`])
+  await db.query("update customers set id = $1 where name = 'Noor' and tenant_id = $2", [
+    `theirs ${owner.id}`,
+    owner.id,
+  ])
   const sale = 'customer_id' in changes ? { ...changes, customer_id: `theirs ${owner.id}` } : changes
   if (allowed) await sell(seller, price, sale)
   else await expect(sell(seller, price, sale)).rejects.toThrow(OVER)

@@ -129,7 +129,10 @@ test('of two approvers who decide on a deposit at the same moment, one is told t
     expect(told.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
     const winner = told[0].status === 'fulfilled' ? owner : other
     expect(await owner.query('select status, verified_by from pos_deposits where id = $1', [deposit.id])).toEqual([
-      { status: winner === owner ? 'verified' : 'rejected', verified_by: winner.id },
+      {
+        status: winner === owner ? 'verified' : 'rejected',
+        verified_by: winner === owner ? owner.id : other.caller.claims.email,
+      },
     ])
   }
 })

@@ -32,5 +32,5 @@ test('sellers at once write quotes without gaps, and give one answer to each', a
   const [{ status, decided_by }] = await owner.query("select * from sales_quotes where id = 'quote 0'")
   const heard = answers.flatMap((answer, at) => (answer.status === 'fulfilled' ? [at] : []))
   expect(heard).toEqual(status === 'accepted' ? [1, 3, 5, 7] : [0, 2, 4, 6])
-  expect(heard).toContain(Number(decided_by))
+  expect(heard.map(at => sellers[at].caller.claims.email)).toContain(decided_by)
 })

@@ -15,7 +15,9 @@ beforeAll(async () => {
 })
 beforeEach(async () => {
   owner = await newOwner(db)
-  seller = await newStaff(db, owner, { permissions: { views: ['sales'] } })
+  const staff_id = `sara ${owner.id}`
+  await owner.query("insert into employees (id, name) values ($1, 'Sara')", [staff_id])
+  seller = await newStaff(db, owner, { staff_id, permissions: { views: ['sales'] } })
   ;[{ id: noor }] = await owner.query<{ id: string }>("insert into customers (name) values ('Noor') returning id")
 })
 afterAll(() => db.close())

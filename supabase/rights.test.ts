@@ -41,7 +41,7 @@ test('messages between two are theirs alone, and those of a department its own',
 
   const read = (by: User) => by.query('select channel, sender_name from chat_messages order by channel')
   const toOmar = { channel: pair, sender_name: 'Sara' }
-  const toSales = { channel: 'dept:sales', sender_name: 'Boss' }
+  const toSales = { channel: 'dept:sales', sender_name: seller.caller.claims.email }
   expect(await read(omar)).toEqual([toOmar])
   expect(await read(seller)).toEqual([toSales])
   expect(await read(manager)).toEqual([toSales])

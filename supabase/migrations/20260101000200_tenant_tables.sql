@@ -145,7 +145,7 @@ end $$;
 -- Columns ------------------------------------------------------------------------------------------------------------
 
 -- Gives the columns of a table what their kind asks for: figures and dates are finite, branches the company's own, and
--- who made a record signs it. A migration that adds columns to an older table calls this again.
+-- whoever writes signs, at the moment of writing. A migration that adds columns to an older table calls this again.
 create function app.cover_columns(p_table text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -153,6 +153,7 @@ declare
   stored constant regclass := coalesce(to_regclass('app.' || p_table), to_regclass('public.' || p_table));
   figure record;
   branch text;
+  kept record;
 begin
   for figure in
     select attname as name, typcategory = 'D' as dated
@@ -178,10 +179,25 @@ begin
       'own_' || branch, branch, stored, branch);
   end loop;
 
-  if exists (select from pg_attribute where attrelid = stored and attname = 'created_by') then
+  select
+    string_agg(quote_ident(attname), ', ') filter (where atttypid = 'text'::regtype) as signatures,
+    string_agg(quote_literal(attname), ', ') filter (where atttypid = 'text'::regtype) as signed,
+    string_agg(quote_literal(attname), ', ') filter (where atttypid = 'timestamptz'::regtype) as moments
+  into kept
+  from pg_attribute
+  where attrelid = stored and attnum > 0 and not attisdropped and (
+    atttypid = 'text'::regtype and (attname ~ '_by$' or attname = 'author') and attname <> 'sent_by' -- that is an id
+    or atttypid = 'timestamptz'::regtype and attname ~ '_at$' and attname not in ('created_at', 'starts_at'));
+  if kept.signatures is not null then
     execute format(
-      'create or replace trigger signed before insert or update of created_by on %s
-         for each row when (current_user = ''authenticated'') execute function app.sign_record()', stored);
+      'create or replace trigger signed before insert or update of %s on %s
+         for each row execute function app.sign_record(%s)', kept.signatures, stored, kept.signed);
+  end if;
+  if 2 = (select count(*) from pg_attribute where attrelid = stored and attname in ('id', 'created_at')) then
+    execute format(
+      'create or replace trigger stamped before insert or update on %s
+         for each row when (current_user = ''authenticated'') execute function app.stamp_record(%s)',
+      stored, kept.moments);
   end if;
 
   if exists (select from app.hidden_columns where table_name = p_table) then
@@ -196,10 +212,45 @@ language plpgsql set search_path = '' as $$
 begin
 end $$;
 
+-- Signs what somebody does, also through a procedure: with the name of whoever signed in, whatever the page says.
 create function app.sign_record() returns trigger
 language plpgsql set search_path = '' as $$
+declare
+  before constant jsonb := to_jsonb(old);
+  written constant jsonb := to_jsonb(new);
+  signatures jsonb;
 begin
-  new.created_by := case tg_op when 'INSERT' then nullif(app.signer(new.created_by), '') else old.created_by end;
+  select jsonb_object_agg(name, case
+    when name = 'created_by' and tg_op = 'UPDATE' then before ->> name
+    else nullif(app.signer(written ->> name), '')
+  end)
+  into signatures
+  from unnest(tg_argv) as name
+  where name = 'created_by' or written ->> name is distinct from before ->> name and written ->> name <> '';
+  return jsonb_populate_record(new, coalesce(signatures, '{}'));
+end $$;
+
+-- What no page chooses: the id of a row that is stored, when it was made, and the moment at which something happened to it.
+create function app.stamp_record() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  written jsonb;
+  before jsonb;
+begin
+  if tg_op = 'INSERT' then
+    new.created_at := now();
+  elsif new.id <> old.id then
+    perform app.refuse();
+  else
+    new.created_at := old.created_at;
+  end if;
+  if tg_nargs > 0 then
+    written := to_jsonb(new);
+    before := to_jsonb(old);
+    new := jsonb_populate_record(new, (
+      select coalesce(jsonb_object_agg(name, now()), '{}') from unnest(tg_argv) as name
+      where written ->> name <> coalesce(before ->> name, '')));
+  end if;
   return new;
 end $$;
 

@@ -103,12 +103,21 @@ end $$;
 create trigger changes before insert or update or delete on app.employees
   for each row when (current_user = 'authenticated') execute function app.check_employee_change();
 
--- The name that a record bears: whoever signed in, or, on the company's own login, the one who works at the screen.
+-- The name that a record bears: that of whoever signed in or, on the company's own login, of the one who works at the
+-- screen. A page says who that is only where the database doesn't know.
 create function app.signer(p_name text) returns text
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  me constant text := app.employee_id();
+  company constant uuid := app.tenant_id();
+  at_screen constant text := case when me is null and current_setting('request.headers', true) like '%"x-employee"%'
+    then current_setting('request.headers')::jsonb ->> 'x-employee' end;
 begin
   return coalesce(
-    (select name from app.employees where id = app.employee_id() and tenant_id = app.tenant_id()), trim(p_name), '');
+    (select name from app.employees as person
+     where tenant_id = company and (id = me or id = at_screen and app.passes_gate(person))),
+    case when me is not null then auth.jwt() ->> 'email' end,
+    trim(p_name), '');
 end $$;
 
 -- PINs -------------------------------------------------------------------------------------------------------------

@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { newOwner, newStaff, serverOf } from './callers'
+import { companyTables, insert, withoutTriggers } from './companyTables'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+const YESTERYEAR = '2020-01-01'
+
+test('nobody signs for a colleague, dates a row or gives it another id, in any table', async () => {
+  const tables = await companyTables(db)
+  const owner = await newOwner(db)
+  const staff_id = `sara ${owner.id}`
+  await owner.query("insert into employees (id, name) values ($1, 'Sara')", [staff_id])
+  const sara = await newStaff(db, owner, { staff_id, is_admin: true })
+  const faults: string[] = []
+
+  await withoutTriggers(db, tables, async () => {
+    await db.exec(`do $$
+      declare it record;
+      begin
+        for it in select tgrelid::regclass as stored, tgname from pg_trigger where tgname in ('signed', 'stamped') loop
+          execute format('alter table %s enable trigger %I', it.stored, it.tgname);
+        end loop;
+      end $$`)
+
+    for (const { name, stored, full } of tables) {
+      const { rows: columns } = await db.query<{ column: string; type: string }>(
+        `select attname as column, atttypid::regtype as type from pg_attribute where attrelid = $1::regclass`,
+        [stored],
+      )
+      const named = (type: string, names: RegExp) =>
+        columns.filter(column => column.type === type && names.test(column.column)).map(({ column }) => column)
+      // "sent_by" is an employee's id, and a meeting starts when it was planned.
+      const signatures = named('text', /(?<!^sent)_by$|^author$/)
+      const moments = named('timestamp with time zone', /(?<!^starts)_at$/)
+      const forged = {
+        ...{ ...full, id: 77, tenant_id: owner.id },
+        ...Object.fromEntries(signatures.map(column => [column, 'The owner'])),
+        ...Object.fromEntries(moments.map(column => [column, YESTERYEAR])),
+      }
+      const writes = await sara.query(insert(name, forged)).then(
+        () => true,
+        () => false,
+      )
+      // What only procedures write is signed all the same.
+      if (!writes) await serverOf(db, sara).query(insert(stored, forged))
+      const read = async () => {
+        const { rows } = await db.query<{ row: Record<string, unknown> }>(
+          `select to_jsonb(it) as row from ${stored} as it where tenant_id = $1 and id::text = '77'`,
+          [owner.id],
+        )
+        return rows[0]?.row
+      }
+      const row = await read()
+      for (const column of signatures) if (row[column] !== 'Sara') faults.push(`${name}: ${column} is ${row[column]}`)
+      if (writes) {
+        for (const column of moments) if (`${row[column]}`.startsWith(YESTERYEAR)) faults.push(`${name}: ${column}`)
+      }
+      for (const change of ["id = '78'", `created_at = '${YESTERYEAR}'`]) {
+        await sara.query(`update ${name} set ${change} where id::text = '77'`).catch(error => {
+          if (error.code !== '42501') throw error
+        })
+        if ((await read())?.created_at !== row.created_at) faults.push(`${name}: ${change}`)
+      }
+    }
+  })
+  expect(faults).toEqual([])
+}, 120_000)
