@@ -139,3 +139,41 @@ test('a branch of another company is refused by the name that the pages look for
   await owner.query("insert into employees (name) values ('E')")
   await expect(owner.query('update employees set branch_id = $1', [theirs.id])).rejects.toThrow('branch_not_in_tenant')
 })
+
+test('an id belongs to one document, and holds no "/", whoever sends it', async () => {
+  const call = (procedure: string, document: object) => owner.query(`select ${procedure}($1)`, [document])
+  const id = (kind: string) => `${kind} ${owner.id}`
+  const day = '2026-05-01'
+  const unpaid = { id: id('expense'), date: day, amount: 10, description: 'Rent', paid: false }
+  const voucher = {
+    ...{ id: id('voucher'), kind: 'payment', date: day, party_name: 'Ali', amount: 9, method: 'cash', purpose: 'Tea' },
+  }
+  await call('post_expense', unpaid)
+  await call('issue_voucher', voucher)
+
+  const payment = (id: string) => owner.query("select record_customer_payment($1, 'Noor', 5, 'cash', $2)", [id, day])
+  const money = { date: day, description: 'Found', amount: 5, method: 'cash' }
+  for (const taken of [`${unpaid.id}/card`, `${voucher.id}/void`, unpaid.id]) {
+    await expect(payment(taken), taken).rejects.toThrow(/bad_id|id_taken/)
+    await expect(call('post_cash_movement', { ...money, id: taken }), taken).rejects.toThrow(/bad_id|id_taken/)
+  }
+  // Also where a page writes the row by itself: the money of an advance bears the id of its request.
+  const ask = (id: string) =>
+    owner.query("insert into hr_requests (id, type, status, amount) values ($1, 'advance', 'pending_dept', 5)", [id])
+  await expect(ask(unpaid.id)).rejects.toThrow('id_taken')
+  await ask(id('advance'))
+  await expect(payment(id('advance'))).rejects.toThrow('id_taken')
+
+  await owner.query("select pay_expense($1, 'cash', $2)", [unpaid.id, day])
+  await owner.query("select void_voucher($1, 'Wrong')", [voucher.id])
+})
+
+test('every procedure that stores a document under the id that a page sends asks whether it is taken', async () => {
+  const { rows } = await db.query<{ proname: string }>(`
+    select proname from pg_proc
+    where pronamespace = 'public'::regnamespace
+      and prosrc ~ ('insert into public\\.(' || (select string_agg(name, '|') from app.documents) || ')\\M')
+      and prosrc !~ 'app\\.(already_stored|take_id)\\('`)
+  // A sale of the till gets its id here.
+  expect(rows).toEqual([{ proname: 'pos_checkout' }])
+})

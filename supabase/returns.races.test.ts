@@ -30,12 +30,13 @@ test('many who complete returns at the same moment complete each once, and no mo
   const items = [{ id: 'a', item_code: 'A', description: 'Paper', qty: 10, unit_price: 1 }]
   const sale = { id: owner.id, date: '2026-03-01', customer_name: 'Huda', payment_method: 'cash', items }
   await owner.query('select post_invoice($1)', [sale])
+  const back = (n: number) => `${owner.id} back ${n}`
   for (const n of EIGHT) {
-    await owner.query('select request_sales_return($1)', [{ id: id(n), invoice_id: owner.id, reason: 'Old', lines }])
-    await owner.query("select decide_sales_return($1, true, 'Sara')", [id(n)])
+    await owner.query('select request_sales_return($1)', [{ id: back(n), invoice_id: owner.id, reason: 'Old', lines }])
+    await owner.query("select decide_sales_return($1, true, 'Sara')", [back(n)])
   }
   const credited = await Promise.allSettled(
-    [...EIGHT, ...EIGHT].map(n => owner.query("select complete_sales_return($1, 'Sara')", [id(n)])),
+    [...EIGHT, ...EIGHT].map(n => owner.query("select complete_sales_return($1, 'Sara')", [back(n)])),
   )
   expect(credited.filter(({ status }) => status === 'fulfilled')).toHaveLength(2)
   expect(await owner.query("select number from sales_returns where status = 'completed'")).toHaveLength(2)

@@ -40,6 +40,7 @@ create table public.invoices (
   check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
 select app.tenant_table('invoices', writers => '{procedures}');
+select app.own_ids('invoices');
 select app.closes_with_period('invoices', 'date', stays_open => '{provisional_no}');
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
@@ -79,6 +80,7 @@ create table public.invoice_notes (
   check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
 select app.tenant_table('invoice_notes', writers => '{procedures}');
+select app.own_ids('invoice_notes');
 select app.closes_with_period('invoice_notes', 'date');
 create trigger credit_number before insert on public.invoice_notes
   for each row when (new.number is null and new.type = 'credit') execute function app.give_number('CN-');

@@ -32,6 +32,7 @@ create table public.purchases (
   status text -- only read, by app.bill_counts
 );
 select app.tenant_table('purchases', writers => '{procedures}');
+select app.own_ids('purchases');
 select app.closes_with_period('purchases', 'date');
 
 -- Whether a bill stands in any figure. No screen cancels one, but bills that were brought along can be marked.
@@ -82,6 +83,7 @@ create table public.purchase_requisitions (
   warehouse_id text
 );
 select app.tenant_table('purchase_requisitions', writers => '{procedures}');
+select app.own_ids('purchase_requisitions');
 
 -- Requests for quotation.
 create table public.rfqs (
@@ -110,4 +112,5 @@ create table public.rfq_quotes (
   delivery_days numeric
 );
 select app.tenant_table('rfq_quotes', writers => '{procedures}');
+select app.own_ids('rfq_quotes');
 create index on public.rfq_quotes (tenant_id, rfq_id);

@@ -19,6 +19,7 @@ create table public.cashbox (
   document_id text
 );
 select app.tenant_table('cashbox', writers => '{procedures}');
+select app.own_ids('cashbox');
 create index on public.cashbox (tenant_id, document_id) where document_id is not null;
 create index on public.cashbox (tenant_id, party_id) where party_id is not null;
 select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,ref}');
@@ -134,6 +135,7 @@ create table public.expenses (
 );
 -- Procedures write them. The register deletes them, and their cash-book rows stay.
 select app.tenant_table('expenses', writers => '{view:expenses}');
+select app.own_ids('expenses');
 revoke insert, update on public.expenses from authenticated;
 create index on public.expenses (tenant_id, date);
 
@@ -172,6 +174,7 @@ create table public.fixed_assets (
 );
 -- Its depreciation follows from its price and its life. A procedure takes it out of use.
 select app.tenant_table('fixed_assets', writers => '{view:fixed_assets}');
+select app.own_ids('fixed_assets');
 revoke update, delete on public.fixed_assets from authenticated;
 
 -- Posted depreciation of an asset for a month.
@@ -202,6 +205,7 @@ create table public.petty_cash_custodies (
   cost_center_id text
 );
 select app.tenant_table('petty_cash_custodies', writers => '{procedures}');
+select app.own_ids('petty_cash_custodies');
 
 -- Expense claims against a cash custody.
 create table public.petty_cash_claims (
@@ -221,6 +225,7 @@ create table public.petty_cash_claims (
   receipt_ref text
 );
 select app.tenant_table('petty_cash_claims', writers => '{procedures}');
+select app.own_ids('petty_cash_claims');
 create index on public.petty_cash_claims (tenant_id, custody_id);
 
 -- Saved exchange rates.

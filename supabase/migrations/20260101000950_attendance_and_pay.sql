@@ -76,6 +76,7 @@ select app.tenant_table('hr_requests',
   writers => '{view:requests}',
   readers => '{view:hr}',
   person => 'employee_id');
+select app.own_ids('hr_requests');
 create policy deciders on public.hr_requests to authenticated
   using (tenant_id = (select app.tenant_id()) and status <> 'draft'
     and coalesce(nullif(department, ''), 'hr') = any ((select app.approved_departments())::text[]));

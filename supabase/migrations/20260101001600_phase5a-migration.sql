@@ -84,6 +84,7 @@ begin
   if exists (select from jsonb_to_recordset(p_lines) as line (account text) where not app.is_account(account)) then
     raise exception 'unknown_account';
   end if;
+  perform app.take_id(p_id, 'journal_entries');
   perform pg_advisory_xact_lock(hashtextextended(p_source_id, 0));
   if exists (
     select from public.journal_entries
@@ -150,6 +151,7 @@ create table public.sales_quotes (
   credit_override_reason text check (length(trim(credit_override_reason)) >= 5)
 );
 select app.tenant_table('sales_quotes', writers => '{procedures}');
+select app.own_ids('sales_quotes');
 
 -- Log of contacts with a customer; the page only inserts.
 create table public.customer_activities (

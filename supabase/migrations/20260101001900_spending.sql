@@ -211,6 +211,15 @@ begin
   return stored;
 end $$;
 
+create function app.spend_claim(claim public.petty_cash_claims, p_category text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform app.take_from_custody(app.open_custody(claim.custody_id), claim.amount);
+  insert into public.expenses (id, description, amount, date, category, method, non_cash, cost_center_id)
+  values (claim.id, claim.description, claim.amount, claim.claim_date, coalesce(claim.category, p_category), 'cash',
+          true, claim.cost_center_id);
+end $$;
+
 -- Decides a claim, once. An approved one becomes an expense without a row in the cash book, which the cash has already
 -- left. "p_category" is for a claim without one.
 create function public.decide_petty_cash_claim(p_id text, p_approve boolean, p_decided_by text, p_category text)
@@ -224,15 +233,12 @@ begin
   select * into claim from public.petty_cash_claims where id = p_id and tenant_id = app.tenant_id() for update;
   if claim.status = 'pending' then
     if p_approve then
-      perform app.take_from_custody(app.open_custody(claim.custody_id), claim.amount);
-      insert into public.expenses (id, description, amount, date, category, method, non_cash, cost_center_id)
-      values (claim.id, claim.description, claim.amount, claim.claim_date, coalesce(claim.category, p_category), 'cash',
-              true, claim.cost_center_id);
+      perform app.spend_claim(claim, p_category);
     end if;
     update public.petty_cash_claims
     set status = decision, decided_by = p_decided_by, decided_at = now(), expense_id = case when p_approve then id end
     where id = p_id returning * into claim;
-  elsif (claim.status, claim.decided_by) is distinct from (decision, p_decided_by) then
+  elsif (claim.status, claim.decided_by) is distinct from (decision, app.signer(p_decided_by)) then
     raise exception 'custody_state: حالة العهدة أو المطالبة لا تسمح بالعملية';
   end if;
   return jsonb_build_object(

@@ -201,6 +201,8 @@ begin
   movement.description := trim(movement.description);
   movement.ref := coalesce(movement.ref, '');
   movement.reconciled := coalesce(movement.reconciled, false);
+  movement.document_kind := null;
+  movement.document_id := null;
   -- Only the bank has a statement to match.
   if (movement.description <> '' and (movement.method = 'bank' or movement.method = 'cash' and not movement.reconciled))
     is not true

@@ -15,6 +15,7 @@ create table public.supplier_payments (
   created_by text
 );
 select app.tenant_table('supplier_payments', writers => '{procedures}');
+select app.own_ids('supplier_payments');
 
 alter table public.purchases
   add column due_date date; -- credit only; its presence switches payables on

@@ -17,6 +17,7 @@ create table public.sales_orders (
   warehouse_id text
 );
 select app.tenant_table('sales_orders', writers => '{procedures}');
+select app.own_ids('sales_orders');
 create trigger number before insert on public.sales_orders
   for each row when (new.number is null) execute function app.give_number('SO-YYYY-');
 create unique index on public.sales_orders (tenant_id, number);
@@ -32,6 +33,7 @@ create table public.sales_deliveries (
   delivered_by text
 );
 select app.tenant_table('sales_deliveries', writers => '{procedures}');
+select app.own_ids('sales_deliveries');
 create trigger number before insert on public.sales_deliveries
   for each row when (new.number is null) execute function app.give_number('DN-YYYY-');
 create unique index on public.sales_deliveries (tenant_id, number);

@@ -21,6 +21,7 @@ create table public.cash_vouchers (
   voided_at timestamptz
 );
 select app.tenant_table('cash_vouchers', writers => '{procedures}');
+select app.own_ids('cash_vouchers');
 create unique index on public.cash_vouchers (tenant_id, number);
 revoke delete on public.cash_vouchers from authenticated;
 create trigger receipt_number before insert on public.cash_vouchers

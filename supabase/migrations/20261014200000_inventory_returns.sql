@@ -20,6 +20,7 @@ create table public.stocktakes (
   short_count integer
 );
 select app.tenant_table('stocktakes', writers => '{view:scm}', edits => '{date,notes}');
+select app.own_ids('stocktakes');
 select app.decision('stocktakes', 'status', becomes => '{approved}', by => '{procedures}');
 grant delete on public.stocktakes to authenticated;
 create trigger number before insert on public.stocktakes
@@ -67,6 +68,7 @@ create table public.purchase_returns (
   completed_at timestamptz
 );
 select app.tenant_table('purchase_returns', writers => '{view:scm}');
+select app.own_ids('purchase_returns');
 select app.decision('purchase_returns', 'status', becomes => '{completed}', by => '{procedures}');
 revoke insert, update on public.purchase_returns from authenticated; -- screens only give up drafts
 create trigger number before insert on public.purchase_returns
@@ -101,12 +103,14 @@ create table public.sales_returns (
   restock text default 'yes' check (restock in ('yes', 'no')), -- text, not boolean
   lines jsonb not null, -- what comes back; max = quantity returnable at the time
   total numeric, -- VAT included
+  shift_id text, -- of the till where it was asked for, whose register pays it; null: the office pays
   status text not null check (status in ('requested', 'approved', 'rejected', 'completed')),
   credit_note_number text,
   created_by text,
   decided_by text
 );
 select app.tenant_table('sales_returns', writers => '{view:sales,view:pos}');
+select app.own_ids('sales_returns');
 select app.decision('sales_returns', 'status', becomes => '{approved,completed}', by => '{procedures}');
 revoke insert, update on public.sales_returns from authenticated; -- what was approved is what comes back
 create trigger number before insert on public.sales_returns

@@ -34,6 +34,7 @@ create table public.shipments (
   created_by text
 );
 select app.tenant_table('shipments', writers => '{procedures}');
+select app.own_ids('shipments');
 -- The name is told to users.
 create unique index shipment_number_taken on public.shipments (tenant_id, lower(trim(number)));
 
@@ -53,6 +54,7 @@ create table public.shipment_costs (
   cost_date date
 );
 select app.tenant_table('shipment_costs', writers => '{approve:warehouse}', edits => '{paid}');
+select app.own_ids('shipment_costs');
 create index on public.shipment_costs (tenant_id, shipment_id);
 
 create function app.shipment_event(p_status text, p_by text) returns jsonb

@@ -200,6 +200,7 @@ create table public.installment_plans (
   created_by text
 );
 select app.tenant_table('installment_plans', writers => '{procedures}');
+select app.own_ids('installment_plans');
 create unique index on public.installment_plans (tenant_id, number);
 
 -- What is to be paid of a plan on each of its days.

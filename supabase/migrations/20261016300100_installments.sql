@@ -59,6 +59,7 @@ begin
   from generate_series(1, plan.count) as place
   cross join lateral (select trunc(spread / plan.count, 2) as equal) as part;
   if plan.down_payment > 0 then
+    perform app.hand_on(plan.id);
     perform public.record_customer_payment(
       plan.id, plan.customer_name, plan.down_payment, 'cash', (now() at time zone 'Asia/Riyadh')::date);
   end if;

@@ -19,6 +19,7 @@ create table public.cheques (
 select app.tenant_table(
   'cheques', writers => '{view:treasury_bank,view:journal}',
   edits => '{party_name,amount,issue_date,due_date,ref_invoice,notes}');
+select app.own_ids('cheques');
 create unique index on public.cheques
   (tenant_id, direction, trim(cheque_no), coalesce(lower(trim(bank_name)), ''));
 
@@ -45,6 +46,7 @@ begin
       raise exception 'cheque_moved: تغيّرت حالة الشيك من قبل';
     end if;
     update public.cheques set status = p_status, status_date = today where id = p_id returning * into cheque;
+    perform app.hand_on(cheque.id);
     if p_status = 'cleared' and cheque.direction = 'in' then
       perform public.record_customer_payment(cheque.id, cheque.party_name, cheque.amount, 'bank', today);
     elsif p_status = 'cleared' then

@@ -27,6 +27,7 @@ create table public.pos_shifts (
 );
 select app.tenant_table('pos_shifts',
   writers => '{procedures}', readers => '{view:pos,view:invoices,approve:finance}', person => 'employee_id');
+select app.own_ids('pos_shifts');
 create unique index pos_shifts_one_open on public.pos_shifts (tenant_id, register_id) where status = 'open';
 -- Without registers each cashier has a till of his own.
 create unique index pos_shifts_one_open_each on public.pos_shifts (tenant_id, register_name, cashier_name)

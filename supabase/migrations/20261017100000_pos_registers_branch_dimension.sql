@@ -118,6 +118,7 @@ create table public.pos_deposits (
   verified_at timestamptz
 );
 select app.tenant_table('pos_deposits', writers => '{view:pos}');
+select app.own_ids('pos_deposits');
 revoke update, delete on public.pos_deposits from authenticated;
 select app.decision('pos_deposits', 'status', by => '{procedures}', becomes => '{verified,rejected}');
 create index on public.pos_deposits (tenant_id, register_id);
