@@ -52,7 +52,9 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
       expect([subtotal, vat_total, total], `${number}`).toEqual([expected.subtotal, expected.vat, expected.total])
     }
 
-    const received = (await rowsOf('cashbox')).map(({ id, amount }) => [id, amount])
+    const received = (await rowsOf('cashbox'))
+      .filter(({ document_kind }) => document_kind === 'invoices')
+      .map(({ id, amount }) => [id, amount])
     const paid = invoices.filter(({ payment_method }) => payment_method !== 'credit')
     expect(received).toEqual(paid.map(({ id, total }) => [id, total]))
     expect(paid.length).toBeLessThan(invoices.length)
@@ -63,6 +65,41 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
     await expectBalancedBooks()
   },
 )
+
+/** How many rows of the company each table holds. */
+async function rowCounts(): Promise<Record<string, number>> {
+  const { rows } = await db.query<{ name: string }>(
+    `select attrelid::regclass::text as name from pg_attribute join pg_class on pg_class.oid = attrelid
+     where attname = 'tenant_id' and relkind = 'r' and relnamespace in ('public'::regnamespace, 'app'::regnamespace)
+     order by 1`,
+  )
+  const counts = rows.map(({ name }) => `'${name}', (select count(*) from ${name} where tenant_id = $1)`)
+  // A function takes no more than 100 arguments.
+  const parts = Array.from({ length: Math.ceil(counts.length / 50) }, (_, at) => counts.slice(at * 50, at * 50 + 50))
+  const [counted] = (
+    await db.query<{ counts: Record<string, number> }>(
+      `select ${parts.map(part => `jsonb_build_object(${part})`).join(' || ')} as counts`,
+      [owner.id],
+    )
+  ).rows
+  return counted.counts
+}
+
+test('the samples show each module at work, and none of their rows is left once they are deleted', async () => {
+  await owner.query("insert into branches (name, is_default) values ('Own', true)")
+  const before = await rowCounts()
+  await seed('retail')
+  const after = await rowCounts()
+  const filled = Object.keys(after).filter(table => after[table] > before[table])
+  expect(filled).toEqual(
+    expect.arrayContaining([
+      ...['branches', 'warehouses', 'cost_centers', 'inventory', 'customers', 'invoices', 'suppliers', 'purchases'],
+      ...['purchase_orders', 'supplier_payments', 'expenses', 'sales_quotes', 'crm_leads', 'crm_tasks', 'cashbox'],
+    ]),
+  )
+  await clear()
+  expect(await rowCounts()).toEqual(before)
+})
 
 test('deleting the samples leaves what the company wrote meanwhile, with its money, stock and numbers', async () => {
   const neighbour = await newOwner(db)
