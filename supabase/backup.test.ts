@@ -3,6 +3,7 @@ import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import { EXTRA_TABLES, MAIN_BACKUP_TABLES, NOT_IN_BACKUP } from '../src/admin/backup/tables'
 import { newOwner } from './callers'
+import { companyTables } from './companyTables'
 
 let db: PGlite
 beforeAll(async () => {
@@ -10,20 +11,13 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-/** Every table that holds rows of companies, also those still to come. */
-const companyTables = async () =>
-  (
-    await db.query<{ name: string }>(
-      `select relname as name from pg_class join pg_attribute on attrelid = pg_class.oid and attname = 'tenant_id'
-       where relnamespace = 'public'::regnamespace and relkind in ('r', 'v') order by relname`,
-    )
-  ).rows.map(({ name }) => name)
-
 test('a backup has a sheet for every table of a company, or a reason why not', async () => {
   const sheets = [...Object.values(MAIN_BACKUP_TABLES), ...EXTRA_TABLES.map(([table]) => table)]
   const known = [...sheets, ...Object.keys(NOT_IN_BACKUP)]
   expect(new Set(known).size).toBe(known.length)
-  expect((await companyTables()).filter(table => !known.includes(table))).toEqual([])
+  const tables = (await companyTables(db)).map(({ name }) => name)
+  expect(tables.length).toBeGreaterThan(100)
+  expect(tables.filter(table => !known.includes(table))).toEqual([])
 })
 
 test('whoever takes a backup reads all of its tables', async () => {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import { sourceName } from '../src/accounting/journal/texts'
 import type { Procedures } from '../src/foundation/backend/schema'
 import { chartOfAccounts } from '../src/foundation/reference/chartOfAccounts'
 import { newOwner, newStaff, serverOf, type User } from './callers'
@@ -111,6 +112,14 @@ test('every built-in account of the pages can be opened, and an own one while it
     "select array[app.is_account('6100'), app.is_account('6200')] as known",
   )
   expect(known).toEqual([true, false])
+})
+
+test('the journal has a name for every kind of document', async () => {
+  const { rows } = await db.query<{ source: string }>('select * from app.journalled_tables() as source')
+  expect(rows.length).toBeGreaterThan(8)
+  for (const lang of ['ar', 'en'] as const) {
+    expect(rows.filter(({ source }) => sourceName(lang, source) === source)).toEqual([])
+  }
 })
 
 test('VAT of a quarter is settled once, by bank or cash, and again after it was taken back', async () => {

@@ -42,6 +42,6 @@ test.each([
 test('an entry is taken back by one that names it', async () => {
   const call = answerWith(null)
   expect(await reverseJournalEntry({ id: 'je-1', memo: '' }, t)).toBe(true)
-  expect(call).toHaveBeenCalledWith('reverse_journal_entry', expect.objectContaining({ p_memo: 'Reversal of: je-1' }))
+  expect(call).toHaveBeenCalledWith('reverse_journal_entry', expect.objectContaining({ p_memo: 'je-1' }))
   expect(told).toEqual(['Entry reversed'])
 })

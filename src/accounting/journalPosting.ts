@@ -49,7 +49,8 @@ export async function reverseJournalEntry(entry: { id: string; memo?: string | n
     p_id: entry.id,
     p_new_id: newJournalEntryId(),
     p_date: todayISO(),
-    p_memo: `${t('jr_reverse_memo')}: ${entry.memo || entry.id}`,
+    // Its kind says that it takes this one back, in the language of whoever reads it.
+    p_memo: entry.memo || entry.id,
   })
   if (error) {
     showToast(journalErrorText(error, t))

@@ -169,12 +169,17 @@ begin
     select * from pg_attribute where attrelid = stored and attnum > 0 and not attisdropped order by attname) as columns
   cross join (values ('before', 'it'), ('it', 'before'), ('it', null)) as sides (side, other)
   cross join lateral (
-    select format('before.%1$I is distinct from it.%1$I', attname) as differs,
+    select app.is_secret(attname)
+      or exists (select from app.hidden_columns where table_name = p_table and column_name = attname)
+      or not (shown or attname = 'status' or atttypid::regtype in ('boolean', 'date', 'timestamptz')) as protected
+  ) as secrecy
+  cross join lateral (
+    -- A form that is saved turns nothing into an empty text, which changes nothing for anybody.
+    select format(case when atttypid = 'text'::regtype and not protected
+             then 'nullif(before.%1$I, '''') is distinct from nullif(it.%1$I, '''')'
+             else 'before.%1$I is distinct from it.%1$I' end, attname) as differs,
            format('%L || coalesce(%s, ''null'')', to_json(attname) || ':', case
-             when app.is_secret(attname)
-               or exists (select from app.hidden_columns where table_name = p_table and column_name = attname)
-               or not (shown or attname = 'status' or atttypid::regtype in ('boolean', 'date', 'timestamptz'))
-             then '''"••••"'''
+             when protected then '''"••••"'''
              when atttypid = 'text'::regtype then format('app.logged(%s.%I)', side, attname)
              when atttypid = 'jsonb'::regtype then
                format('app.logged(%s.%I, %s)', side, attname, coalesce(other || '.' || quote_ident(attname), 'null'))
@@ -199,10 +204,13 @@ begin
         -- Joined in full: a changed id hides nothing, and thousands of rows at once are never sought one by one.
         insert into public.audit_log
           (tenant_id, table_name, row_id, row_name, action, changed_fields, old_values, new_values, actor_email)
-        select coalesce(it.tenant_id, before.tenant_id), %2$L, id, %3$s, 'UPDATE', array_remove(array[%6$s], null),
-               ('{' || concat_ws(',', %7$s) || '}')::jsonb, ('{' || concat_ws(',', %8$s) || '}')::jsonb,
-               (select %4$s)
-        from before full join after as it using (id) where before is distinct from it;
+        select * from (
+          select coalesce(it.tenant_id, before.tenant_id), %2$L, id, %3$s, 'UPDATE', array_remove(array[%6$s], null) as fields,
+                 ('{' || concat_ws(',', %7$s) || '}')::jsonb, ('{' || concat_ws(',', %8$s) || '}')::jsonb,
+                 (select %4$s)
+          from before full join after as it using (id) where before is distinct from it
+          offset 0 -- otherwise the fields would be worked out twice
+        ) as changes where fields <> '{}';
       end if;
       return null;
     end $trigger$

@@ -18,6 +18,7 @@ const sourceText = moduleTexts({
   fixed_assets: ['أصل ثابت', 'Fixed asset'],
   depreciation_runs: ['إهلاك', 'Depreciation'],
   petty_cash_claims: ['مطالبة عهدة', 'Petty-cash claim'],
+  purchase_returns: ['مرتجع مشتريات', 'Return to supplier'],
   cashbox: ['حركة صندوق أو بنك', 'Cash or bank movement'],
 })
 

@@ -450,7 +450,6 @@ export const FINANCE_TEXTS = {
     'تعذّر ترحيل القيد المحاسبي (العملية الأصلية تمت)',
     'The accounting entry could not be posted (the original action was completed)',
   ],
-  jr_reverse_memo: ['عكس القيد', 'Reversal of'],
 
   // Ledger accounts
   acc_cash: ['الصندوق (نقدية)', 'Cash'],
