@@ -1,4 +1,5 @@
-import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react'
+import { columnsThatLeave } from './columnsThatLeave'
 
 const SCROLLS = 'overflow-x-auto overflow-y-clip'
 /** In older browsers a box that scrolls sideways is all that its headings can stick to. */
@@ -7,37 +8,76 @@ const SCROLLS_WITH_HEADINGS = `${SCROLLS} [--page-top:0px]`
 interface TableBoxProps {
   className: string
   children: ReactNode
-  /** Hears whether the table is wider than the room for it. */
-  onScrolls?: (scrolls: boolean) => void
+  /** The places of the columns that can leave where there isn't room for all, the least important first. */
+  leaving?: number[]
+  /** Hears how many of them have left. */
+  onLeft?: (columns: number) => void
+  /** Whether what can be done with a row stands in a menu, and the way to change that. */
+  folded?: boolean
+  onFold?: (folded: boolean) => void
 }
 
-/** Around a table of records. It scrolls sideways only where it must, so that headings stay in view of the page. */
-export function TableBox({ className, children, onScrolls }: TableBoxProps) {
+/**
+ * Around a table of records. It shows whole columns or none, and scrolls sideways only where even the important ones
+ * don't fit, so that headings stay in view of the page.
+ */
+export function TableBox({ className, children, leaving = [], onLeft, folded = false, onFold }: TableBoxProps) {
   const box = useRef<HTMLDivElement>(null)
-  const [look, setLook] = useState(SCROLLS_WITH_HEADINGS)
-  const tell = useEffectEvent((scrolls: boolean) => onScrolls?.(scrolls))
+  const hiding = useRef<HTMLStyleElement>(null)
+  const id = useId()
+  const [{ look, scrolls }, setState] = useState({ look: SCROLLS_WITH_HEADINGS, scrolls: false })
+  /** How wide the whole table is with its actions side by side. */
+  const unfoldedWidth = useRef(0)
 
+  const measure = useEffectEvent(() => {
+    const around = box.current
+    const table = around?.querySelector('table')
+    if (!around || !table || !hiding.current) return
+    const room = around.clientWidth
+    hiding.current.textContent = ''
+    const excess = table.offsetWidth - room
+    if (onFold && !folded && excess > 0) {
+      unfoldedWidth.current = table.offsetWidth
+      return onFold(true)
+    }
+    if (onFold && folded && room >= unfoldedWidth.current) return onFold(false)
+
+    const widths = [...(table.tHead?.rows[0]?.cells ?? [])].map(({ offsetWidth }) => offsetWidth)
+    const left = columnsThatLeave(leaving, widths, excess)
+    hiding.current.textContent = left
+      .map(at => `[data-box="${id}"] > table > * > tr > :nth-child(${at + 1}):not([colspan]) { display: none }`)
+      .join('\n')
+    onLeft?.(left.length)
+
+    const scrollsCls = getComputedStyle(around).overflowY === 'clip' ? SCROLLS : SCROLLS_WITH_HEADINGS
+    const scrolls = table.offsetWidth > room
+    const look = scrolls ? scrollsCls : 'overflow-clip'
+    setState(last => (last.look === look && last.scrolls === scrolls ? last : { look, scrolls }))
+  })
+
+  const columns = leaving.join()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other columns or folded actions take other room
   useLayoutEffect(() => {
     const around = box.current
     const table = around?.querySelector('table')
     // Where nothing is laid out, nothing is too wide.
     if (!around || !table || !window.ResizeObserver) return
-    const scrollsCls = getComputedStyle(around).overflowY === 'clip' ? SCROLLS : SCROLLS_WITH_HEADINGS
-
-    const measure = () => {
-      const scrolls = table.offsetWidth > around.clientWidth
-      setLook(scrolls ? scrollsCls : 'overflow-clip')
-      tell(scrolls)
-    }
     measure()
     const observer = new ResizeObserver(measure)
     observer.observe(around)
     observer.observe(table)
     return () => observer.disconnect()
-  }, [])
+  }, [columns, folded])
 
   return (
-    <div ref={box} className={`@container relative ${look} ${className}`}>
+    <div
+      ref={box}
+      data-box={id}
+      // Where it scrolls, the arrow keys scroll it once it has the focus.
+      tabIndex={scrolls ? 0 : undefined}
+      className={`@container relative ${look} ${className}`}
+    >
+      <style ref={hiding} />
       {children}
     </div>
   )

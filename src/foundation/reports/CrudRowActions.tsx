@@ -1,17 +1,19 @@
-import { Pencil, Trash2 } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import { type LucideIcon, Pencil, Trash2 } from 'lucide-react'
+import { type KeyboardEvent, type ReactNode, useContext, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
-import { menuItemCls, RowMenu } from './RowMenu'
+import { ActionsFolded, menuItemCls, RowMenu } from './RowMenu'
 import { reportText } from './texts'
 
 export interface CrudRowAction<Row> {
   key: string
   label: string | Bilingual
+  /** Stands in place of the label, except in a menu. */
+  icon?: LucideIcon
   /** Where it isn't made of its key and the row. */
-  testId?: string
+  testId?: string | ((row: Row) => string)
   show?: (row: Row) => boolean
   /** Shown, but not to be pressed now. */
   disabled?: (row: Row) => boolean
@@ -41,6 +43,14 @@ const pressOnce = (event: KeyboardEvent) => {
   if (event.repeat) event.preventDefault()
 }
 
+/** A button inside a closed menu can't take the focus; the menu's own does. */
+function focusOn(button: HTMLElement | undefined): void {
+  button?.focus({ preventScroll: true })
+  if (button && document.activeElement !== button) {
+    button.closest('td')?.querySelector<HTMLElement>('[aria-expanded]')?.focus({ preventScroll: true })
+  }
+}
+
 /** What can be done with one record. While one of them runs, none can start. */
 export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
   const { id, row, actions, onEdit = nothing, onDelete, confirming = false, onConfirming = nothing } = props
@@ -66,18 +76,24 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     await run(action)
     // Disabled meanwhile, the button lost the focus.
     if (document.activeElement !== document.body) return
-    if (pressed.isConnected) pressed.focus({ preventScroll: true })
-    else if (inSeries) sameActions[sameActions.indexOf(pressed) + 1]?.focus()
+    if (pressed.isConnected) focusOn(pressed)
+    else if (inSeries) focusOn(sameActions[sameActions.indexOf(pressed) + 1])
   }
 
   const shown = actions.filter(({ show }) => !show || show(row))
-  const menu = shown.filter(({ more }) => more)
+  // A sign that stands alone takes no more room than a menu.
+  const isSign = !onDelete && shown.length === 1 && Boolean(shown[0].icon)
+  const folds = useContext(ActionsFolded) && !isSign
+  const menu = shown.filter(({ more }) => folds || more)
   const button = (action: CrudRowAction<Row>, look: string, content: ReactNode = pickLang(action.label, lang)) => (
     <button
       key={action.key}
       type="button"
       name={action.key}
-      data-testid={action.testId ?? `${id}-${action.key}-${row.id}`}
+      data-testid={
+        typeof action.testId === 'function' ? action.testId(row) : (action.testId ?? `${id}-${action.key}-${row.id}`)
+      }
+      title={content === pickLang(action.label, lang) ? undefined : pickLang(action.label, lang)}
       aria-label={pickLang(action.label, lang)}
       disabled={busy || action.disabled?.(row)}
       onClick={({ currentTarget }) =>
@@ -89,46 +105,56 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       {content}
     </button>
   )
-
-  return (
-    <div className="flex items-center justify-end gap-1.5">
-      {shown
-        .filter(({ more }) => !more)
-        .map(action =>
-          action.key === 'edit'
-            ? // A tap on a phone's card edits it already.
-              button(action, `${iconBtnCls} max-md:hidden`, <Pencil aria-hidden className="size-4" />)
-            : button(action, `${secondaryBtnCls} ${compactBtnCls}`),
-        )}
-      {menu.length > 0 && (
-        <RowMenu testId={`${id}-more-${row.id}`} label={reportText(lang, 'more')}>
-          {menu.map(action => button(action, menuItemCls))}
-        </RowMenu>
-      )}
-      {onDelete && confirming && (
+  const deleting = onDelete && (
+    <>
+      {confirming && (
         <button
           type="button"
           data-testid={`${id}-delconfirm-${row.id}`}
           disabled={busy}
           onClick={remove}
-          className={`${dangerBtnCls} ${compactBtnCls}`}
+          className={folds ? `${menuItemCls} text-rose-700!` : `${dangerBtnCls} ${compactBtnCls}`}
         >
           {reportText(lang, 'confirm_delete')}
         </button>
       )}
-      {onDelete && (
-        // One button in one place: it keeps the focus, and a double click deletes nothing.
-        <button
-          type="button"
-          data-testid={`${id}-${confirming ? 'delcancel' : 'del'}-${row.id}`}
-          aria-label={confirming ? undefined : reportText(lang, 'delete')}
-          disabled={busy}
-          onClick={() => onConfirming(!confirming)}
-          className={confirming ? `${secondaryBtnCls} ${compactBtnCls}` : iconBtnCls}
-        >
-          {confirming ? reportText(lang, 'cancel') : <Trash2 aria-hidden className="size-4" />}
-        </button>
+      {/* One button in one place: it keeps the focus, and a double click deletes nothing. */}
+      <button
+        type="button"
+        data-testid={`${id}-${confirming ? 'delcancel' : 'del'}-${row.id}`}
+        data-keeps-open
+        aria-label={confirming ? undefined : reportText(lang, 'delete')}
+        disabled={busy}
+        onClick={() => onConfirming(!confirming)}
+        className={folds ? menuItemCls : confirming ? `${secondaryBtnCls} ${compactBtnCls}` : iconBtnCls}
+      >
+        {confirming ? (
+          reportText(lang, 'cancel')
+        ) : folds ? (
+          reportText(lang, 'delete')
+        ) : (
+          <Trash2 aria-hidden className="size-4" />
+        )}
+      </button>
+    </>
+  )
+
+  return (
+    <div className="flex items-center justify-end gap-1.5">
+      {shown
+        .filter(action => !menu.includes(action))
+        .map(action => {
+          const Icon = action.icon ?? (action.key === 'edit' ? Pencil : undefined)
+          if (!Icon) return button(action, `${secondaryBtnCls} ${compactBtnCls}`)
+          return button(action, iconBtnCls, <Icon aria-hidden className="size-4" />)
+        })}
+      {(menu.length > 0 || (folds && onDelete)) && (
+        <RowMenu testId={`${id}-more-${row.id}`} label={reportText(lang, 'more')}>
+          {menu.map(action => button(action, menuItemCls))}
+          {folds && deleting}
+        </RowMenu>
       )}
+      {!folds && deleting}
     </div>
   )
 }

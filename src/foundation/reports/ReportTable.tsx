@@ -4,14 +4,17 @@ import { EmptyState, type FirstRecord } from '../kit/EmptyState'
 import { SortHeader } from '../kit/sorting'
 import { TableBox } from '../kit/TableBox'
 import { cardCls, secondaryBtnCls, stackedTableCls, tableCls } from '../kit/theme'
+import { useMedia } from '../kit/useMedia'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { columnTotals, isNumericType } from './columns'
 import { Pager } from './Pager'
+import { RecordDetails } from './RecordDetails'
 import { ReportButtons } from './ReportButtons'
 import { ReportOptionsPanel } from './ReportOptionsPanel'
-import { RecordRow, type RowBehaviour, rowId, SummaryRow } from './ReportTableRows'
+import { leavingColumns, RecordRow, type RowBehaviour, rowId, SummaryRow } from './ReportTableRows'
 import { ReportToolbar } from './ReportToolbar'
+import { ActionsFolded } from './RowMenu'
 import { conditionFilterLines, OPERATOR_LABELS } from './reportOptions'
 import { pageBlocks } from './reportPages'
 import { reportSettings } from './reportSettings'
@@ -62,12 +65,18 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { options, conditions, visible, matching, withTotals, totals, groupColumn, groups } = list
   const { sort, setSort, count, size, before } = list
 
-  // Where there isn't room for all, what matters most comes first, and the rest where the table scrolls to.
-  const [scrolls, setScrolls] = useState(false)
-  const shown = useMemo(
-    () => (scrolls ? visible.toSorted((a, b) => Number(a.card === 'none') - Number(b.card === 'none')) : visible),
-    [scrolls, visible],
-  )
+  // Where there isn't room for all columns some leave, and the opened record tells what they say.
+  const [left, setLeft] = useState(0)
+  const [narrow, setNarrow] = useState(false)
+  const phone = useMedia('(width < 48rem)', false)
+  const folded = narrow || phone
+  const [opened, setOpened] = useState<Row>()
+  const leaving = useMemo(() => {
+    const places = leavingColumns(visible)
+    return index ? [0, ...places.map(at => at + 1)] : places
+  }, [visible, index])
+  const tellsMore = left > 0 || (phone && visible.some(({ card }) => card === 'none'))
+  const openRow = props.onRowClick ?? (tellsMore ? setOpened : undefined)
 
   const title = pickLang(props.title, lang) || props.exportName || ''
   const empty = pickLang(props.empty, lang) || reportText(lang, 'no_records')
@@ -109,7 +118,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
     return (
       <RecordRow
         key={first ? key : `${key} #${position}`}
-        columns={shown}
+        columns={visible}
         row={row}
         lang={lang}
         number={index ? position + 1 : undefined}
@@ -118,13 +127,13 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         inFocus={key === props.focus}
         rowClass={props.rowClass}
         rowProps={props.rowProps}
-        onRowClick={props.onRowClick}
+        onRowClick={openRow}
       />
     )
   }
   const summaryRow = (label: string, values: Record<string, unknown>, look: string, name?: string) => (
     <SummaryRow
-      columns={shown}
+      columns={visible}
       numbered={index}
       withActions={Boolean(props.rowActions)}
       className={look}
@@ -133,7 +142,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
     />
   )
   const groupTotals = (groupRows: Row[]) => {
-    const sums = columnTotals(shown.slice(1), groupRows, totalWhere)
+    const sums = columnTotals(visible.slice(1), groupRows, totalWhere)
     return summaryRow(reportText(lang, 'group_total'), sums, 'text-slate-700')
   }
   const balanceRow = (row?: BalanceRow) =>
@@ -142,10 +151,10 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const withOptions = !serverPage && (!noExport || optionsOnly) && !props.noOptions && rows.length > 0
   const panelId = id ?? 'tbl'
   const changes = options.hidden.length + (options.group ? 1 : 0) + options.conds.filter(({ key }) => key).length
-  const width = shown.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
+  const width = visible.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
 
   return (
-    <div className="grid grid-cols-1 gap-3">
+    <div className="grid grid-cols-1 gap-2">
       {(!noExport || toolbar || optionsOnly) && (
         <ReportToolbar
           controls={
@@ -156,11 +165,12 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   type="button"
                   data-testid={`${panelId}-options`}
                   aria-expanded={panelOpen}
+                  title={reportOptionsText(lang, 'btn')}
                   onClick={() => setPanelOpen(!panelOpen)}
                   className={`${secondaryBtnCls}`}
                 >
                   <SlidersHorizontal aria-hidden className="size-4" />
-                  <span className="@max-3xl:sr-only">{reportOptionsText(lang, 'btn')}</span>
+                  <span className="max-2xl:sr-only">{reportOptionsText(lang, 'btn')}</span>
                   {changes > 0 && (
                     <span className="rounded-full bg-brand px-2 text-xs leading-5 text-white">{changes}</span>
                   )}
@@ -192,70 +202,79 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         />
       )}
 
-      <TableBox className={cardCls} onScrolls={setScrolls}>
-        <table className={stackedTableCls.table}>
-          <thead className={tableCls.head}>
-            <tr>
-              {index && (
-                <th scope="col" className={tableCls.heading}>
-                  #
-                </th>
-              )}
-              {shown.map(column => (
-                <SortHeader
-                  key={column.key}
-                  col={column.key}
-                  label={pickLang(column.label, lang)}
-                  sort={sort}
-                  onToggle={column.noSort ? undefined : list.toggle}
-                  align={isNumericType(column.type) ? 'end' : 'start'}
-                  testId={testId(`sort-${column.key}`)}
-                />
-              ))}
-              {props.rowActions && (
-                <th scope="col" className={`${tableCls.heading} ${tableCls.actions}`}>
-                  <span className="sr-only">{reportText(lang, 'actions')}</span>
-                </th>
-              )}
-            </tr>
-          </thead>
-          <tbody className={tableCls.body}>
-            {before === 0 && balanceRow(opening)}
-            {count === 0 && (
+      <ActionsFolded value={folded}>
+        <TableBox
+          className={cardCls}
+          leaving={leaving}
+          onLeft={setLeft}
+          folded={narrow}
+          onFold={props.rowActions && setNarrow}
+        >
+          <table className={stackedTableCls.table}>
+            <thead className={tableCls.head}>
               <tr>
-                <td colSpan={width} className="p-0!">
-                  {/* In the middle of what is in view, where the table is wider. */}
-                  <div className="sticky start-0 w-[100cqw]">
-                    <EmptyState text={empty} {...props.first} />
-                  </div>
-                </td>
+                {index && (
+                  <th scope="col" className={tableCls.heading}>
+                    #
+                  </th>
+                )}
+                {visible.map(column => (
+                  <SortHeader
+                    key={column.key}
+                    col={column.key}
+                    label={pickLang(column.label, lang)}
+                    sort={sort}
+                    onToggle={column.noSort ? undefined : list.toggle}
+                    align={isNumericType(column.type) ? 'end' : 'start'}
+                    testId={testId(`sort-${column.key}`)}
+                  />
+                ))}
+                {props.rowActions && (
+                  <th scope="col" className={`${tableCls.heading} ${tableCls.actions}`}>
+                    <span className="sr-only">{reportText(lang, 'actions')}</span>
+                  </th>
+                )}
               </tr>
-            )}
-            {!groups &&
-              (serverPage ? matching : matching.slice(before, before + size)).map((row, at) =>
-                recordRow(row, before + at),
+            </thead>
+            <tbody className={tableCls.body}>
+              {before === 0 && balanceRow(opening)}
+              {count === 0 && (
+                <tr>
+                  <td colSpan={width} className="p-0!">
+                    {/* In the middle of what is in view, where the table is wider. */}
+                    <div className="sticky start-0 w-[100cqw]">
+                      <EmptyState text={empty} {...props.first} />
+                    </div>
+                  </td>
+                </tr>
               )}
-            {groups &&
-              pageBlocks(groups, before, size).map(block => (
-                <Fragment key={block.group.label}>
-                  <tr data-testid={testId(`group-${block.at}`)} className="bg-slate-100 font-semibold text-slate-800">
-                    <td colSpan={width} className={tableCls.cell}>
-                      {groupTitle(block.group.label)} ({block.group.rows.length})
-                    </td>
-                  </tr>
-                  {block.rows.map((row, at) => recordRow(row, block.before + at))}
-                  {withTotals && block.ends && groupTotals(block.group.rows)}
-                </Fragment>
-              ))}
-          </tbody>
-          {(totals || closing) && count > 0 && (
-            <tfoot className={tableCls.foot}>
-              {totals && summaryRow(`${reportText(lang, 'total')} (${count})`, totals, '', 'totals')}
-              {before + size >= count && balanceRow(closing)}
-            </tfoot>
-          )}
-        </table>
-      </TableBox>
+              {!groups &&
+                (serverPage ? matching : matching.slice(before, before + size)).map((row, at) =>
+                  recordRow(row, before + at),
+                )}
+              {groups &&
+                pageBlocks(groups, before, size).map(block => (
+                  <Fragment key={block.group.label}>
+                    <tr data-testid={testId(`group-${block.at}`)} className="bg-slate-100 font-semibold text-slate-800">
+                      <td colSpan={width} className={tableCls.cell}>
+                        {groupTitle(block.group.label)} ({block.group.rows.length})
+                      </td>
+                    </tr>
+                    {block.rows.map((row, at) => recordRow(row, block.before + at))}
+                    {withTotals && block.ends && groupTotals(block.group.rows)}
+                  </Fragment>
+                ))}
+            </tbody>
+            {(totals || closing) && count > 0 && (
+              <tfoot className={tableCls.foot}>
+                {totals && summaryRow(`${reportText(lang, 'total')} (${count})`, totals, '', 'totals')}
+                {before + size >= count && balanceRow(closing)}
+              </tfoot>
+            )}
+          </table>
+        </TableBox>
+      </ActionsFolded>
+      {opened && <RecordDetails columns={visible} row={opened} onClose={() => setOpened(undefined)} />}
 
       {list.pages > 1 && (
         <Pager

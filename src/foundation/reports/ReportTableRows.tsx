@@ -50,7 +50,7 @@ const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 
 const CONTROLS = 'a, button, input, select, textarea, label'
 
 /** What heads the card of a record on a phone: what it is called, and what it comes to. */
-function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
+export function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
   const figures = columns.filter(({ type }) => isNumericType(type))
   const texts = columns.filter(column => !figures.includes(column))
   const marked = (part: AnyColumn['card']) => columns.find(({ card }) => card === part)
@@ -61,6 +61,20 @@ function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
     // The amount of a record explains itself; a number of something, or one amount of several, doesn't.
     plainFigure: figure?.type === 'money' && (figure.strong || figures.length === 1),
   }
+}
+
+/**
+ * The places of the columns that a narrow table can do without, the least important first: what the opened record tells
+ * early enough, then details, then what is strong or explains itself. What names a record and what it comes to stay.
+ */
+export function leavingColumns<Row extends object>(columns: AnyColumn<Row>[]): number[] {
+  const { name, figure } = cardHead(columns)
+  const weight = ({ card, strong }: AnyColumn<Row>) => (card === 'none' ? 0 : card === 'plain' || strong ? 2 : 1)
+  return columns
+    .map((column, at) => ({ column, at }))
+    .filter(({ column }) => column !== name && column !== figure)
+    .sort((a, b) => weight(a.column) - weight(b.column) || b.at - a.at)
+    .map(({ at }) => at)
 }
 
 interface RecordCellProps<Row extends object> {

@@ -1,15 +1,21 @@
-import { Ellipsis } from 'lucide-react'
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { ChevronDown, Ellipsis } from 'lucide-react'
+import { createContext, type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { iconBtnCls } from '../kit/theme'
 
 export const menuItemCls =
   'block w-full cursor-pointer px-3.5 py-2 text-start text-slate-800 text-sm pointer-coarse:min-h-11 ' +
   'not-disabled:hover:bg-slate-100 focus-visible:-outline-offset-2 disabled:text-slate-400'
 
+/** Whether a table has no room for its actions side by side, so that each row keeps them in one menu. */
+export const ActionsFolded = createContext(false)
+
 interface RowMenuProps {
   testId: string
   label: string
-  /** Buttons; the menu closes when one is pressed. */
+  /** What its button shows in place of the sign for more, and how it looks. */
+  face?: ReactNode
+  look?: string
+  /** Buttons; the menu closes when one is pressed, unless that has `data-keeps-open`. */
   children: ReactNode
 }
 
@@ -17,7 +23,7 @@ interface RowMenuProps {
  * What else can be done with a row. It lies over the table, which would cut it off at its edge; browsers that know no
  * popovers show the buttons in the row.
  */
-export function RowMenu({ testId, label, children }: RowMenuProps) {
+export function RowMenu({ testId, label, face, look = iconBtnCls, children }: RowMenuProps) {
   const menuId = useId()
   const button = useRef<HTMLButtonElement>(null)
   const menu = useRef<HTMLDivElement>(null)
@@ -42,6 +48,10 @@ export function RowMenu({ testId, label, children }: RowMenuProps) {
     style.top = `${bottom + 4 + height > window.innerHeight ? Math.max(8, top - 4 - height) : bottom + 4}px`
   }
 
+  function closeAfter({ target }: MouseEvent) {
+    if (!(target instanceof Element && target.closest('[data-keeps-open]'))) menu.current?.hidePopover?.()
+  }
+
   return (
     <>
       <button
@@ -52,9 +62,10 @@ export function RowMenu({ testId, label, children }: RowMenuProps) {
         title={label}
         aria-expanded={open}
         popoverTarget={menuId}
-        className={iconBtnCls}
+        className={look}
       >
-        <Ellipsis aria-hidden className="size-4" />
+        {face ?? <Ellipsis aria-hidden className="size-4" />}
+        {face && <ChevronDown aria-hidden className="size-4 shrink-0 text-slate-500" />}
       </button>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the buttons in it are what is pressed */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key presses a button as well */}
@@ -63,7 +74,7 @@ export function RowMenu({ testId, label, children }: RowMenuProps) {
         id={menuId}
         popover="auto"
         onToggle={({ newState }) => place(newState === 'open')}
-        onClick={() => menu.current?.hidePopover?.()}
+        onClick={closeAfter}
         // Unseen until it has its place.
         className={`inset-auto m-0 min-w-40 rounded-lg border border-slate-200 bg-white py-1 shadow-lg ${open ? '' : '[&:popover-open]:opacity-0'}`}
       >
