@@ -1,8 +1,8 @@
+import { BookOpenText } from 'lucide-react'
 import type { ViewKey } from '../foundation/access/views'
 import { HubScreen, type HubTab, useHubTabs } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
-import { TabBar } from '../foundation/kit/TabBar'
-import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { ModuleWorkspace } from '../foundation/kit/ModuleWorkspace'
 import { type TextKey, translate } from '../foundation/text/dictionary'
 import { useLanguage } from '../foundation/text/language'
 import { useWorkspace } from '../foundation/workspace'
@@ -92,19 +92,19 @@ export function FinanceLedgerHub() {
   const { t } = useLanguage()
   const { view } = useWorkspace().navigation
   const hub = useHubTabs(view, LEDGER_HUB_TABS, LEDGER_HUB_DEFAULT_TAB[view] ?? view)
-  const { tabs, tab, setTab } = hub
+  const [first, ...others] = hub.tabs.map(({ key, label }) => ({ key, label: t(label) }))
   return (
-    <div data-testid="finance-ledger" className="grid min-w-0 grid-cols-1 gap-4">
-      {tabs.length > 1 && (
-        <TabBar
-          label={t('nav_journal')}
-          testId="ledger-tab"
-          tabs={tabs.map(({ key, label }) => ({ key, label: t(label) }))}
-          selected={tab?.key ?? ''}
-          onSelect={key => (key === tab?.key || confirmDiscard()) && setTab(key)}
-        />
-      )}
-      <HubScreen hub={hub} text={translate} />
+    <div data-testid="finance-ledger">
+      <ModuleWorkspace
+        testId="ledger"
+        icon={BookOpenText}
+        title={t('nav_journal')}
+        branches={first ? [{ key: 'ledger', label: t('nav_journal'), tabs: [first, ...others] }] : []}
+        tab={hub.tab?.key ?? ''}
+        onTab={hub.setTab}
+      >
+        <HubScreen hub={hub} text={translate} />
+      </ModuleWorkspace>
     </div>
   )
 }

@@ -1,12 +1,15 @@
 import type { LucideIcon } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { isPilotModule, PILOT_BADGE, PILOT_NOTE } from '../access/pilotModules'
+import { menuItemCls, RowMenu } from '../reports/RowMenu'
+import { reportText } from '../reports/texts'
 import { useLanguage } from '../text/language'
 import { Notice } from './Notice'
-import { PageBody, PageHeading } from './PageHeading'
+import { PageBody, TabHeadContext } from './PageHeading'
 import { TabBar } from './TabBar'
 import { primaryBtnCls, secondaryBtnCls } from './theme'
 import { confirmDiscard } from './unsavedGuard'
+import { useMedia } from './useMedia'
 
 export interface WorkspaceTab {
   /** Unique across the module. */
@@ -33,7 +36,7 @@ interface ModuleWorkspaceProps {
   icon: LucideIcon
   title: string
   subtitle?: string
-  /** The first one is the module's main action. */
+  /** The first one is the module's main action. They step back where the open screen has actions of its own. */
   actions?: WorkspaceAction[]
   branches: WorkspaceBranch[]
   tab: string
@@ -44,10 +47,10 @@ interface ModuleWorkspaceProps {
   pilot?: string
 }
 
-/** The page frame of a large module: what it is, what can be done, and its tabs in groups. */
+/** The page frame of a large module: its tabs in groups, and beside them what can be done. */
 export function ModuleWorkspace({
   testId,
-  icon,
+  icon: Icon,
   title,
   subtitle,
   actions = [],
@@ -65,25 +68,86 @@ export function ModuleWorkspace({
     if (next === tab || confirmDiscard()) onTab(next)
   }
 
+  // What the open screen can do stands beside its tab.
+  const [place, setPlace] = useState<HTMLElement | null>(null)
+  const [heads, setHeads] = useState(0)
+  const head = useMemo(
+    () => ({
+      place,
+      taken() {
+        setHeads(count => count + 1)
+        return () => setHeads(count => count - 1)
+      },
+    }),
+    [place],
+  )
+  const folded = useMedia('(width < 48rem)', false) || heads > 0
+  const actionButton = ({ label, icon: ActionIcon, onClick }: WorkspaceAction, at: number) => (
+    <button
+      key={label}
+      type="button"
+      data-testid={`${testId}-action-${at}`}
+      onClick={onClick}
+      className={folded ? menuItemCls : at === 0 ? primaryBtnCls : secondaryBtnCls}
+    >
+      {ActionIcon && !folded && <ActionIcon aria-hidden className="size-4" />}
+      {label}
+    </button>
+  )
+  const own = actions.length > 0 && (
+    <div className="ms-auto flex shrink-0 items-center gap-2">
+      {folded ? (
+        <RowMenu testId={`${testId}-actions`} label={reportText(lang, 'actions')}>
+          {actions.map(actionButton)}
+        </RowMenu>
+      ) : (
+        actions.map(actionButton)
+      )}
+    </div>
+  )
+  const screenActions = <div ref={setPlace} className="ms-auto flex shrink-0 items-center gap-2 empty:hidden" />
+  const tabBar = (
+    <div className="min-w-0 grow">
+      <TabBar label={branch?.label} tabs={branch?.tabs ?? []} selected={tab} onSelect={open} testId={`${testId}-tab`} />
+    </div>
+  )
+  const hasGroups = branches.length > 1
+  const hasTabs = branch?.tabs.length > 1
+
   return (
-    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-3">
-      <PageHeading
-        icon={icon}
-        title={title}
-        subtitle={subtitle}
-        actions={actions.map(({ label, icon: ActionIcon, onClick }, at) => (
-          <button
-            key={label}
-            type="button"
-            data-testid={`${testId}-action-${at}`}
-            onClick={onClick}
-            className={at === 0 ? primaryBtnCls : secondaryBtnCls}
-          >
-            {ActionIcon && <ActionIcon aria-hidden className="size-4" />}
-            {label}
-          </button>
-        ))}
-      />
+    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-2">
+      <div className="flex min-w-0 items-center gap-2">
+        {/* The bar of the frame names it too. */}
+        <h1
+          title={subtitle}
+          className="flex shrink-0 items-center gap-2 font-semibold text-lg text-slate-900 max-2xl:sr-only"
+        >
+          <Icon aria-hidden className="size-5 text-brand" />
+          {title}
+        </h1>
+        {hasGroups && (
+          <nav aria-label="branches" className="min-w-0 grow">
+            <TabBar
+              label="branches"
+              look="block"
+              // Its tabs show theirs only once it is open.
+              tabs={branches.map(one => ({ ...one, badge: one.tabs.reduce((sum, { badge = 0 }) => sum + badge, 0) }))}
+              selected={branch.key}
+              onSelect={key => open(branches.find(one => one.key === key)?.tabs[0].key ?? tab)}
+              testId={`${testId}-branch`}
+            />
+          </nav>
+        )}
+        {!hasGroups && hasTabs && tabBar}
+        {!(hasGroups && hasTabs) && screenActions}
+        {own}
+      </div>
+      {hasGroups && hasTabs && (
+        <div className="flex min-w-0 items-center gap-2">
+          {tabBar}
+          {screenActions}
+        </div>
+      )}
 
       {isPilotModule(pilot) && (
         <Notice tone="warn" testId={`${testId}-pilot`}>
@@ -91,25 +155,10 @@ export function ModuleWorkspace({
         </Notice>
       )}
 
-      {branches.length > 1 && (
-        <nav aria-label="branches" className="min-w-0">
-          <TabBar
-            label="branches"
-            look="block"
-            // Its tabs show theirs only once it is open.
-            tabs={branches.map(one => ({ ...one, badge: one.tabs.reduce((sum, { badge = 0 }) => sum + badge, 0) }))}
-            selected={branch.key}
-            onSelect={key => open(branches.find(one => one.key === key)?.tabs[0].key ?? tab)}
-            testId={`${testId}-branch`}
-          />
-        </nav>
-      )}
-      {branch.tabs.length > 1 && (
-        <TabBar label={branch.label} tabs={branch.tabs} selected={tab} onSelect={open} testId={`${testId}-tab`} />
-      )}
-
       <div className="min-w-0">
-        <PageBody>{children}</PageBody>
+        <PageBody>
+          <TabHeadContext value={head}>{children}</TabHeadContext>
+        </PageBody>
       </div>
     </div>
   )
