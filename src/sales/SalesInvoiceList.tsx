@@ -10,13 +10,12 @@ import type {
   SalesInvoice,
 } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
-import { PageHeading } from '../foundation/kit/PageHeading'
-import { Segments } from '../foundation/kit/Segments'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { tellSaved } from '../foundation/kit/toasts'
 import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
+import { ChoiceMenu } from '../foundation/reports/ChoiceMenu'
 import { FilterBar } from '../foundation/reports/FilterBar'
+import { ListPage } from '../foundation/reports/ListPage'
 import { ListSummaryCards } from '../foundation/reports/ListSummaryCards'
 import { ReportTable } from '../foundation/reports/ReportTable'
 import { asPaymentMethod, PAYMENT_METHODS } from '../foundation/tax/paymentMethods'
@@ -113,96 +112,96 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
   )
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <PageHeading
+    <>
+      <ListPage
+        id="inv-list"
         title={props.hideTitle ? undefined : t('sales_invoices')}
         actions={newInvoice('inv-list-new', primaryBtnCls)}
-      />
-
-      {onRetry && !loading && invoices.length === 0 ? (
-        <NotLoaded id="inv-list" onRetry={onRetry} />
-      ) : (
-        <>
-          <FilterBar {...bar} partyLabel={t('customer')} placeholder={t('search_invoice')} />
-          {pending && <SummaryPlace />}
-          {!pending && (server || !capped) && (
-            <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} />
-          )}
-          <ReportTable
-            id="inv-list"
-            title={t('sales_invoices')}
-            exportName="sales-invoices"
-            index
-            orientation="landscape"
-            pageSize={SERVER_PAGE_SIZE}
-            initialSort={{ key: 'date', dir: 'desc' }}
-            empty={t(pending ? 'ss_loading' : none ? 'no_invoices_yet' : 'no_matching_invoices')}
-            first={none && { action: newInvoice('inv-list-first', secondaryBtnCls) }}
-            columns={columns}
-            rows={list.rows}
-            totalWhere={isCounted}
-            hideTotals={capped}
-            period={list.range}
-            filters={[
-              [t('status'), status === 'all' ? '' : t(`status_${status}`)],
-              [t('payment'), method === 'all' ? '' : t(method)],
-              [t('customer'), bar.party],
-              [t('search'), bar.q],
-            ]}
-            extraNotes={[`${t('status_canceled')}: ${salesText(lang, 'canceled_rows')}`]}
-            {...(server && {
-              hideTotals: true,
-              serverPage: { total: server.summary?.rowCount ?? 0, page: server.page, setPage: server.setPage },
-              exportAll: server.fetchAll,
-            })}
-            toolbar={
-              <>
-                <Segments
-                  label={t('status')}
-                  options={[
-                    { key: 'all', label: t('all') },
-                    ...INVOICE_STATUSES.map(key => ({ key, label: t(`status_${key}`) })),
-                  ]}
-                  selected={status}
-                  onSelect={list.setStatus}
-                  testId="inv-status"
-                />
-                <select
-                  data-testid="inv-pay-filter"
-                  aria-label={t('payment')}
-                  value={method}
-                  onChange={({ target }) => list.setMethod(asPaymentMethod(target.value) ?? 'all')}
-                  className={`${inputCls} w-auto! max-sm:order-1 max-sm:min-w-0 max-sm:flex-1 max-sm:basis-32`}
-                >
-                  <option value="all">{`${t('payment')}: ${t('all')}`}</option>
-                  {PAYMENT_METHODS.map(one => (
-                    <option key={one} value={one}>
-                      {t(one)}
-                    </option>
-                  ))}
-                </select>
-              </>
-            }
-            onRowClick={({ id }) => setViewed(id)}
-            rowActions={({ id }) => (
-              <button
-                type="button"
-                data-testid={`inv-view-${id}`}
-                title={t('view_print')}
-                aria-label={t('view_print')}
-                onClick={() => setViewed(id)}
-                className={`${iconBtnCls} max-md:hidden`}
+        figures={
+          pending ? (
+            <SummaryPlace />
+          ) : (
+            (server || !capped) && <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} />
+          )
+        }
+        onRetry={loading || invoices.length > 0 ? undefined : onRetry}
+      >
+        <ReportTable
+          id="inv-list"
+          title={t('sales_invoices')}
+          exportName="sales-invoices"
+          index
+          orientation="landscape"
+          pageSize={SERVER_PAGE_SIZE}
+          initialSort={{ key: 'date', dir: 'desc' }}
+          empty={t(pending ? 'ss_loading' : none ? 'no_invoices_yet' : 'no_matching_invoices')}
+          first={none && { action: newInvoice('inv-list-first', secondaryBtnCls) }}
+          columns={columns}
+          rows={list.rows}
+          totalWhere={isCounted}
+          hideTotals={capped}
+          period={list.range}
+          filters={[
+            [t('status'), status === 'all' ? '' : t(`status_${status}`)],
+            [t('payment'), method === 'all' ? '' : t(method)],
+            [t('customer'), bar.party],
+            [t('search'), bar.q],
+          ]}
+          extraNotes={[`${t('status_canceled')}: ${salesText(lang, 'canceled_rows')}`]}
+          {...(server && {
+            hideTotals: true,
+            serverPage: { total: server.summary?.rowCount ?? 0, page: server.page, setPage: server.setPage },
+            exportAll: server.fetchAll,
+          })}
+          toolbar={
+            <>
+              <FilterBar {...bar} partyLabel={t('customer')} placeholder={t('search_invoice')} />
+              <ChoiceMenu
+                label={t('status')}
+                prefix={`${t('status')}:`}
+                options={[
+                  { key: 'all', label: t('all') },
+                  ...INVOICE_STATUSES.map(key => ({ key, label: t(`status_${key}`) })),
+                ]}
+                selected={status}
+                onSelect={list.setStatus}
+                testId="inv-status"
+              />
+              <select
+                data-testid="inv-pay-filter"
+                aria-label={t('payment')}
+                value={method}
+                onChange={({ target }) => list.setMethod(asPaymentMethod(target.value) ?? 'all')}
+                className={`${inputCls} w-auto!`}
               >
-                {loading && id === viewed ? (
-                  <LoaderCircle aria-hidden className="size-4 animate-spin" />
-                ) : (
-                  <Eye aria-hidden className="size-4" />
-                )}
-              </button>
-            )}
-          />
-        </>
-      )}
+                <option value="all">{`${t('payment')}: ${t('all')}`}</option>
+                {PAYMENT_METHODS.map(one => (
+                  <option key={one} value={one}>
+                    {t(one)}
+                  </option>
+                ))}
+              </select>
+            </>
+          }
+          onRowClick={({ id }) => setViewed(id)}
+          rowActions={({ id }) => (
+            <button
+              type="button"
+              data-testid={`inv-view-${id}`}
+              title={t('view_print')}
+              aria-label={t('view_print')}
+              onClick={() => setViewed(id)}
+              className={`${iconBtnCls} max-md:hidden`}
+            >
+              {loading && id === viewed ? (
+                <LoaderCircle aria-hidden className="size-4 animate-spin" />
+              ) : (
+                <Eye aria-hidden className="size-4" />
+              )}
+            </button>
+          )}
+        />
+      </ListPage>
 
       <Modal open={writing} size="drawer" title={t('new_invoice')} onClose={closeForm}>
         <SalesInvoiceForm
@@ -224,11 +223,9 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
         onRequestReturn={props.requestReturn}
         canCancel={props.canCancelInvoice}
       />
-    </div>
+    </>
   )
 }
 
 /** Keeps the place of the summary's cards until there is one. */
-const SummaryPlace = () => (
-  <div aria-hidden className="h-19 rounded-xl bg-slate-100 motion-safe:animate-pulse max-md:h-40" />
-)
+const SummaryPlace = () => <div aria-hidden className="h-12.5 rounded-xl bg-slate-100 motion-safe:animate-pulse" />

@@ -3,8 +3,6 @@ import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'rea
 import { FigureRow } from '../kit/dashboard/FigureRow'
 import type { KpiItem } from '../kit/dashboard/KpiGrid'
 import { Notice } from '../kit/Notice'
-import { NotLoaded } from '../kit/NotLoaded'
-import { PageHeading } from '../kit/PageHeading'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useNewForm } from '../kit/useNewForm'
 import { type Bilingual, useLanguage } from '../text/language'
@@ -14,6 +12,7 @@ import { CrudForm } from './CrudForm'
 import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
 import { cellValue, type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
 import type { CrudField, CrudOption, FormValues } from './crudSpec'
+import { ListPage } from './ListPage'
 import { ReportButtons } from './ReportButtons'
 import { ReportTable } from './ReportTable'
 import { ReportToolbar } from './ReportToolbar'
@@ -164,24 +163,27 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   }
 
   return (
-    <div className="grid grid-cols-1 gap-2">
-      <PageHeading
-        title={title}
-        subtitle={subtitle}
-        actions={!spec.notEnabled && canCreate && newRecord(`${id}-new`, primaryBtnCls)}
-      />
-
-      {spec.notEnabled && (
-        <Notice tone="warn" testId={`${id}-notenabled`}>
-          {reportText(lang, 'not_enabled')}
-          <b dir="ltr">{spec.sqlFile}</b>
-        </Notice>
-      )}
-      {spec.banner}
-
+    <ListPage
+      id={id}
+      title={title}
+      subtitle={subtitle}
+      actions={!spec.notEnabled && canCreate && newRecord(`${id}-new`, primaryBtnCls)}
+      notices={
+        <>
+          {spec.notEnabled && (
+            <Notice tone="warn" testId={`${id}-notenabled`}>
+              {reportText(lang, 'not_enabled')}
+              <b dir="ltr">{spec.sqlFile}</b>
+            </Notice>
+          )}
+          {spec.banner}
+        </>
+      }
+      figures={!spec.notEnabled && kpis.length > 0 && <FigureRow items={kpis} />}
+      onRetry={spec.notEnabled ? undefined : retry}
+    >
       {!spec.notEnabled && (
         <>
-          {kpis.length > 0 && <FigureRow items={kpis} />}
           <ReportToolbar
             controls={
               <>
@@ -225,47 +227,43 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
               </>
             }
           />
-          {retry ? (
-            <NotLoaded id={id} onRetry={retry} />
-          ) : (
-            <ReportTable
-              id={id}
-              columns={listed}
-              rows={shown}
-              serverPage={server}
-              pageSize={server?.size}
-              hideTotals={spec.capped}
-              totalWhere={spec.totalWhere}
-              title={title}
-              subtitle={subtitle}
-              empty={isUnknown ? t('ss_loading') : (spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' })}
-              first={
-                !isUnknown &&
-                !rows?.length &&
-                !(server && (query || status !== 'all')) && {
-                  hint: pickLang(spec.belongs, lang),
-                  action: canCreate && newRecord(`${id}-first`, secondaryBtnCls),
-                }
+          <ReportTable
+            id={id}
+            columns={listed}
+            rows={shown}
+            serverPage={server}
+            pageSize={server?.size}
+            hideTotals={spec.capped}
+            totalWhere={spec.totalWhere}
+            title={title}
+            subtitle={subtitle}
+            empty={isUnknown ? t('ss_loading') : (spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' })}
+            first={
+              !isUnknown &&
+              !rows?.length &&
+              !(server && (query || status !== 'all')) && {
+                hint: pickLang(spec.belongs, lang),
+                action: canCreate && newRecord(`${id}-first`, secondaryBtnCls),
               }
-              onRowClick={edit && openRow}
-              rowClass={spec.rowClass}
-              rowActions={row => (
-                <CrudRowActions
-                  id={id}
-                  row={row}
-                  actions={spec.rowActions ?? []}
-                  onEdit={() => setForm({ row })}
-                  onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
-                  confirming={confirming === row.id}
-                  onConfirming={waits =>
-                    setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
-                  }
-                />
-              )}
-              noExport
-              specRef={tableReport}
-            />
-          )}
+            }
+            onRowClick={edit && openRow}
+            rowClass={spec.rowClass}
+            rowActions={row => (
+              <CrudRowActions
+                id={id}
+                row={row}
+                actions={spec.rowActions ?? []}
+                onEdit={() => setForm({ row })}
+                onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
+                confirming={confirming === row.id}
+                onConfirming={waits =>
+                  setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
+                }
+              />
+            )}
+            noExport
+            specRef={tableReport}
+          />
         </>
       )}
 
@@ -282,6 +280,6 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
           onClose={() => setForm(undefined)}
         />
       )}
-    </div>
+    </ListPage>
   )
 }

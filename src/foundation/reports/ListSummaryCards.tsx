@@ -2,10 +2,9 @@ import { Calculator, type LucideIcon, Percent, ReceiptText, Wallet } from 'lucid
 import { useMemo } from 'react'
 import { BarChart } from '../kit/dashboard/BarChart'
 import { BarList } from '../kit/dashboard/BarList'
-import { ChartsToggle } from '../kit/dashboard/ChartsToggle'
 import { DashCard } from '../kit/dashboard/DashCard'
 import { DonutChart } from '../kit/dashboard/DonutChart'
-import { KpiGrid } from '../kit/dashboard/KpiGrid'
+import { FigureRow } from '../kit/dashboard/FigureRow'
 import { LineChart } from '../kit/dashboard/LineChart'
 import { useFold } from '../kit/useFold'
 import { paymentMethodName } from '../tax/paymentMethods'
@@ -78,36 +77,34 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
   const Trend = series.length > 1 ? LineChart : BarChart
 
   return (
-    <div data-testid={`report-summary-${kind}`} className="grid gap-3">
-      <div className="flex gap-2 sm:gap-3">
-        <KpiGrid
-          items={[
-            card(
-              'total',
-              Wallet,
-              listSummaryText(lang, 'total'),
-              SAR(total),
-              net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
-            ),
-            card(
-              'count',
-              ReceiptText,
-              listSummaryText(lang, 'count'),
-              formatInt(count),
-              cancelled !== 0 && fillTemplate(listSummaryText(lang, 'cancelled'), { n: cancelled }),
-            ),
-            card('vat', Percent, listSummaryText(lang, 'vat'), SAR(vat)),
-            card(
-              'avg',
-              Calculator,
-              listSummaryText(lang, 'avg'),
-              SAR(avg),
-              creditCount !== 0 && `${listSummaryText(lang, 'credit')}: ${creditCount}`,
-            ),
-          ]}
-        />
-        {count > 0 && <ChartsToggle testId={`report-charts-${kind}`} open={charts} onToggle={toggleCharts} />}
-      </div>
+    <div data-testid={`report-summary-${kind}`} className="grid grid-cols-1 gap-2">
+      <FigureRow
+        items={[
+          card(
+            'total',
+            Wallet,
+            listSummaryText(lang, 'total'),
+            SAR(total),
+            net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
+          ),
+          card(
+            'count',
+            ReceiptText,
+            listSummaryText(lang, 'count'),
+            formatInt(count),
+            cancelled !== 0 && fillTemplate(listSummaryText(lang, 'cancelled'), { n: cancelled }),
+          ),
+          card('vat', Percent, listSummaryText(lang, 'vat'), SAR(vat)),
+          card(
+            'avg',
+            Calculator,
+            listSummaryText(lang, 'avg'),
+            SAR(avg),
+            creditCount !== 0 && `${listSummaryText(lang, 'credit')}: ${creditCount}`,
+          ),
+        ]}
+        charts={count > 0 ? { testId: `report-charts-${kind}`, open: charts, onToggle: toggleCharts } : undefined}
+      />
       {charts && count > 0 && (
         // Side by side on a phone too, where they would push the list itself far down.
         <div

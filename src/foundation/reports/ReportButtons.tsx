@@ -1,10 +1,13 @@
 import { Printer } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useContext, useState } from 'react'
+import { secondaryBtnCls } from '../kit/theme'
 import { showToast } from '../kit/toasts'
 import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
 import { formatInt } from '../text/numbers'
 import { printReportSpec } from './printReport'
+import { OutputFolded } from './ReportToolbar'
+import { menuItemCls, RowMenu } from './RowMenu'
 import { downloadReportCsv } from './reportCsv'
 import { MOST_PRINTED_ROWS } from './reportHtml'
 import type { ReportSpec } from './reportSpec'
@@ -44,6 +47,7 @@ export function ReportButtons({
   testIds,
 }: ReportButtonsProps) {
   const { lang } = useLanguage()
+  const folded = useContext(OutputFolded)
   const [busy, setBusy] = useState(false)
 
   const nameOf = (spec: ReportSpec) => (typeof exportName === 'function' ? exportName(spec) : exportName)
@@ -84,28 +88,50 @@ export function ReportButtons({
       data-testid={testId}
       disabled={disabled || (busy && !paper)}
       onClick={() => produce(write, paper ? MOST_PRINTED_ROWS : undefined)}
-      className="inline-flex cursor-pointer items-center gap-2 px-3 py-2 transition-colors first:rounded-s-lg last:rounded-e-lg pointer-coarse:min-h-11 not-disabled:hover:bg-slate-50 disabled:cursor-not-allowed disabled:opacity-55"
+      className={
+        folded
+          ? menuItemCls
+          : 'inline-flex cursor-pointer items-center gap-2 px-3 py-2 transition-colors first:rounded-s-lg last:rounded-e-lg pointer-coarse:min-h-11 not-disabled:hover:bg-slate-50 disabled:cursor-not-allowed disabled:opacity-55'
+      }
     >
       {label}
     </button>
   )
 
-  return (
-    <div
-      aria-busy={busy}
-      className="inline-flex shrink-0 divide-x divide-slate-300 rounded-lg border border-slate-300 bg-white text-sm font-medium text-slate-700"
-    >
+  const print = reportText(lang, 'print')
+  const buttons = (
+    <>
       {button(
         testIds.print,
         <>
-          <Printer aria-hidden className="size-4" />
-          {reportText(lang, 'print')}
+          {!folded && <Printer aria-hidden className="size-4" />}
+          {print}
         </>,
         printReportSpec,
         true,
       )}
       {button(testIds.xlsx, 'Excel', spec => downloadReportXlsx(spec, nameOf(spec)))}
       {button(testIds.csv, 'CSV', spec => downloadReportCsv(plainReport?.() ?? spec, nameOf(spec)))}
+    </>
+  )
+  if (folded) {
+    return (
+      <RowMenu
+        testId={`${testIds.print}-menu`}
+        label={`${print}, Excel, CSV`}
+        face={<Printer aria-hidden className="size-4" />}
+        look={`${secondaryBtnCls} gap-1! px-2.5!`}
+      >
+        {buttons}
+      </RowMenu>
+    )
+  }
+  return (
+    <div
+      aria-busy={busy}
+      className="inline-flex shrink-0 divide-x divide-slate-300 rounded-lg border border-slate-300 bg-white text-sm font-medium text-slate-700"
+    >
+      {buttons}
     </div>
   )
 }

@@ -1,11 +1,85 @@
-import type { ReactNode } from 'react'
+import { ListFilter } from 'lucide-react'
+import { createContext, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { secondaryBtnCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+import { reportText } from './texts'
 
-/** A list's controls and, across from them, what prints it; below them where both don't fit into one line. */
-export const ReportToolbar = ({ controls, output }: { controls: ReactNode; output: ReactNode }) => (
-  <div className="@container">
-    <div className="flex flex-wrap items-center gap-2 sm:justify-between">
-      <div className="contents sm:flex sm:min-w-0 sm:flex-wrap sm:items-center sm:gap-2">{controls}</div>
-      <div className="flex flex-wrap gap-2 max-sm:order-1">{output}</div>
+/** Whether there is no room for the buttons that print a list, so that they stand in a menu. */
+export const OutputFolded = createContext(false)
+
+interface ReportToolbarProps {
+  controls: ReactNode
+  output: ReactNode
+}
+
+/** What steps back where not all fits into one line: first what prints the list, then its filters. The search stays. */
+type Folded = 'nothing' | 'output' | 'filters'
+const NEXT: Record<Folded, Folded> = { nothing: 'output', output: 'filters', filters: 'filters' }
+
+const HIDES_FILTERS = '[&>:not([data-stays],.contents)]:hidden [&>.contents>:not([data-stays])]:hidden'
+
+/** A list's controls and, across from them, what prints it, in one line. */
+export function ReportToolbar({ controls, output }: ReportToolbarProps) {
+  const { lang } = useLanguage()
+  const bar = useRef<HTMLDivElement>(null)
+  const [folded, setFolded] = useState<Folded>('nothing')
+  const [unfolded, setUnfolded] = useState(false)
+
+  useLayoutEffect(() => {
+    if (bar.current && !unfolded && wraps(bar.current)) setFolded(NEXT[folded])
+  })
+
+  useEffect(() => {
+    const around = bar.current
+    if (!around || !window.ResizeObserver) return
+    let width = around.clientWidth
+    const observer = new ResizeObserver(() => {
+      if (around.clientWidth === width) return
+      width = around.clientWidth
+      setFolded('nothing')
+    })
+    observer.observe(around)
+    return () => observer.disconnect()
+  }, [])
+
+  const hidesFilters = folded === 'filters'
+  return (
+    <div
+      ref={bar}
+      className={`flex flex-wrap items-center gap-2 ${hidesFilters && !unfolded ? HIDES_FILTERS : ''} ${hidesFilters ? '[&>.contents>:not([data-stays])]:order-1 [&>:not([data-stays])]:order-1' : ''}`}
+    >
+      {controls}
+      {hidesFilters && (
+        <button
+          type="button"
+          data-stays
+          aria-expanded={unfolded}
+          aria-label={reportText(lang, 'filters')}
+          title={reportText(lang, 'filters')}
+          onClick={() => setUnfolded(!unfolded)}
+          className={`${secondaryBtnCls} aria-expanded:border-brand aria-expanded:text-brand`}
+        >
+          <ListFilter aria-hidden className="size-4" />
+        </button>
+      )}
+      <OutputFolded value={folded !== 'nothing'}>
+        <div data-stays className="ms-auto flex gap-2 empty:hidden">
+          {output}
+        </div>
+      </OutputFolded>
     </div>
-  </div>
-)
+  )
+}
+
+/** Whether the parts of a bar take several lines, where they should share one. */
+function wraps(bar: HTMLElement): boolean {
+  const parts = (box: Element): HTMLElement[] =>
+    [...box.children].flatMap(part => {
+      if (part.matches('.contents')) return parts(part)
+      return part instanceof HTMLElement && part.offsetWidth > 0 && !part.matches('[data-own-line], [popover]')
+        ? part
+        : []
+    })
+  const middles = parts(bar).map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight / 2)
+  return Math.max(...middles) - Math.min(...middles) > 10
+}

@@ -13,7 +13,7 @@ interface SearchBoxProps {
 export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxProps) {
   const { lang } = useLanguage()
   return (
-    <span className="relative block max-w-full max-sm:min-w-0 max-sm:flex-1 max-sm:basis-40 sm:w-64">
+    <span data-stays className="relative block min-w-0 max-w-72 grow basis-40 max-sm:max-w-none">
       <Search
         aria-hidden
         className="pointer-events-none absolute start-3 top-1/2 size-4 -translate-y-1/2 text-slate-500"

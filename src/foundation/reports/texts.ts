@@ -24,6 +24,8 @@ export const reportText = moduleTexts({
   from: ['من', 'from'],
   to: ['إلى', 'to'],
   all: ['الكل', 'All'],
+  period: ['الفترة', 'Period'],
+  filters: ['عوامل التصفية', 'Filters'],
   remove_condition: ['حذف الشرط', 'Remove condition'],
   search: ['بحث', 'Search'],
   search_hint: ['بحث...', 'Search...'],

@@ -2,12 +2,11 @@ import { Plus, Printer } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, InventoryItem, PurchaseBill, Supplier } from '../../foundation/backend/schema'
 import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import { RecordModal } from '../../foundation/kit/RecordModal'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ListPage } from '../../foundation/reports/ListPage'
 import { ListSummaryCards } from '../../foundation/reports/ListSummaryCards'
 import type { DateRange } from '../../foundation/reports/periods'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -140,43 +139,42 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
   const inItsCurrency = (amount: unknown, bill: PurchaseBill) => formatMoney(amount, bill.currency_code ?? undefined)
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <PageHeading
+    <>
+      <ListPage
+        id="pur-list"
         title={props.hideTitle ? undefined : t('purchases_title')}
         actions={newBill('pur-new', primaryBtnCls)}
-      />
-      {onRetry && !loading && purchases.length === 0 ? (
-        <NotLoaded id="pur-list" onRetry={onRetry} />
-      ) : (
-        <>
-          <FilterBar {...bar} partyLabel={t('supplier')} placeholder={t('supplier')} />
-          {!partial && <ListSummaryCards kind="purchases" rows={filtered} />}
-          <ReportTable
-            id="pur-list"
-            title={t('purchases_title')}
-            exportName="purchase-invoices"
-            index
-            orientation="landscape"
-            pageSize={50}
-            initialSort={{ key: 'date', dir: 'desc' }}
-            empty={t(pending ? 'ss_loading' : 'no_purchases_yet')}
-            first={none && { action: newBill('pur-first', secondaryBtnCls) }}
-            columns={columns}
-            rows={filtered}
-            hideTotals={partial}
-            period={range}
-            filters={[
-              [t('payment'), method === 'all' ? '' : t(method)],
-              [t('supplier'), bar.party],
-              [t('search'), bar.q],
-            ]}
-            toolbar={
+        figures={!partial && <ListSummaryCards kind="purchases" rows={filtered} />}
+        onRetry={loading || purchases.length > 0 ? undefined : onRetry}
+      >
+        <ReportTable
+          id="pur-list"
+          title={t('purchases_title')}
+          exportName="purchase-invoices"
+          index
+          orientation="landscape"
+          pageSize={50}
+          initialSort={{ key: 'date', dir: 'desc' }}
+          empty={t(pending ? 'ss_loading' : 'no_purchases_yet')}
+          first={none && { action: newBill('pur-first', secondaryBtnCls) }}
+          columns={columns}
+          rows={filtered}
+          hideTotals={partial}
+          period={range}
+          filters={[
+            [t('payment'), method === 'all' ? '' : t(method)],
+            [t('supplier'), bar.party],
+            [t('search'), bar.q],
+          ]}
+          toolbar={
+            <>
+              <FilterBar {...bar} partyLabel={t('supplier')} placeholder={t('supplier')} />
               <select
                 data-testid="pur-pay-filter"
                 aria-label={t('payment')}
                 value={method}
                 onChange={({ target }) => setMethod(asPaymentMethod(target.value) ?? 'all')}
-                className={`${inputCls} w-auto! max-sm:grow max-sm:basis-32`}
+                className={`${inputCls} w-auto!`}
               >
                 <option value="all">{`${t('payment')}: ${t('all')}`}</option>
                 {PAYMENT_METHODS.map(one => (
@@ -185,23 +183,23 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
                   </option>
                 ))}
               </select>
-            }
-            onRowClick={setViewed}
-            rowActions={bill => (
-              <button
-                type="button"
-                data-testid={`pur-print-${bill.id}`}
-                title={t('view_print')}
-                aria-label={t('view_print')}
-                onClick={() => printPurchaseBill(bill, settings)}
-                className={iconBtnCls}
-              >
-                <Printer aria-hidden className="size-4" />
-              </button>
-            )}
-          />
-        </>
-      )}
+            </>
+          }
+          onRowClick={setViewed}
+          rowActions={bill => (
+            <button
+              type="button"
+              data-testid={`pur-print-${bill.id}`}
+              title={t('view_print')}
+              aria-label={t('view_print')}
+              onClick={() => printPurchaseBill(bill, settings)}
+              className={iconBtnCls}
+            >
+              <Printer aria-hidden className="size-4" />
+            </button>
+          )}
+        />
+      </ListPage>
 
       <Modal open={writing} size="drawer" title={t('new_purchase')} onClose={closeForm}>
         <PurchaseBillForm onSave={props.addPurchase} onClose={closeForm} {...{ suppliers, inventory }} />
@@ -234,6 +232,6 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
           },
         ]}
       />
-    </div>
+    </>
   )
 }
