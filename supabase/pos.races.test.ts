@@ -104,6 +104,34 @@ test('tills that sell the same goods at once, each sale sent by two devices, sel
   })
 })
 
+test('while a till sells, two managers complete its returns: each is paid once, from its drawer', async () => {
+  const { owner, registers } = await shop()
+  const manager = await newStaff(db, owner, { permissions: { views: ['invoices'], approvals: ['finance'] } })
+  const shift = await openShift(owner, 'Sami', registers[0].id)
+  const sell = (goods: SaleItem[]) => owner.query('select pos_checkout($1)', [saleOf(shift, goods)])
+  for (const _ of GOODS) await sell(GOODS)
+  const sold = await owner.query<{ id: string; line: string }>("select id, items -> 0 ->> 'id' as line from invoices")
+  const requests = sold.map(({ id, line }) => ({
+    ...{ id: randomUUID(), invoice_id: id, reason: 'Torn', shift_id: shift.id, lines: [{ line_id: line, qty: 1 }] },
+  }))
+  for (const request of requests) {
+    await owner.query('select request_sales_return($1)', [request])
+    await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
+  }
+  const told = await Promise.allSettled([
+    ...requests.flatMap(({ id }) => [
+      owner.query("select pos_complete_return($1, 'Owner', $2)", [id, shift.id]),
+      manager.query("select complete_sales_return($1, 'Manager')", [id]),
+    ]),
+    ...Array.from({ length: 12 }, (_, at) => sell(at % 2 ? GOODS : GOODS.toReversed())),
+  ])
+  const refusals = told.flatMap(answer => (answer.status === 'rejected' ? [answer.reason.message] : []))
+  expect(refusals.filter(message => message !== 'stock:already')).toEqual([])
+  expect(await owner.query('select count(*)::int, sum(amount)::float as back from pos_returns')).toEqual([
+    { count: requests.length, back: requests.length * 11.5 },
+  ])
+})
+
 test('of two cashiers who open a shift on one register at the same moment, one is told of the other', async () => {
   const { owner, registers } = await shop()
   for (const { id } of registers) {

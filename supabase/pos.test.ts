@@ -445,6 +445,55 @@ test('a return gives back cash and card by their shares, out of the shift that p
   expect(await closeShift(cashier, 532.2)).toMatchObject({ difference: 0, returns_total: 13.8 })
 })
 
+test('a return that was asked for at a register is paid from its drawer, wherever a manager completes it', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }]))
+  const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
+  const ask = async (user: User, shift_id: string | null) => {
+    const request = { id: randomUUID(), invoice_id: invoice.id, reason: 'Torn', lines: [{ line_id: line.id, qty: 2 }] }
+    await user.query('select request_sales_return($1)', [{ ...request, shift_id }])
+    await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
+    return request.id
+  }
+  const complete = (id: string) =>
+    one(owner, "select complete_sales_return($1, 'Owner') -> 'logged' ->> 'shift_id' as paid_by", [id])
+
+  const other = await newRegister(shift.branch_id!)
+  const elsewhere = await openShift(owner, 'Owner', 0, other)
+  await expect(ask(cashier, elsewhere.id)).rejects.toThrow('not_allowed')
+  await owner.query('update pos_register_access set can_return = false')
+  await expect(ask(cashier, shift.id)).rejects.toThrow('returns_not_allowed')
+  await owner.query('update pos_register_access set can_return = true')
+
+  expect(await complete(await ask(cashier, shift.id))).toEqual({ paid_by: shift.id })
+  expect(await complete(await ask(owner, null))).toEqual({ paid_by: null })
+
+  // The customer comes back for the money after the shift.
+  const late = await ask(cashier, shift.id)
+  expect(await closeShift(cashier, 592)).toMatchObject({ difference: 0, returns_total: 23 })
+  await expect(complete(late)).rejects.toThrow(/^no_drawer_open: .*BR01-POS01/)
+  const next = await openShift(owner, 'Noor')
+  expect(await complete(late)).toEqual({ paid_by: next.id })
+  expect(await owner.query('select balance::float from pos_cash_position()')).toEqual([{ balance: 115 - 2 * 23 }])
+
+  const last = await ask(owner, next.id)
+  await one(owner, 'select pos_close_shift($1, 0)', [next.id])
+  await owner.query('update pos_registers set active = false where id = $1', [register])
+  expect(await complete(last)).toEqual({ paid_by: null })
+})
+
+test('part returns give each way back what it brought in, to the halala', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 7 }], {}, 10))
+  const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
+  for (const _ of '1234567') {
+    const note = { id: randomUUID(), invoice_id: invoice.id, type: 'credit', date: todayISO(), reason: 'Torn' }
+    await owner.query('select post_invoice_note($1)', [{ ...note, items: [{ id: line.id, qty: 1 }] }])
+  }
+  expect(await owner.query('select method, sum(amount)::float as kept from cashbox group by method')).toEqual([
+    { method: 'bank', kept: 0 },
+    { method: 'cash', kept: 0 },
+  ])
+})
+
 test('registers are numbered within their branch, and granted once to an employee', async () => {
   const branch = await one<{ id: string }>(
     owner,

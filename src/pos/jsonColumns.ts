@@ -1,4 +1,3 @@
-import type { PosReturn } from '../foundation/backend/schema'
 import type { PosReport } from './backOffice/report/registerReport'
 import type { PosCheckoutPayload } from './offlineOutbox/posInvoice'
 import type { ShiftSummary } from './offlineOutbox/shift'
@@ -9,8 +8,7 @@ declare module '../foundation/backend/jsonColumns' {
     'pos_label_jobs.items': { code: string; name: string; barcode: string; qty: number }[]
     /** Null for the shift of another company. */
     pos_shift_summary: ShiftSummary | null
-    /** The return as it is completed alone, and what the shift paid for it. */
-    pos_complete_return: JsonColumns['complete_sales_return'] & { logged: PosReturn }
+    pos_complete_return: JsonColumns['complete_sales_return']
     pos_report: PosReport
     /** A refused sale, with the manager's reason to give it up. */
     'pos_write_off.p': PosCheckoutPayload & { review: string }

@@ -1691,6 +1691,7 @@ export type SalesReturn = {
   restock: 'yes' | 'no' | null
   lines: JsonColumns['sales_returns.lines']
   total: number | null
+  shift_id: string | null
   status: 'requested' | 'approved' | 'rejected' | 'completed'
   credit_note_number: string | null
   created_by: string | null

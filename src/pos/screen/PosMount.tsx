@@ -21,7 +21,9 @@ export function PosMount() {
       customers={customers}
       branches={branches}
       settings={useCompanySettings()}
-      returnsSlot={complete => <SalesReturnsPanel user={actorName} canApprove={isManager} complete={complete} />}
+      returnsSlot={(complete, shiftId) => (
+        <SalesReturnsPanel user={actorName} canApprove={isManager} {...{ complete, shiftId }} />
+      )}
       user={actorName}
       isManager={isManager}
       employeeId={acting?.id ?? null}

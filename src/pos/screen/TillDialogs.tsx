@@ -83,7 +83,9 @@ export function TillDialogs({ till, selling }: TillDialogsProps) {
     case 'returns':
       return (
         <Modal open size="drawer" title={screenText(lang, 'sales_return')} onClose={onClose}>
-          <div data-testid="pos-returns-panel">{till.returnsSlot?.(withPosReturnLog(till.shift.id))}</div>
+          <div data-testid="pos-returns-panel">
+            {till.returnsSlot?.(withPosReturnLog(till.shift.id), till.shift.id)}
+          </div>
         </Modal>
       )
   }

@@ -34,5 +34,5 @@ export interface OpenTill {
   outbox: OutboxState
 }
 
-/** Draws the screen for returns around what completes them. */
-export type ReturnsSlot = (complete: typeof completeReturn) => ReactNode
+/** Draws the screen for returns around what completes them, for the shift that pays them. */
+export type ReturnsSlot = (complete: typeof completeReturn, shiftId: string) => ReactNode

@@ -13,7 +13,7 @@ import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
 import { optionsOf } from '../../foundation/reports/optionsOf'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { uid } from '../../foundation/text/uid'
@@ -29,12 +29,15 @@ interface SalesReturnsPanelProps {
   canApprove: boolean
   /** Issues the credit note of a return. The cashier's screen also writes the refund into its shift. */
   complete?: typeof completeReturn
+  /** The shift of the till that asks, whose register pays what is returned. */
+  shiftId?: string | null
 }
 
 const linesOf = ({ lines }: FormValues): SalesReturn['lines'] => (Array.isArray(lines) ? lines : [])
 
 /** Goods that customers bring back: asked for, approved, and given back by a credit note. */
-export function SalesReturnsPanel({ user = 'admin', canApprove, complete = completeReturn }: SalesReturnsPanelProps) {
+export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
+  const { user = 'admin', canApprove, complete = completeReturn, shiftId = null } = props
   const { lang } = useLanguage()
   const { exists, rows, ...source } = useOptionalTenantTable('sales_returns')
   const [told, setTold] = useState<Told>()
@@ -53,16 +56,17 @@ export function SalesReturnsPanel({ user = 'admin', canApprove, complete = compl
         invoice_id: textOf(entered.invoice_id),
         reason: textOf(entered.reason),
         lines: linesOf(entered),
+        shift_id: shiftId,
       },
       requestReturn,
     )
 
   async function issue(row: SalesReturn) {
     try {
-      const { returned, note } = await complete(row, user)
+      const { returned, note, paidBy } = await complete(row, user)
       source.takeRows([returned])
-      const number = ltr(note.number ?? '')
-      setTold({ tone: 'good', text: fillTemplate(salesReturnText(lang, 'issued'), { number }) })
+      const values = { number: ltr(note.number ?? ''), cashier: apart(paidBy ?? '') }
+      setTold({ tone: 'good', text: fillTemplate(salesReturnText(lang, paidBy ? 'drawer_pays' : 'issued'), values) })
     } catch (error) {
       // Without an answer nobody knows, and the list tells. Somebody else may have been first, too.
       source.refresh()

@@ -1,4 +1,4 @@
-import type { SalesReturn } from '../../foundation/backend/schema'
+import type { PosReturn, SalesReturn } from '../../foundation/backend/schema'
 
 /** An invoice as it is chosen. */
 export interface FoundInvoice {
@@ -22,7 +22,7 @@ declare module '../../foundation/backend/jsonColumns' {
     find_invoices: FoundInvoice[]
     returnable_lines: ReturnableLine[]
     'request_sales_return.p_return': Record<string, unknown>
-    /** The credit note, as it is posted alone, and the return that it completes. */
-    complete_sales_return: JsonColumns['post_invoice_note'] & { returned: SalesReturn }
+    /** The credit note, as it is posted alone, the return that it completes, and what the drawer of a till pays for it. */
+    complete_sales_return: JsonColumns['post_invoice_note'] & { returned: SalesReturn; logged?: PosReturn }
   }
 }

@@ -63,15 +63,17 @@ export async function decideReturn({ id }: SalesReturn, approved: boolean, by: s
 export interface CompletedReturn {
   returned: SalesReturn
   note: InvoiceNote
+  /** The cashier whose drawer gives cash back. */
+  paidBy?: string
 }
 
 /** Shows what the server did to complete a return. */
 export function takeCompleted(
   answer: PostgrestSingleResponse<Procedures['complete_sales_return']['Returns']>,
 ): CompletedReturn {
-  const { document: note, returned } = takePosted(answer, invoices.actions, invoice_notes.actions)
+  const { document: note, returned, logged } = takePosted(answer, invoices.actions, invoice_notes.actions)
   invoice_notes.actions.takeRows([note])
-  return { returned, note }
+  return { returned, note, paidBy: logged && logged.cash_refund > 0 ? logged.cashier_name : undefined }
 }
 
 /** Issues the credit note of an approved return, once. Fails with the reason when nothing was done. */

@@ -1,5 +1,6 @@
 import type { SalesReturn } from '../../foundation/backend/schema'
 import type { BadgeTone } from '../../foundation/kit/Badge'
+import { addRefusals } from '../../foundation/kit/saveMessages'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -8,8 +9,17 @@ export const salesReturnText = moduleTexts({
   approved_ones: ['معتمد للتنفيذ', 'Approved'],
   returned_value: ['قيمة المرتجع المنفّذ', 'Returned value'],
   issued: ['صدر الإشعار الدائن {number}.', 'Credit note {number} issued.'],
+  drawer_pays: [
+    'صدر الإشعار الدائن {number}. يُرد النقد من درج {cashier}.',
+    'Credit note {number} issued. The cash comes from the drawer of {cashier}.',
+  ],
   not_issued: ['تعذّر إصدار الإشعار الدائن.', 'Could not issue the credit note.'],
+  no_drawer_open: [
+    'يُدفع المرتجع من درج نقطة بيعه {value}، ولا وردية مفتوحة عليها. افتح وردية أولًا.',
+    'Its register {value} pays this return, and has no open shift. Open one first.',
+  ],
 })
+addRefusals(salesReturnText, 'no_drawer_open')
 
 export const RETURN_STATUS_TEXT: Record<SalesReturn['status'], Bilingual & { tone: BadgeTone }> = {
   requested: { ar: 'مطلوب', en: 'Requested', tone: 'warn' },
