@@ -98,6 +98,14 @@ test('nobody pays more than is owed, or without the right to', async () => {
   expect((await payables(owner)).totals.outstanding).toBe(30)
 })
 
+test('a registered supplier is one, however bills and payments spell the name', async () => {
+  const owner = await newOwner(db)
+  await owner.query("insert into suppliers (name) values ('Amal Trading')")
+  await bill(owner, 'one', 100, 0, { supplier_name: 'amal  trading' })
+  await pay(owner, 40, null, { supplier_name: ' AMAL TRADING' })
+  expect((await payables(owner)).rows).toMatchObject([{ supplier: 'Amal Trading', outstanding: 60 }])
+})
+
 test('freight is owed and paid with its bill, and an asset bought on credit to who sold it', async () => {
   const owner = await newOwner(db)
   await bill(owner, 'one', 100, 0, { freight_cost: 20 })

@@ -23,7 +23,7 @@ begin
   end if;
   p_document := p_document || to_jsonb(totals) || jsonb_build_object(
     'tenant_id', app.tenant_id(), 'created_at', now(), 'freight_cost', freight, 'subtotal_functional', null,
-    'supplier_name', coalesce(trim(p_document ->> 'supplier_name'), ''));
+    'supplier_name', coalesce(app.as_registered(trim(p_document ->> 'supplier_name'), 'suppliers'), ''));
 
   if coalesce(p_document ->> 'currency_code', 'SAR') = 'SAR' then
     return p_document || '{

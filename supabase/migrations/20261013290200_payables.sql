@@ -139,6 +139,7 @@ begin
   payment.tenant_id := app.tenant_id();
   payment.created_at := now();
   payment.amount := round(payment.amount, 2);
+  payment.supplier_name := app.as_registered(payment.supplier_name, 'suppliers');
   if (payment.amount > 0) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
