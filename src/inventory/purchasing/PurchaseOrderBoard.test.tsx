@@ -62,12 +62,12 @@ test('each order offers what can be done with it now, and only an approver appro
   approvalScope.set({ unlimited: false, depts: [] })
   open([
     ...[order('draft', 'draft'), order('waiting', 'awaiting_approval'), order('sent', 'dispatched')],
-    ...[order('billed', 'received'), order('owed', 'received')],
+    ...[order('billed', 'received'), order('owed', 'received'), order('planned', 'draft', { supplier_name: '' })],
   ])
   const buttons = screen.getAllByTestId(/^po-(edit|cancel|advance|bill)-/).map(({ dataset }) => dataset.testid)
   expect(buttons).toEqual([
     ...['po-edit-draft', 'po-cancel-draft', 'po-advance-draft'],
-    ...['po-advance-sent', 'po-bill-sent', 'po-bill-owed'],
+    ...['po-advance-sent', 'po-bill-sent', 'po-bill-owed', 'po-edit-planned', 'po-cancel-planned'],
   ])
 })
 

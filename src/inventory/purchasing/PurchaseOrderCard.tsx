@@ -33,7 +33,8 @@ export function PurchaseOrderCard({
   const { t, lang } = useLanguage()
   const [advancing, setAdvancing] = useState(false)
   const next = nextPoStatus(po.status)
-  const mayAdvance = po.status !== 'awaiting_approval' || mayApprove
+  // A draft waits for its supplier.
+  const mayAdvance = po.supplier_name !== '' && (po.status !== 'awaiting_approval' || mayApprove)
   const button = `${secondaryBtnCls} ${compactBtnCls}`
 
   async function advance() {
