@@ -71,7 +71,7 @@ test('a correction that is sent again counts once, and another one under its id 
     user.query('select qty::float from inventory_apply($1, false, $2)', [[{ id, qty }], 'correction'])
   expect([await correct(2), await correct(2)]).toEqual([[{ qty: 12 }], [{ qty: 12 }]])
   await expect(correct(3)).rejects.toThrow('saved_before')
-  await expect(correct(2, await newOwner(db))).rejects.toThrow('not_allowed')
+  expect(await correct(2, await newOwner(db))).toEqual([])
 })
 
 test('the last piece leaves a warehouse once, and a refusal changes nothing', async () => {
