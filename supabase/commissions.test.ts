@@ -50,6 +50,18 @@ test.each([
   expect(await figuresOf('2026-04', 'Ali')).toMatchObject({ count: 1, actual: sales, ...expected })
 })
 
+test('a salesperson is one person, in whichever language and letters the name came', async () => {
+  await owner.query("insert into employees (name, employee_code) values ('Sara Ali', 'E1')")
+  await setTarget(owner, '2026-04', 'Owner', 0)
+  await setTarget(owner, '2026-04', 'sara  ali', 0)
+  for (const name of ['Owner', 'المالك', 'Sara Ali', ' SARA ALI']) await sell(owner, name, '2026-04-30', 10)
+  const { rows } = await reportOf('2026-04')
+  expect(rows.map(row => [row.owner, row.count, row.commission]).sort()).toEqual([
+    ['Sara Ali', 2, 0.4],
+    ['المالك', 2, 0.4],
+  ])
+})
+
 test('a credit note lowers the month of the note, once, for whoever sold', async () => {
   await setTarget(owner, '2026-05', 'Ali', 0)
   await creditSale(owner, await sell(owner, 'Ali', '2026-04-10', 1000), '2026-05-02')

@@ -170,6 +170,7 @@ begin
   invoice.created_at := now();
   invoice.number := case when invoice.id like 'demo-%' then invoice.number end; -- given here, but for samples
   invoice.customer_name := app.as_registered(invoice.customer_name, 'customers');
+  invoice.salesperson := app.salesperson(invoice.salesperson);
   invoice.status := 'active';
   invoice.discount_value := coalesce(invoice.discount_value, 0);
   invoice.due_date := case invoice.payment_method when 'credit' then invoice.due_date end;
@@ -402,10 +403,21 @@ begin
     '%s%s — مرتبط بالفاتورة %s',
     app.cashbook_prefixes() ->> (note.type || '_note'), note.number, note.original_invoice_number);
   given := case note.type when 'credit' then -1 else 1 end * coalesce(note.total_functional, note.total);
-  -- What was paid partly by card goes back by the same shares.
-  select round(given * amount / coalesce(invoice.total_functional, invoice.total), 2) into by_card
-  from public.cashbox
-  where id = invoice.id || '/card' and tenant_id = invoice.tenant_id and note.type = 'credit';
+  -- What was paid partly by card goes back by the same shares, and neither way more than it brought in: whatever halalas
+  -- the earlier notes were off, the last one gives the rest.
+  select -greatest(-given - (paid - card - (back - card_back)), least(card - card_back, round(-given * card / paid, 2)))
+  into by_card
+  from (
+    select amount as card, coalesce(invoice.total_functional, invoice.total) as paid
+    from public.cashbox
+    where id = invoice.id || '/card' and tenant_id = invoice.tenant_id and note.type = 'credit'
+  ) as sale
+  cross join (
+    select coalesce(sum(coalesce(total_functional, total)), 0) as back, coalesce(-sum(amount), 0) as card_back
+    from public.invoice_notes as earlier
+    left join public.cashbox as movement on movement.id = earlier.id || '/card'
+    where earlier.tenant_id = invoice.tenant_id and invoice_id = invoice.id and type = 'credit' and earlier.id <> note.id
+  ) as returned;
   if by_card <> 0 then
     perform app.book_cash(note.id || '/card', words, by_card, 'bank', note.number, note.date,
       'invoice_notes', 'customer', note.customer_name);

@@ -1,5 +1,28 @@
 -- What each salesperson sold, and the commission that is due on it.
 
+-- The one name of a salesperson: as the register of employees spells it. The owner, whom pages call by another word in
+-- each language, has the Arabic one, which they translate.
+create function app.salesperson(p_name text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  key constant text := app.supplier_key(p_name);
+begin
+  return case when key = 'owner' then 'المالك' else coalesce((
+    select name from app.employees
+    where tenant_id = app.tenant_id() and app.supplier_key(name) = key
+    order by name <> p_name, created_at, id limit 1), nullif(trim(p_name), '')) end;
+end $$;
+create index on app.employees (tenant_id, app.supplier_key(name));
+
+create function app.name_target() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.owner_name := app.salesperson(new.owner_name);
+  return new;
+end $$;
+create trigger one_name before insert or update of owner_name on public.sales_targets
+  for each row execute function app.name_target();
+
 -- The salespeople of a month by what they sold in it before VAT. An invoice counts for whoever stands on it, in its own
 -- month; its notes count for the same person, in the month of the note. So this reads invoices as they were issued, and
 -- not app.counted_invoices, which would take a later credit note off the earlier month. The empty name stands for sales

@@ -5,8 +5,9 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
+import { nameKey } from '../../foundation/text/names'
 import type { SalesTargetsReport } from './jsonColumns'
-import type { TargetValues } from './salesTargets'
+import { personOf, type TargetValues } from './salesTargets'
 import { targetText } from './texts'
 
 interface NewSalespersonProps {
@@ -22,7 +23,7 @@ export function NewSalesperson({ report, onSave }: NewSalespersonProps) {
 
   const owner_name = name.trim()
   // A second target would stand in the way of the first.
-  const isListed = owner_name !== '' && report.rows.some(({ owner }) => owner === owner_name)
+  const isListed = owner_name !== '' && report.rows.some(row => nameKey(personOf(row, lang)) === nameKey(owner_name))
 
   async function add() {
     if (!owner_name || isListed || saving) return

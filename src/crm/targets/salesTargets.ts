@@ -1,4 +1,5 @@
 import type { Lang } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import type { SalesTargetFigures } from './jsonColumns'
 import { targetText } from './texts'
 
@@ -12,4 +13,4 @@ export interface TargetValues {
 }
 
 export const personOf = ({ owner }: Pick<SalesTargetFigures, 'owner'>, lang: Lang): string =>
-  owner || targetText(lang, 'unassigned')
+  shownPerson(owner, lang) || targetText(lang, 'unassigned')

@@ -1,3 +1,5 @@
+import type { Lang } from '../text/language'
+import { shownPerson } from '../text/names'
 import { formatInt, formatMoney, num } from '../text/numbers'
 import { DOC_LABELS } from './docLabels'
 import {
@@ -26,17 +28,18 @@ type Labels = (typeof DOC_LABELS)['ar']
 
 const COLOUR = '#0F52BA'
 
-function detailsStrip(invoice: PrintedInvoice, labels: Labels, method: string): string {
+function detailsStrip(invoice: PrintedInvoice, lang: Lang): string {
+  const labels = DOC_LABELS[lang]
   const isCredit = invoice.payment_method === 'credit'
   return strip(
     [
       [labels.date, invoice.date],
       [labels.supply, invoice.supply_date || invoice.date],
       [labels.cur, documentCurrency(invoice.currency_code)],
-      [labels.method, method],
+      [labels.method, paymentMethodName(invoice.payment_method, lang)],
       [labels.due, isCredit && invoice.due_date],
       [labels.ref, invoice.payment_ref],
-      [labels.sales, invoice.salesperson],
+      [labels.sales, invoice.salesperson && shownPerson(invoice.salesperson, lang)],
       [labels.items, String(invoice.items?.length ?? 0)],
     ],
     isCredit ? `<b class="badge due">${labels.onCredit}</b>` : `<b class="badge">${labels.paidNow}</b>`,
@@ -115,7 +118,7 @@ export function invoiceA4Html(model: InvoicePrintModel): string {
   return sheetHtml(`${typeLabel} ${invoice.number ?? ''}`, lang, COLOUR, [
     sellerNotice(settings, lang),
     headBand({ ...model, number: invoice.number, subtitle: t('tax_invoice_en') }),
-    detailsStrip(invoice, labels, paymentMethodName(invoice.payment_method, lang)),
+    detailsStrip(invoice, lang),
     partyBoxes(model, labels),
     linesTable({ lines: priced.lines, currency, t, lang, detailed: true }),
     '<div class="lower"><div>',

@@ -1,3 +1,6 @@
+import { translate } from './dictionary'
+import type { Lang } from './language'
+
 /** Customers and suppliers are known by name, however it is spaced and cased, as the server knows them. */
 export const nameKey = (name: string | null | undefined): string =>
   (name ?? '').trim().replace(/\s+/g, ' ').toLowerCase()
@@ -7,3 +10,7 @@ export function findNamed<Row extends { name: string }>(rows: readonly Row[], na
   const key = nameKey(name)
   return key ? (rows.find(row => row.name === name) ?? rows.find(row => nameKey(row.name) === key)) : undefined
 }
+
+/** A stored name of a person as a page or a paper shows it: the owner is stored by one word, in whichever language. */
+export const shownPerson = (name: string, lang: Lang): string =>
+  name === translate('ar', 'owner_name_label') ? translate(lang, 'owner_name_label') : name
