@@ -2,16 +2,14 @@ import { supabase } from '../../foundation/backend/client'
 import type { PurchaseReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/kit/FindInput'
+import { typingPause } from '../../foundation/kit/typingPause'
 import { coded, ltr } from '../../foundation/text/ltr'
 import { num } from '../../foundation/text/numbers'
 import { stockRefusal } from '../stockOperations'
 
-const TYPING_PAUSE_MS = 250
-
 /** Finds bills by number, order or supplier, the latest first. The server looks once the user stops typing. */
 export const findBill: Find = async (text, signal) => {
-  await new Promise(resolve => setTimeout(resolve, text ? TYPING_PAUSE_MS : 0))
-  if (signal.aborted) return []
+  if (!(await typingPause(text, signal))) return []
   const { data, error } = await supabase.rpc('find_bills', { p_q: text }).abortSignal(signal)
   if (error) throw error
   return data.map(({ number, supplier_name, po_number }) => ({

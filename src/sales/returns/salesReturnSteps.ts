@@ -6,18 +6,17 @@ import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/kit/FindInput'
 import { tellFailure } from '../../foundation/kit/saveMessages'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { typingPause } from '../../foundation/kit/typingPause'
 import { coded } from '../../foundation/text/ltr'
 import { stockRefusal } from '../../inventory/stockOperations'
 import type { InvoiceNoteDraft } from '../posting'
 import type { FoundInvoice, ReturnableLine } from './jsonColumns'
 
 const { invoices, invoice_notes } = sharedTables
-const TYPING_PAUSE_MS = 250
 
 /** Finds invoices by number or customer, the latest first. The server looks once the user stops typing. */
 export async function findInvoices(text: string, signal: AbortSignal): Promise<FoundInvoice[]> {
-  await new Promise(resolve => setTimeout(resolve, text ? TYPING_PAUSE_MS : 0))
-  if (signal.aborted) return []
+  if (!(await typingPause(text, signal))) return []
   const { data, error } = await supabase.rpc('find_invoices', { p_q: text }).abortSignal(signal)
   if (error) throw error
   return data
