@@ -80,7 +80,7 @@ declare
 begin
   perform app.demand('view:invoices');
   -- The receipt first, so that it never settles two.
-  perform pg_advisory_xact_lock(hashtextextended(p_receipt, 0));
+  perform app.lock_id(p_receipt);
   -- One payment of a plan after the other, so that the last one sees that it is.
   perform from public.installment_plans
   where tenant_id = company and id = (
