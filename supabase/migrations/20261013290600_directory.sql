@@ -17,27 +17,43 @@ create trigger limited before update or delete on public.customers
 
 create index on public.invoice_notes (tenant_id, date desc, created_at desc, id); -- the order of invoice_notes_page
 
--- A page of the notes of all years, the newest first, and what all notes of either type come to in riyals.
+-- A page of the notes of all years, the newest first or by another column, and what all notes of either type come to in
+-- riyals.
 create function public.invoice_notes_page(
-  p_type text default null, p_limit integer default 50, p_offset integer default 0
+  p_type text default null, p_limit integer default 50, p_offset integer default 0,
+  p_sort text default 'date', p_dir text default 'desc'
 ) returns jsonb
-language sql stable set search_path = '' as $$
-  with sums as (
-    select type, count(*) as count, sum(coalesce(total_functional, total)) as total
-    from public.invoice_notes where tenant_id = (select app.tenant_id()) group by type
-  ),
-  page as (
-    select id, number, type, original_invoice_number, customer_name, date, total, currency_code, reason, created_at
-    from public.invoice_notes
-    where tenant_id = (select app.tenant_id()) and (p_type is null or type = p_type)
-    order by date desc, created_at desc, id
-    limit p_limit offset p_offset
-  )
-  select jsonb_build_object(
-    'rows', (select coalesce(jsonb_agg(page order by date desc, created_at desc, id), '[]') from page),
-    'count', (select coalesce(sum(count), 0) from sums where p_type is null or type = p_type),
-    'summary', jsonb_build_object(
-      'count', (select coalesce(sum(count), 0) from sums),
-      'credit', (select coalesce(sum(total), 0) from sums where type = 'credit'),
-      'debit', (select coalesce(sum(total), 0) from sums where type = 'debit')))
-$$;
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  rows jsonb;
+begin
+  if p_sort not in ('number', 'type', 'original_invoice_number', 'customer_name', 'date', 'total', 'reason')
+    or p_dir not in ('asc', 'desc')
+  then
+    raise exception 'invoice_notes_page: no order by % %', p_sort, p_dir;
+  end if;
+  execute format(
+    $query$
+      select coalesce(jsonb_agg(note), '[]')
+      from (
+        select id, number, type, original_invoice_number, customer_name, date, total, currency_code, reason
+        from public.invoice_notes where tenant_id = $1 and ($2 is null or type = $2)
+        order by %I %s %s, date desc, created_at desc, id limit $3 offset $4
+      ) as note
+    $query$, p_sort, p_dir, case when p_sort <> 'date' then 'nulls last' end) -- the index knows no other order of days
+  into rows using company, p_type, p_limit, p_offset;
+  return (
+    with sums as (
+      select type, count(*) as count, sum(coalesce(total_functional, total)) as total
+      from public.invoice_notes where tenant_id = company group by type
+    )
+    select jsonb_build_object(
+      'rows', rows,
+      'count', coalesce(sum(count) filter (where p_type is null or type = p_type), 0),
+      'summary', jsonb_build_object(
+        'count', coalesce(sum(count), 0),
+        'credit', coalesce(sum(total) filter (where type = 'credit'), 0),
+        'debit', coalesce(sum(total) filter (where type = 'debit'), 0)))
+    from sums);
+end $$;

@@ -32,7 +32,10 @@ export function NoteTable({ id, notes, brief = false, toolbar }: NoteTableProps)
       rows={notes.rows}
       empty={notes.count === null ? t('ss_loading') : notesText(lang, 'none')}
       toolbar={toolbar}
-      serverPage={{ total: notes.count ?? 0, page: notes.page, setPage: notes.setPage }}
+      serverPage={{
+        ...{ total: notes.count ?? 0, page: notes.page, setPage: notes.setPage },
+        ...{ sort: notes.sort, onSort: notes.onSort },
+      }}
       exportAll={notes.readAll}
     />
   )

@@ -1,6 +1,8 @@
+import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { InvoiceNote } from '../../foundation/backend/schema'
 import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
+import type { Sort } from '../../foundation/kit/sorting'
 
 export type NoteFilter = InvoiceNote['type'] | 'all'
 
@@ -19,22 +21,31 @@ export interface NoteSums {
 
 export const PAGE_SIZE = 50
 
+interface Question {
+  type: NoteFilter
+  sort: Sort
+}
+
 async function readPage(
-  type: NoteFilter,
+  { type, sort }: Question,
   p_limit: number,
   p_offset: number,
 ): Promise<ServerPage<ListedNote, NoteSums>> {
   const { data, error } = await supabase.rpc('invoice_notes_page', {
-    p_type: type === 'all' ? null : type,
-    p_limit,
-    p_offset,
+    ...{ p_type: type === 'all' ? null : type, p_sort: sort.key, p_dir: sort.dir },
+    ...{ p_limit, p_offset },
   })
   if (error) throw error
   return data
 }
 
 /** The credit and debit notes of all years, or those of one type, one page at a time. */
-export const useNotePage = (type: NoteFilter) => ({
-  ...useServerPage(readPage, type, { size: PAGE_SIZE }),
-  readAll: () => readServerPages(readPage, type),
-})
+export function useNotePage(type: NoteFilter) {
+  const [sort, onSort] = useState<Sort>({ key: 'date', dir: 'desc' })
+  const question = useMemo(() => ({ type, sort }), [type, sort])
+  return {
+    ...useServerPage(readPage, question, { size: PAGE_SIZE }),
+    ...{ sort, onSort },
+    readAll: () => readServerPages(readPage, question),
+  }
+}

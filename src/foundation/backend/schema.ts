@@ -2293,13 +2293,14 @@ export type Procedures = {
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
+  give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
   installment_plans_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installment_plans_page'] }
   installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['installments_page'] }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null; p_id?: string | null }; Returns: InventoryItem[] }
-  invoice_notes_page: { Args: { p_type?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoice_notes_page'] }
+  invoice_notes_page: { Args: { p_type?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null }; Returns: JsonColumns['invoice_notes_page'] }
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['invoices_page'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
   issue_petty_cash: { Args: { p_custody: JsonColumns['issue_petty_cash.p_custody'] | null; p_lang: string | null }; Returns: JsonColumns['issue_petty_cash'] }
