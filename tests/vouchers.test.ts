@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayISO } from '../src/foundation/text/dates'
 import { type App, openView, startApp } from './app'
 
 let app: App
@@ -62,4 +63,42 @@ test('a receipt is issued once though its answer is lost, and voided; a cheque b
   await page.getByTestId(/^cheques-clr-/).click()
   await page.getByText(/^(سُجّلت الحركة النقدية|Cash movement booked)/).waitFor()
   expect((await cash())?.[2]).toBe('تحصيل من العميل: Noor Foods 1000')
+})
+
+test('one voucher follows the other without a mouse, from quick access on', async () => {
+  const { email, client } = await app.user('vouchers.keyboard')
+  const page = await app.openAs(email)
+  const { keyboard } = page
+  const focused = (testId: string) => page.locator(`[data-testid=${testId}]:focus`).waitFor()
+
+  await keyboard.press('Control+k')
+  await focused('quick-access-search')
+  await keyboard.type('financial voucher')
+  await keyboard.press('Enter')
+  for (const [party, day] of [
+    ['Noor', '5'],
+    ['Sara', '6/2'],
+  ]) {
+    await focused('new-receipt')
+    await keyboard.press('Enter')
+    await focused('v-party')
+    await keyboard.press('Shift+Tab')
+    await keyboard.type(day)
+    await keyboard.press('Tab')
+    await keyboard.type(party)
+    await keyboard.press('Tab')
+    await keyboard.type('1,250.5')
+    await keyboard.press('Tab')
+    await keyboard.press('Tab')
+    await keyboard.type('Deposit')
+    const [paper] = await Promise.all([page.waitForEvent('popup'), keyboard.press('Enter')])
+    await paper.close()
+  }
+  await page.getByTestId('voucher-RV-000002').waitFor()
+  const { data } = await client.from('cash_vouchers').select('party_name, amount, date').order('number').throwOnError()
+  const year = todayISO().slice(0, 4)
+  expect(data).toEqual([
+    { party_name: 'Noor', amount: 1250.5, date: `${todayISO().slice(0, 8)}05` },
+    { party_name: 'Sara', amount: 1250.5, date: `${year}-02-06` },
+  ])
 })

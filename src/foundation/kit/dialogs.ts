@@ -66,7 +66,9 @@ export function enterDialog(panel: HTMLElement, openers: HTMLElement[], close: (
  * leaves with it, and after a form that another screen opened.
  */
 export const filledButton = () =>
-  [...document.querySelectorAll<HTMLElement>('main header button.bg-brand:not(:disabled)')].at(-1)
+  [...document.querySelectorAll<HTMLElement>('main button.border-brand.bg-brand:not(:disabled, table *, form *)')].at(
+    -1,
+  )
 
 const TAB_STOPS = 'a[href], button, input, select, textarea, summary, [tabindex]'
 
