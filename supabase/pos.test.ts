@@ -27,7 +27,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-const views = ['pos', 'invoices']
+const views = ['pos']
 const one = async <Row = Record<string, unknown>>(user: User, sql: string, values?: unknown[]) =>
   (await user.query<Row>(sql, values))[0]
 
@@ -492,6 +492,23 @@ test('part returns give each way back what it brought in, to the halala', async 
     { method: 'bank', kept: 0 },
     { method: 'cash', kept: 0 },
   ])
+})
+
+test('a cashier gives items barcodes for their labels, and changes nothing else of them', async () => {
+  const [bag, milk] = await owner.query<{ id: string }>(
+    "select id from inventory where code in ('BAG', 'MILK') order by code",
+  )
+  const give = (user: User, id: string, code: string) =>
+    one(user, 'select barcode from give_barcode($1, $2)', [id, code])
+  expect(await give(cashier, bag.id, '2000000000015')).toEqual({ barcode: '2000000000015' })
+  await expect(give(cashier, milk.id, '2000000000015')).rejects.toThrow('inventory_barcode_taken')
+  await expect(give(cashier, bag.id, '2000000000022')).rejects.toThrow('has_barcode')
+  await expect(give(cashier, milk.id, '6281000000017')).rejects.toThrow('has_barcode')
+  await expect(give(await newOwner(db), milk.id, '2000000000022')).rejects.toThrow('has_barcode')
+  await expect(
+    give(await newStaff(db, owner, { permissions: { views: ['hr'] } }), milk.id, '2000000000022'),
+  ).rejects.toThrow('not_allowed')
+  await expect(cashier.query('update inventory set sale_price = 1')).rejects.toMatchObject({ code: '42501' })
 })
 
 test('registers are numbered within their branch, and granted once to an employee', async () => {

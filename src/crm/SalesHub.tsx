@@ -45,7 +45,7 @@ type SalesHubText = Parameters<typeof salesHubText>[1]
 /** The screens of selling. */
 export const SALES_TABS: GroupedTab<SalesHubText, 'over' | 'sell' | 'plan' | 'rep'>[] = [
   { key: 'dashboard', group: 'over', label: 'dashboard', Screen: SalesDashboardMount },
-  { key: 'pos', group: 'sell', label: 'pos', views: ['invoices'], Screen: PosMount },
+  { key: 'pos', group: 'sell', label: 'pos', views: ['pos', 'invoices'], Screen: PosMount },
   { key: 'quotes', group: 'sell', label: 'quotes', Screen: QuotationsMount },
   { key: 'orders', group: 'sell', label: 'orders', Screen: SalesOrdersMount },
   { key: 'invoices', group: 'sell', label: 'invoices', views: ['invoices'], Screen: InvoicesMount },
@@ -63,7 +63,9 @@ export const SALES_TABS: GroupedTab<SalesHubText, 'over' | 'sell' | 'plan' | 're
 export function SalesHub() {
   const { lang } = useLanguage()
   const { access, navigation } = useWorkspace()
-  const undecided = useFigures('undecided_quotes', {}).figures
+  // Cashiers come here for the till alone.
+  const isCashier = !access.views.includes('sales')
+  const undecided = useFigures('undecided_quotes', isCashier ? null : {}).figures
   const sells = access.views.includes('invoices')
   return (
     <ModuleHub
@@ -73,25 +75,29 @@ export function SalesHub() {
       title={salesHubText(lang, 'sales')}
       subtitle={salesHubText(lang, 'sales_sub')}
       text={salesHubText}
-      actions={[
-        ...(sells
-          ? [
-              {
-                label: salesHubText(lang, 'new_invoice'),
-                icon: Plus,
-                onClick: () => navigation.goTo('invoices', { openForm: true }),
-              },
+      actions={
+        isCashier
+          ? []
+          : [
+              ...(sells
+                ? [
+                    {
+                      label: salesHubText(lang, 'new_invoice'),
+                      icon: Plus,
+                      onClick: () => navigation.goTo('invoices', { openForm: true }),
+                    },
+                  ]
+                : []),
+              { label: salesHubText(lang, 'new_quote'), onClick: () => navigation.goTab('sales', { tab: 'quotes' }) },
             ]
-          : []),
-        { label: salesHubText(lang, 'new_quote'), onClick: () => navigation.goTab('sales', { tab: 'quotes' }) },
-      ]}
+      }
       groups={[
         { key: 'over', label: 'over', icon: LayoutDashboard },
         { key: 'sell', label: 'sell', icon: Receipt },
         { key: 'plan', label: 'plan', icon: Target },
         { key: 'rep', label: 'rep', icon: BarChart3 },
       ]}
-      tabs={SALES_TABS}
+      tabs={isCashier ? SALES_TABS.filter(({ key }) => key === 'pos') : SALES_TABS}
       waiting={{ quotes: undecided }}
     />
   )

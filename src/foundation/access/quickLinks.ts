@@ -17,7 +17,7 @@ export interface QuickLink {
 export const QUICK_LINKS: Record<string, QuickLink[]> = {
   sales: [
     { tab: 'dashboard', en: 'Sales dashboard', ar: 'لوحة المبيعات' },
-    { tab: 'pos', en: 'Point of sale', ar: 'نقطة البيع', need: ['invoices'] },
+    { tab: 'pos', en: 'Point of sale', ar: 'نقطة البيع', need: ['pos', 'invoices'] },
     { tab: 'quotes', en: 'Quotes', ar: 'عروض الأسعار' },
     { tab: 'orders', en: 'Sales orders', ar: 'أوامر البيع' },
     { tab: 'invoices', en: 'Invoices', ar: 'الفواتير', need: ['invoices'] },

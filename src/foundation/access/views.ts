@@ -291,10 +291,17 @@ export const JOURNAL_FAMILY_VIEWS: ViewKey[] = [
 /** Reached through the journal only. */
 export const HIDDEN_NAV_LEAVES: ViewKey[] = ['expenses', 'petty_cash', 'cost_centers', 'treasury_bank']
 
-/** Whether the screen of a view may be shown; the finance ledger opens for any of its six views. */
+/**
+ * Whether the screen of a view may be shown. The finance ledger opens for any of its six views; the till is a tab of sales,
+ * the only one there for cashiers.
+ */
 export function mayShow(view: ViewKey, allowedViews: readonly string[]): boolean {
   if (view === 'hub') return true
-  const family = JOURNAL_FAMILY_VIEWS.includes(view) ? JOURNAL_FAMILY_VIEWS : [view]
+  const family = JOURNAL_FAMILY_VIEWS.includes(view)
+    ? JOURNAL_FAMILY_VIEWS
+    : view === 'sales'
+      ? ['sales', 'pos']
+      : [view]
   return family.some(key => allowedViews.includes(key))
 }
 

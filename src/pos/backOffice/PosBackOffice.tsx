@@ -1,7 +1,9 @@
-import { BarChart3, Landmark, Printer, Receipt, Settings2, Tags } from 'lucide-react'
+import { BarChart3, Landmark, Printer, Receipt, Settings2, ShoppingCart, Tags } from 'lucide-react'
 import { ModuleHub } from '../../foundation/kit/hub'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
+import { cardText } from './cashierCard/texts'
 import { backOfficeText } from './texts'
 
 const ReportMount = lazyScreen(() => import('./BackOfficeMounts'), 'ReportMount')
@@ -15,6 +17,7 @@ const PosHardwarePanel = lazyScreen(() => import('./hardware/PosHardwarePanel'),
 /** What managers do about their tills. */
 export function PosBackOffice() {
   const { lang } = useLanguage()
+  const { navigation } = useWorkspace()
   return (
     <ModuleHub
       view="pos"
@@ -23,6 +26,13 @@ export function PosBackOffice() {
       title={backOfficeText(lang, 'title')}
       subtitle={backOfficeText(lang, 'subtitle')}
       text={backOfficeText}
+      actions={[
+        {
+          label: cardText(lang, 'open_till'),
+          icon: ShoppingCart,
+          onClick: () => navigation.goTab('sales', { tab: 'pos' }),
+        },
+      ]}
       groups={[
         { key: 'rep', label: 'rep', icon: BarChart3 },
         { key: 'dep', label: 'dep', icon: Landmark },

@@ -27,6 +27,7 @@ export const backOfficeText = moduleTexts({
     'هذا الموظف لديه صلاحية على هذه النقطة بالفعل. عدّلها بدل إضافة جديدة.',
     'This employee already has access to this register. Edit it instead.',
   ],
+  has_barcode: ['للصنف باركود من قبل، أو حُذف.', 'The item has a barcode already, or was deleted.'],
   deposit_decided: ['سبق البتّ في هذا الإيداع.', 'This deposit was already decided on.'],
   register_in_use: [
     'على نقطة البيع {value} وردية مفتوحة. أغلقها أولاً ثم أوقف النقطة.',
@@ -34,4 +35,4 @@ export const backOfficeText = moduleTexts({
   ],
 })
 
-addRefusals(backOfficeText, 'pos_register_access_granted', 'register_in_use', 'deposit_decided')
+addRefusals(backOfficeText, 'pos_register_access_granted', 'register_in_use', 'deposit_decided', 'has_barcode')

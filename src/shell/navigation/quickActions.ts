@@ -46,7 +46,7 @@ export interface QuickDepartment {
 }
 
 export const QUICK_ACCESS_DEPARTMENTS: QuickDepartment[] = [
-  { id: 'sales', icon: ShoppingBag, ar: 'المبيعات', en: 'Sales', need: ['sales', 'invoices'] },
+  { id: 'sales', icon: ShoppingBag, ar: 'المبيعات', en: 'Sales', need: ['sales', 'invoices', 'pos'] },
   { id: 'crm', icon: Users, ar: 'العملاء', en: 'Customers (CRM)', need: ['crm'] },
   { id: 'purchases', icon: ShoppingCart, ar: 'المشتريات', en: 'Purchasing', need: ['purchases', 'scm'] },
   { id: 'inventory', icon: Boxes, ar: 'المخزون والمستودعات', en: 'Inventory & warehouses', need: ['inventory', 'scm'] },
@@ -93,7 +93,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Point of sale',
     dar: 'بيع سريع بالكاشير',
     den: 'Quick cashier sale',
-    need: ['invoices'],
+    need: ['pos', 'invoices'],
     run: { k: 'tab', view: 'sales', tab: 'pos' },
   },
   {

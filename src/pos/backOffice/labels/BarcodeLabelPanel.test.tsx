@@ -17,11 +17,17 @@ const item = (id: string, more: object = {}) => ({
   ...more,
 })
 const stock = createStore({ rows: [] as ReturnType<typeof item>[] })
-const updateRow = vi.fn()
+const giveBarcode = vi.fn()
 const log = { exists: true as boolean | null, jobs: [], state: 'read', add: vi.fn() }
 
 vi.mock('../../../foundation/backend/sharedTables', () => ({
-  useSharedTable: () => ({ ...useStore(stock, state => state), loading: false, connected: true, updateRow }),
+  useSharedTable: () => ({
+    ...useStore(stock, state => state),
+    ...{ loading: false, connected: true, changeRow: (save: () => Promise<unknown>) => save().catch(() => null) },
+  }),
+}))
+vi.mock('../../../foundation/backend/client', () => ({
+  supabase: { rpc: (_: string, asked: object) => giveBarcode(asked) },
 }))
 vi.mock('./useLabelLog', () => ({ useLabelLog: () => log }))
 vi.mock('../../../foundation/reports/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
@@ -36,10 +42,10 @@ beforeEach(() => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   log.exists = true
   log.add.mockResolvedValue(true)
-  updateRow.mockImplementation(async (id: string, patch: object) => {
-    if (id === 'tea') return false
-    stock.set({ rows: stock.get().rows.map(row => (row.id === id ? { ...row, ...patch } : row)) })
-    return true
+  giveBarcode.mockImplementation(async ({ p_item, p_barcode: barcode }) => {
+    if (p_item === 'tea') return { error: new Error('refused') }
+    stock.set({ rows: stock.get().rows.map(row => (row.id === p_item ? { ...row, barcode } : row)) })
+    return { data: {} }
   })
   stock.set({
     rows: [
@@ -76,7 +82,7 @@ test('items of a warehouse get as many labels as lie there, and the job is writt
   // What could not be saved stays without a barcode, and so keeps the job from being printed.
   click('label-generate')
   await waitFor(() => expect(toasts).toEqual([expect.stringContaining('created for 1 item(s)')]))
-  expect(updateRow.mock.calls.map(([id]) => id)).toEqual(['tea', 'mug'])
+  expect(giveBarcode.mock.calls.map(([{ p_item }]) => p_item)).toEqual(['tea', 'mug'])
   expect(field('label-print').disabled).toBe(true)
   screen.getByLabelText('Remove tea').click()
   await waitFor(() => expect(field('label-print').disabled).toBe(false))

@@ -1,5 +1,6 @@
 import { Printer } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
+import { supabase } from '../../../foundation/backend/client'
 import type { CompanySettings, InventoryItem } from '../../../foundation/backend/schema'
 import { useSharedTable } from '../../../foundation/backend/sharedTables'
 import { CheckField } from '../../../foundation/kit/CheckField'
@@ -38,10 +39,16 @@ interface BarcodeLabelPanelProps {
   settings: Partial<CompanySettings> | null
 }
 
+async function saveBarcode(p_item: string, p_barcode: string): Promise<InventoryItem> {
+  const { data, error } = await supabase.rpc('give_barcode', { p_item, p_barcode })
+  if (error) throw error
+  return data
+}
+
 /** Prints barcode labels for items of a warehouse, and writes down which. */
 export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
   const { lang, dir } = useLanguage()
-  const { rows: items, loading, connected, refresh, updateRow } = useSharedTable('inventory')
+  const { rows: items, loading, connected, refresh, changeRow } = useSharedTable('inventory')
   const log = useLabelLog()
   const [warehouse, setWarehouse] = useState('')
   const [chosen, setChosen] = useState<{ id: string; qty: string }[]>([])
@@ -49,7 +56,10 @@ export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
   const [showPrice, setShowPrice] = useState(true)
   const [showCode, setShowCode] = useState(false)
   const [busy, setBusy] = useState(false)
-  const giveBarcodes = useNewBarcodes(items, (id, barcode) => updateRow(id, { barcode }))
+  const giveBarcodes = useNewBarcodes(
+    items,
+    async (id, barcode) => (await changeRow(() => saveBarcode(id, barcode))) !== null,
+  )
 
   const itemOf = useMemo(() => new Map(items.map(item => [item.id, item])), [items])
   const lines = chosen.flatMap(({ id, qty }) => {
