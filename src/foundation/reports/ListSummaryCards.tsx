@@ -83,7 +83,8 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
           card(
             'total',
             Wallet,
-            listSummaryText(lang, 'total'),
+            // Of invoices their credit notes are taken off.
+            listSummaryText(lang, kind === 'sales' ? 'after_credits' : 'total'),
             SAR(total),
             net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
           ),

@@ -58,6 +58,7 @@ export const reportOptionsText = moduleTexts({
 export const listSummaryText = moduleTexts({
   count: ['عدد الفواتير', 'Invoices'],
   total: ['الإجمالي', 'Total'],
+  after_credits: ['الإجمالي بعد الإشعارات الدائنة', 'Total after credit notes'],
   charts: ['الرسوم', 'Charts'],
   vat: ['ضريبة القيمة المضافة', 'VAT'],
   avg: ['متوسط الفاتورة', 'Avg invoice'],
