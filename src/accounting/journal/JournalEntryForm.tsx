@@ -86,6 +86,8 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
         </FieldLabel>
         <FieldLabel label={t('jr_memo')}>
           <input
+            // biome-ignore lint/a11y/noAutofocus: the date is there already
+            autoFocus
             data-testid="je-memo"
             value={memo}
             onChange={({ target }) => setMemo(target.value)}
