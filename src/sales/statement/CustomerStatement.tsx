@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo, useRef, useState } from 'react'
+import { Activity, useDeferredValue, useMemo, useRef, useState } from 'react'
 import { CustomerPicker } from '../../crm/CustomerPicker'
 import type { Customer } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -37,6 +37,7 @@ export function CustomerStatement({ customers, focus = '' }: CustomerStatementPr
   const { lang } = useLanguage()
   const [view, setView] = useState<'statement' | 'balances'>('statement')
   const [chosen, setChosen] = useState(focus)
+  const [balancesOpened, setBalancesOpened] = useState(false)
 
   function open(id: string) {
     setChosen(id)
@@ -49,14 +50,23 @@ export function CustomerStatement({ customers, focus = '' }: CustomerStatementPr
         <Segments
           options={(['statement', 'balances'] as const).map(key => ({ key, label: filterText(lang, key) }))}
           selected={view}
-          onSelect={setView}
+          onSelect={next => {
+            setView(next)
+            if (next === 'balances') setBalancesOpened(true)
+          }}
           testId="stmt-view"
         />
       </div>
-      {view === 'balances' ? (
-        <CustomerBalances onOpen={open} />
-      ) : (
-        <StatementOf customers={customers} chosen={chosen} onChoose={setChosen} />
+      {/* Each keeps its period and filters while the other is looked at. */}
+      <Activity mode={view === 'statement' ? 'visible' : 'hidden'}>
+        <div className="grid grid-cols-1 gap-3">
+          <StatementOf customers={customers} chosen={chosen} onChoose={setChosen} />
+        </div>
+      </Activity>
+      {balancesOpened && (
+        <Activity mode={view === 'balances' ? 'visible' : 'hidden'}>
+          <CustomerBalances onOpen={open} />
+        </Activity>
       )}
     </section>
   )

@@ -57,7 +57,9 @@ const figures: CustomerStatementFigures = {
   ...{ opening: 5, closing: 1200, rows: lines },
   totals: { debit: 7, credit: 8, invoices: 1, payments: 2, returns: 3 },
 }
-vi.mock('../../foundation/backend/useFigures', () => ({ useFigures: () => ({ figures, failed: false }) }))
+vi.mock('../../foundation/backend/useFigures', () => ({
+  useFigures: (of: string) => ({ figures: of === 'customer_balances' ? [] : figures, failed: false }),
+}))
 
 test('filters change the lines, not the balances', () => {
   const customers = [{ id: 'noor', name: 'Noor', credit_limit: 1000 }] as Customer[]
@@ -76,4 +78,15 @@ test('filters change the lines, not the balances', () => {
   expect(field('stmt-close').parentElement?.textContent).toMatch(/Available credit: .0\.00/)
   click('stmt-kind-all')
   expect(screen.getAllByTestId('stmt-row')).toHaveLength(8)
+})
+
+test('statement and balances keep their filters while the other is looked at', () => {
+  show(<CustomerStatement customers={[{ id: 'noor', name: 'Noor' } as Customer]} focus="noor" />)
+  click('stmt-kind-payment')
+  click('stmt-view-balances')
+  click('cb-side-credit')
+  click('stmt-view-statement')
+  expect(field('stmt-kind-payment').ariaPressed).toBe('true')
+  click('stmt-view-balances')
+  expect(field('cb-side-credit').ariaPressed).toBe('true')
 })
