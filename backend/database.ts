@@ -2,8 +2,9 @@ import { createHash } from 'node:crypto'
 import { closeSync, fsyncSync, openSync } from 'node:fs'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { PGlite } from '@electric-sql/pglite'
+import { PGlite as Embedded } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
+import { lastingDatabase, type PGlite } from './lastingDatabase'
 
 const HERE = import.meta.dirname
 const MIGRATIONS_DIR = join(HERE, '..', 'supabase', 'migrations')
@@ -29,13 +30,25 @@ export interface Database extends Transaction {
 }
 
 /** Opens the embedded database: in a folder, from a copy of another one, or empty in memory. */
-export async function openDatabase(from: { dataDir?: string; copy?: Uint8Array } = {}): Promise<PGlite> {
-  const db = await PGlite.create({
-    dataDir: from.dataDir,
+export async function openDatabase({ dataDir, copy }: { dataDir?: string; copy?: Uint8Array } = {}): Promise<PGlite> {
+  return lastingDatabase(await openEmbedded(dataDir, copy), async worn => {
+    const latest = dataDir ? undefined : await dumped(worn)
+    if (!worn.closed) await worn.close()
+    return openEmbedded(dataDir, latest)
+  })
+}
+
+/** All that a database holds, for `openDatabase` to copy. */
+export const dumped = async (db: Pick<PGlite, 'dumpDataDir'>): Promise<Uint8Array> =>
+  new Uint8Array(await (await db.dumpDataDir('none')).arrayBuffer())
+
+async function openEmbedded(dataDir?: string, copy?: Uint8Array): Promise<Embedded> {
+  const db = await Embedded.create({
+    dataDir,
     // A Blob that holds the copy itself takes a second longer, because Node.js puts it together from small pieces.
-    loadDataDir: from.copy && Object.assign(new Blob(), { arrayBuffer: async () => from.copy }),
+    loadDataDir: copy && Object.assign(new Blob(), { arrayBuffer: async () => copy }),
     extensions: { pgcrypto },
-    startParams: [...PGlite.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'],
+    startParams: [...Embedded.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'],
   })
   reachDisk(db)
   // It copies its list of parsers for every query. Each table has added one for lists of its rows, which nobody needs.
@@ -45,7 +58,7 @@ export async function openDatabase(from: { dataDir?: string; copy?: Uint8Array }
 }
 
 /** Its file layer passes on no order to write to the disk: a power cut would take documents that were told as saved. */
-function reachDisk(db: PGlite): void {
+function reachDisk(db: Embedded): void {
   const { NODEFS } = db.Module.FS.filesystems
   NODEFS.stream_ops.fsync = (stream: { nfd?: number; node: object }) => {
     try {

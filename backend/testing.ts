@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { WebSocket } from 'ws'
 import { cached } from './cache'
-import { migrate, openDatabase, type PGlite } from './database'
+import { dumped, migrate, openDatabase, type PGlite } from './database'
 import { type Backend, type BackendOptions, createBackend } from './server'
 
 // Node.js 20 has none, and the client refuses to start without one.
@@ -16,7 +16,7 @@ export function migratedCopy(): Promise<string> {
   return cached('database', ['supabase/migrations', 'backend/platform.sql', 'package-lock.json'], async path => {
     const db = await openDatabase()
     await migrate(db)
-    await writeFile(path, Buffer.from(await (await db.dumpDataDir('none')).arrayBuffer()))
+    await writeFile(path, await dumped(db))
     await db.close()
   })
 }
