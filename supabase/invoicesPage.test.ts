@@ -176,3 +176,8 @@ test('pages follow each other without a gap, and tell what all of them come to',
     })
   }
 })
+
+test('a text that is longer than anything it could be found in is refused', async () => {
+  const { error } = await owner.rpc('invoices_page', { p_q: 'أ'.repeat(60_000) })
+  expect(error?.message).toBe('search_too_long')
+})

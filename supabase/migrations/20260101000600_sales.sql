@@ -130,6 +130,9 @@ language plpgsql immutable set search_path = '' as $$
 declare
   marks constant text := U&'[\0640\064B-\0652]*';
 begin
+  if length(p_typed) > 1000 then -- which stands nowhere, and takes long to seek
+    raise exception 'search_too_long' using errcode = 'string_data_right_truncation';
+  end if;
   return (
     select string_agg(
       coalesce('[' || (
