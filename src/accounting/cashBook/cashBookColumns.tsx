@@ -5,6 +5,10 @@ import { cashBookText } from './texts'
 
 export const methodLabel = (method: string | null, t: Translate): string => t(method === 'cash' ? 'cash' : 'bank')
 
+/** A custody is referred to by its id, which tells nobody anything. */
+export const shownRef = ({ ref, document_id }: Pick<CashBookRow, 'ref' | 'document_id'>): string =>
+  ref && ref !== document_id ? ref : ''
+
 /** The book is kept by its days, so no other column sorts it: the balance would follow nothing. */
 export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
   { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
@@ -19,7 +23,7 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
     ),
   },
   { key: 'method', label: t('method'), text: ({ method }) => methodLabel(method, t), noSort: true, card: 'none' },
-  { key: 'ref', label: t('ref'), ltr: true, noSort: true, card: 'none' },
+  { key: 'ref', label: t('ref'), text: shownRef, ltr: true, noSort: true, card: 'none' },
   {
     ...{ key: 'incoming', label: t('debit_total'), type: 'money', total: 'sum', noSort: true },
     value: ({ amount }) => (amount > 0 ? amount : null),

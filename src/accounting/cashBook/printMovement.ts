@@ -1,33 +1,56 @@
 import type { CompanySettings } from '../../foundation/backend/schema'
-import { printDocument } from '../../foundation/reports/printDocument'
-import type { Lang, Translate } from '../../foundation/text/language'
+import { type PrintedDocument, printDocument } from '../../foundation/reports/printDocument'
+import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { SAR } from '../../foundation/text/numbers'
+import { paperNumber } from '../paperNumber'
 import type { CashBookRow } from './cashBook'
-import { methodLabel } from './cashBookColumns'
+import { methodLabel, shownRef } from './cashBookColumns'
 import { cashBookText } from './texts'
 
-interface Printing {
-  settings: Partial<CompanySettings> | null
-  t: Translate
-  lang: Lang
+// The form is Arabic in both languages, and so is what it says.
+const t = (key: TextKey) => translate('ar', key)
+const text = (key: Parameters<typeof cashBookText>[1]) => cashBookText('ar', key)
+
+/** What money moved for, by the table of its document. */
+const DOCUMENTS = {
+  invoices: 'for_invoice',
+  invoice_notes: 'for_note',
+  installments: 'for_installment',
+  purchases: 'for_purchase',
+  supplier_payments: 'for_supplier',
+  expenses: 'for_expense',
+  petty_cash_custodies: 'for_custody',
+  hr_requests: 'for_advance',
+  journal_entries: 'for_opening',
+} as const
+const isDocument = (kind: string | null): kind is keyof typeof DOCUMENTS => kind !== null && kind in DOCUMENTS
+
+/** Only money that a voucher or nothing else speaks for is printed as one. */
+function headOf({ amount, document_kind: kind, party_kind }: CashBookRow): { docKind?: string; title: string } {
+  const voucher = t(amount < 0 ? 'payment_voucher' : 'receipt_voucher')
+  if (kind === 'cash_vouchers') return { title: voucher }
+  const moved = text(amount < 0 ? 'paid_out' : 'received')
+  if (isDocument(kind)) return { docKind: moved, title: text(DOCUMENTS[kind]) }
+  if (party_kind === 'customer') return { docKind: moved, title: text('for_customer') }
+  return { docKind: voucher, title: text('manual') }
 }
 
-/** Prints a row of the cash book as a receipt or a payment. */
-export function printMovement(row: CashBookRow, { settings, t, lang }: Printing): void {
-  const { id, date, description, ref, amount, method, terminal, reconciled } = row
+type Settings = Partial<CompanySettings> | null
+
+/** A row of the cash book on paper, as what it is. */
+export function movementPaper(row: CashBookRow, settings: Settings): PrintedDocument {
+  const { id, date, description, amount, method, terminal, reconciled, party_name, document_kind } = row
   const atBank = method === 'bank'
+  const ref = shownRef(row)
   const details: [string, string | null][] = [
-    [atBank ? t('bank_account_label') : cashBookText(lang, 'vault'), terminal],
-    [
-      cashBookText(lang, 'reconciliation'),
-      atBank ? cashBookText(lang, reconciled ? 'reconciled' : 'unreconciled') : null,
-    ],
+    [text('party'), party_name],
+    [atBank ? t('bank_account_label') : text('vault'), terminal],
+    [text('reconciliation'), atBank ? text(reconciled ? 'reconciled' : 'unreconciled') : null],
   ]
-  printDocument({
+  return {
     settings,
-    title: t('add_manual_tx'),
-    docKind: t(amount < 0 ? 'payment_voucher' : 'receipt_voucher'),
-    docNumber: id.slice(0, 8),
+    ...headOf(row),
+    docNumber: (document_kind === 'cash_vouchers' && ref) || paperNumber(id),
     date,
     partyLabel: t('method'),
     partyName: methodLabel(method, t),
@@ -38,5 +61,7 @@ export function printMovement(row: CashBookRow, { settings, t, lang }: Printing)
     rows: [{ description, ref: ref || '-' }],
     extraRows: details.filter(([, value]) => value),
     total: `${t('amount')}: ${SAR(Math.abs(amount))}`,
-  })
+  }
 }
+
+export const printMovement = (row: CashBookRow, settings: Settings): void => printDocument(movementPaper(row, settings))

@@ -3,6 +3,7 @@ import { formatValue } from '../../foundation/reports/columns'
 import { printDocument } from '../../foundation/reports/printDocument'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { num, SAR } from '../../foundation/text/numbers'
+import { paperNumber } from '../paperNumber'
 import { expenseGross, isUnpaidExpense } from './expenseRules'
 import { expenseText } from './texts'
 
@@ -10,7 +11,7 @@ import { expenseText } from './texts'
 const t = (key: TextKey) => translate('ar', key)
 const text = (key: Parameters<typeof expenseText>[1]) => expenseText('ar', key)
 
-/** Prints an expense as a payment voucher. */
+/** Prints an expense, as a payment voucher once it is paid. */
 export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<CompanySettings> | null): void {
   const { id, date, description, invoice_no, vendor, category, method, due_date, vat_rate } = expense
   const unpaid = isUnpaidExpense(expense)
@@ -24,9 +25,9 @@ export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<Compa
   ]
   printDocument({
     settings,
-    title: t('new_expense'),
-    docKind: t('payment_voucher'),
-    docNumber: id.slice(0, 8),
+    title: text('expense'),
+    docKind: unpaid ? text('unpaid') : t('payment_voucher'),
+    docNumber: paperNumber(id),
     date,
     partyLabel: vendor ? text('vendor') : t('category'),
     partyName: vendor || category,
@@ -48,6 +49,6 @@ export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<Compa
     ],
     extraRows: details.filter(([, value]) => value),
     notes: [expense.notes ?? '', expense.tags ? `${text('tags')}: ${expense.tags}` : ''].filter(Boolean),
-    total: `${text('total')}: ${SAR(expenseGross(expense))}`,
+    total: `${text(unpaid ? 'totalCol' : 'total')}: ${SAR(expenseGross(expense))}`,
   })
 }

@@ -2,6 +2,7 @@ import { addRefusals } from '../../foundation/kit/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const expenseText = moduleTexts({
+  expense: ['مصروف', 'Expense'],
   vendor: ['المورد / المستفيد', 'Vendor / payee'],
   invoice_no: ['رقم فاتورة المورد', 'Vendor invoice no.'],
   reference: ['مرجع الدفع (شيك/حوالة)', 'Payment ref. (cheque/transfer)'],

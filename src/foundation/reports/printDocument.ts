@@ -2,7 +2,7 @@ import { printReportSpec } from './printReport'
 import { reportSettings } from './reportSettings'
 import type { LetterheadSettings, ReportSpec } from './reportSpec'
 
-interface PrintedDocument {
+export interface PrintedDocument {
   settings?: LetterheadSettings | null
   title: string
   docNumber: string
@@ -12,8 +12,10 @@ interface PrintedDocument {
   partyName?: string | null
   columns: { key: string; label: string }[]
   rows: Record<string, unknown>[]
-  /** A label, a colon and the amount due. */
+  /** What the amount is, a colon and the amount. */
   total?: string
+  /** Where it isn't in riyals. */
+  currency?: string | null
   /** What kind of paper it is, such as a payment voucher. */
   docKind?: string
   /** More details of the document. */
@@ -23,12 +25,14 @@ interface PrintedDocument {
 
 /** A voucher, a manifest or a bill as an Arabic form, whatever the language of the screen. */
 export function documentSpec(document: PrintedDocument): ReportSpec {
-  const { title, docNumber, date, partyLabel, partyName, columns, rows, total, docKind, extraRows = [] } = document
+  const { title, docNumber, date, partyLabel, partyName, columns, rows, docKind, extraRows = [] } = document
+  const [, label = '', value = ''] = /^([^:]*):\s*(.*)$/.exec(document.total ?? '') ?? []
   return {
     title: docKind ? `${docKind} — ${title}` : title,
     lang: 'ar',
     settings: document.settings ?? reportSettings(),
     docNo: docNumber,
+    currency: document.currency,
     orientation: 'portrait',
     parties: [
       { title: partyLabel, rows: [[partyLabel, partyName || '-']] },
@@ -37,7 +41,7 @@ export function documentSpec(document: PrintedDocument): ReportSpec {
         rows: [['رقم المستند', docNumber], ['التاريخ', date], ['النوع', docKind || title], ...extraRows],
       },
     ],
-    kpis: total ? [{ label: 'الإجمالي المستحق', value: total.replace(/^[^:]*:\s*/, '') }] : [],
+    kpis: value ? [{ label, value }] : [],
     sections: [{ columns: columns.map(({ key, label }) => ({ key, label })), rows, index: true }],
     notes: document.notes,
   }

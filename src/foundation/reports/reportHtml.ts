@@ -32,6 +32,7 @@ const AR_LABELS = {
   total: 'الإجمالي',
   empty: 'لا توجد بيانات في هذه الفترة',
   cur: 'المبالغ بالريال السعودي',
+  curOther: 'المبالغ بعملة',
   docNo: 'رقم المستند',
   support: 'الدعم الفني',
   notes: 'ملاحظات',
@@ -57,6 +58,7 @@ export const REPORT_LABELS: Record<'ar' | 'en', ReportLabels> = {
     total: 'Total',
     empty: 'No data for this period',
     cur: 'Amounts in Saudi Riyal (SAR)',
+    curOther: 'Amounts in',
     docNo: 'Document No.',
     support: 'Support',
     notes: 'Notes',
@@ -209,10 +211,11 @@ function signatures({ signatures }: ReportSpec, labels: ReportLabels): string {
   return `<div class="sign">${blocks.map(text => el('div', '', text)).join('')}</div>`
 }
 
-function footer({ settings, printedBy }: ReportSpec, labels: ReportLabels): string {
+function footer({ settings, printedBy, currency }: ReportSpec, labels: ReportLabels): string {
+  const amounts = currency && currency !== 'SAR' ? `${labels.curOther} ${currency}` : labels.cur
   const { supportPhone } = publisherStore.get()
   return `<footer class="rfoot">${lines('span', [
-    [settings?.company_name && own(settings.company_name), labels.cur].filter(Boolean).join(' · '),
+    [settings?.company_name && own(settings.company_name), amounts].filter(Boolean).join(' · '),
     `${labels.printed}: ${own(printStamp())}${printedBy ? ` · ${labels.by}: ${own(printedBy)}` : ''}`,
     ['NAVO ERP', supportPhone && `${labels.support}: ${own(supportPhone)}`].filter(Boolean).join(' · '),
   ])}</footer>`

@@ -57,6 +57,8 @@ export interface ReportSpec {
   docNo?: string
   lang?: string
   settings?: LetterheadSettings
+  /** Of the amounts, where they aren't in riyals. */
+  currency?: string | null
   orientation?: 'landscape' | 'portrait'
   period?: ReportPeriod
   filters?: Pairs

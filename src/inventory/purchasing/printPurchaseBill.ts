@@ -11,7 +11,9 @@ export function printPurchaseBill(bill: PurchaseBill, settings: Partial<CompanyS
   printDocument({
     settings,
     title: t('purchase_number'),
-    docKind: t('payment_voucher'),
+    // One on credit takes no money yet.
+    docKind: bill.payment_method === 'credit' ? undefined : t('payment_voucher'),
+    currency: bill.currency_code,
     docNumber: bill.number,
     date: bill.date,
     partyLabel: t('supplier'),
