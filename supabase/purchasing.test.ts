@@ -53,6 +53,20 @@ test('a bill brings its goods at their price with freight, and takes its money, 
   await expect(post({ ...bill, freight_cost: 21 })).rejects.toThrow(/already_saved.*PUR-000001/)
 })
 
+test('goods that a bill names only in words get the next codes of the register', async () => {
+  await owner.query("insert into inventory (code, name) values ('sku-007', 'Tea')")
+  const words = (id: string, description: string) => ({ ...line(id, ' ', 2, 3), description })
+  await post(purchase({ items: [words('1', 'Ice'), line('2', 'SKU-008', 1, 1), words('3', 'Salt')], freight_cost: 0 }))
+  expect(
+    await owner.query("select code, name, qty::float from inventory where code ilike 'sku%' order by upper(code)"),
+  ).toEqual([
+    { code: 'sku-007', name: 'Tea', qty: 0 },
+    { code: 'SKU-008', name: 'Goods SKU-008', qty: 1 },
+    { code: 'SKU-009', name: 'Ice', qty: 2 },
+    { code: 'SKU-010', name: 'Salt', qty: 2 },
+  ])
+})
+
 test('goods bought in dollars cost riyals, and only the freight of a credit bill stands in the cash book', async () => {
   const dollars = {
     ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.75, exchange_rate_date: '2026-05-01' },

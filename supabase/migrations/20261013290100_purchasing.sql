@@ -86,17 +86,42 @@ language sql immutable
 return lower(trim(coalesce(nullif(trim(p_line ->> 'item_code'), ''), p_line ->> 'description', '')));
 
 -- Puts goods into stock. Each piece costs its price in riyals and its share of the freight, by value; what the company
--- never had becomes an item. Gives the changed items.
+-- never had becomes an item, with the next code of the register where the line says only what it is. Gives the changed
+-- items.
 create function app.receive_goods(p_lines jsonb, p_freight numeric, p_rate numeric) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 declare
-  lines constant jsonb := (
-    select jsonb_agg(jsonb_build_object(
-      'code', coalesce(nullif(trim(item_code), ''), gen_random_uuid()::text), 'name', trim(description),
-      'qty', app.figure(qty), 'cost', app.figure(unit_price) * coalesce(p_rate, 1)) order by place)
-    from rows from (jsonb_to_recordset(p_lines) as (item_code text, description text, qty text, unit_price text))
-      with ordinality as line (item_code, description, qty, unit_price, place));
+  company constant uuid := app.tenant_id();
+  last bigint := 0;
+  lines jsonb;
 begin
+  if exists (select from jsonb_array_elements(p_lines) as line where coalesce(trim(line ->> 'item_code'), '') = '') then
+    perform pg_advisory_xact_lock(hashtextextended('item codes ' || company, 0));
+    select coalesce(max(substr(code, 5)::bigint), 0) into last
+    from (
+      select trim(code) from public.inventory where tenant_id = company
+      union all
+      select trim(line ->> 'item_code') from jsonb_array_elements(p_lines) as line
+    ) as known (code)
+    where code ~* '^sku-[0-9]{1,9}$';
+  end if;
+  lines := (
+    select jsonb_agg(jsonb_build_object(
+      'code', coalesce(code, 'SKU-' || lpad(next, greatest(3, length(next)), '0')), 'unnamed', code is null,
+      'name', trim(description), 'qty', app.figure(qty), 'cost', app.figure(unit_price) * coalesce(p_rate, 1))
+      order by place)
+    from (
+      select line.*, code, (last + row_number() over (partition by code is null order by place))::text as next
+      from rows from (jsonb_to_recordset(p_lines) as (item_code text, description text, qty text, unit_price text))
+        with ordinality as line (item_code, description, qty, unit_price, place)
+      cross join lateral (select nullif(trim(item_code), '') as code) as given
+    ) as coded);
+
+  -- A code that somebody gives to another item at this moment is refused, so that the goods don't become that item.
+  insert into public.inventory (code, name, qty, sale_price, cost_price)
+  select code, coalesce(nullif(name, ''), code), 0, 0, cost
+  from jsonb_to_recordset(lines) as line (code text, name text, cost numeric, unnamed boolean) where unnamed;
+
   insert into public.inventory (code, name, qty, sale_price, cost_price)
   select distinct on (lower(code)) code, coalesce(nullif(name, ''), code), 0, 0, cost
   from jsonb_to_recordset(lines) as line (code text, name text, cost numeric)
