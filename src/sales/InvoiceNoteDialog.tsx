@@ -73,7 +73,12 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
     store({ id, type, date, reason: reason.trim(), number: noteNumber(type, existingNotes), ...amounts })
 
   return (
-    <Modal open wide title={t(isCredit ? 'credit_note' : 'debit_note')} onClose={onClose}>
+    <Modal
+      open
+      wide
+      title={isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'credit_note' : 'debit_note')}
+      onClose={onClose}
+    >
       <Form
         id="note"
         // The view of the invoice tells the number that the server gave.
