@@ -167,6 +167,12 @@ language sql immutable set search_path = '' as $$
   where activity = p_activity
 $$;
 
+-- How many pieces of what a trade deals with make a lot, so that a company of any trade lives on forty invoices.
+create function app.sample_lot(p_activity text) returns integer
+language sql immutable set search_path = '' as $$
+  select greatest(1, round(300 / avg(price)))::integer from app.sample_items(p_activity)
+$$;
+
 -- Two branches with a warehouse each, and what they bring in and cost.
 create function app.sample_branches(p_activity text) returns void
 language plpgsql set search_path = '' as $$
@@ -190,7 +196,8 @@ declare
   sale record;
 begin
   insert into public.inventory (id, code, name, asset_category, uom, cost_price, sale_price, qty, barcode)
-  select 'demo-' || gen_random_uuid(), 'DEMO-' || place, name, category, uom, cost, coalesce(price, 0), qty,
+  select 'demo-' || gen_random_uuid(), 'DEMO-' || place, name, category, uom, cost, coalesce(price, 0),
+         case when qty > 2 then qty * app.sample_lot(p_activity) else qty end,
          -- Codes that begin with 2 are free for a shop's own use, which counts its labels from 1; the last digit checks
          -- the others.
          '20999999990' || place || (14 - 3 * place % 10) % 10
@@ -225,7 +232,7 @@ begin
         select *, row_number() over (order by place) as turn, count(*) over () as choice
         from app.sample_items(p_activity) where price is not null
       ) as item
-      cross join lateral (select 1 + (number + place) % 4 as sold) as amount
+      cross join lateral (select (1 + (number + place) % 4) * app.sample_lot(p_activity) as sold) as amount
       where (turn + number) % choice <= number % 3
     ) as lines
     group by number, customer.id
@@ -272,7 +279,8 @@ begin
     order by week
   loop
     select jsonb_agg(jsonb_build_object(
-      'id', gen_random_uuid(), 'item_code', 'DEMO-' || place, 'description', name, 'qty', 12 + (place + bill.week) % 5 * 6,
+      'id', gen_random_uuid(), 'item_code', 'DEMO-' || place, 'description', name, 
+      'qty', (2 + (place + bill.week) % 3) * app.sample_lot(p_activity),
       'unit_price', cost, 'tax_rate', 15) order by place)
     into goods
     from app.sample_items(p_activity) where qty > 2 and (place + bill.week) % 2 = 0;
@@ -307,13 +315,16 @@ begin
   perform public.advance_purchase_order(order_id, 'awaiting_approval');
 end $$;
 
--- What a company of any trade spends in two months; the last bill isn't paid yet.
+-- What its owner brought in, and what a company of any trade spends in two months; the last bill isn't paid yet.
 create function app.sample_spending(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   expense record;
 begin
+  perform public.post_cash_movement(jsonb_build_object(
+    'id', 'demo-' || gen_random_uuid(), 'date', today - 60, 'description', 'رأس المال المودع', 'amount', 50000,
+    'method', 'bank'));
   for expense in
     select * from (values
       (1, 55, 'إيجار المقر عن الشهر', 'إيجار', 6500, 15, 'شركة دار العقار', 'bank'),
