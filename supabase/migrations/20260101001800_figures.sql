@@ -257,3 +257,20 @@ begin
   end loop;
   return figures;
 end $$;
+
+-- Which of its first steps a new company has taken; null once it has an invoice, its own or a sample.
+create function public.first_steps() returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('admin');
+  if exists (select from public.invoices where tenant_id = company) then
+    return null;
+  end if;
+  return jsonb_build_object(
+    'company', exists (
+      select from public.settings
+      where tenant_id = company and trim(company_name) <> '' and trim(tax_number) <> ''),
+    'item', exists (select from public.inventory where tenant_id = company));
+end $$;

@@ -2293,6 +2293,7 @@ export type Procedures = {
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
+  first_steps: { Args: Record<string, never>; Returns: JsonColumns['first_steps'] }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
