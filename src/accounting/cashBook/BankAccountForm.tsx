@@ -5,6 +5,7 @@ import { Form } from '../../foundation/kit/Form'
 import { inputCls } from '../../foundation/kit/theme'
 import { isSaudiIban } from '../../foundation/reference/banks'
 import { useLanguage } from '../../foundation/text/language'
+import { nameKey } from '../../foundation/text/names'
 import { cashBookText } from './texts'
 
 interface BankAccountFormProps {
@@ -12,8 +13,6 @@ interface BankAccountFormProps {
   onSave: (account: NewRow<'bank_accounts'>) => Promise<unknown>
   existingNames: string[]
 }
-
-const nameKey = (name: string) => name.trim().toLowerCase()
 
 export function BankAccountForm({ onSave, existingNames }: BankAccountFormProps) {
   const { t, lang } = useLanguage()

@@ -1,7 +1,7 @@
 import type { Customer, InvoiceNote, PurchaseBill, SalesInvoice, Supplier } from '../../foundation/backend/schema'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, invoiceLines, lineNet, type PricedLine, toHalalas } from '../../foundation/tax/invoiceMaths'
-import { textOf } from '../../foundation/text/numbers'
+import { nameKey } from '../../foundation/text/names'
 import type { RenamedDocuments } from './jsonColumns'
 import { byCodeAndName, byDate } from './sheetOrder'
 import { BACKUP_COLOURS, type BackupSheetSpec, type ColumnOf, isCancelled, sheetOf } from './sheetSpec'
@@ -219,8 +219,6 @@ const partyColumns = (code: string, codeEn: string): ColumnOf<Customer | Supplie
   ['cr', 'السجل التجاري', 'CR No', 'text', 16, 'cr_number'],
   ['address', 'العنوان الوطني', 'National Address', 'text', 36, 'national_address'],
 ]
-
-const nameKey = (name: unknown) => textOf(name).trim().replace(/\s+/g, ' ').toLowerCase()
 
 /** How many documents there are of a party, and what they come to. Documents know their party by its name of today. */
 function partyTotals<Document extends object>(

@@ -1,9 +1,9 @@
 import { translate } from './dictionary'
 import type { Lang } from './language'
+import { textOf } from './numbers'
 
 /** Customers and suppliers are known by name, however it is spaced and cased, as the server knows them. */
-export const nameKey = (name: string | null | undefined): string =>
-  (name ?? '').trim().replace(/\s+/g, ' ').toLowerCase()
+export const nameKey = (name: unknown): string => textOf(name).trim().replace(/\s+/g, ' ').toLowerCase()
 
 /** The record of a name: the one with that very name before those that are only spelled alike. */
 export function findNamed<Row extends { name: string }>(rows: readonly Row[], name: string): Row | undefined {

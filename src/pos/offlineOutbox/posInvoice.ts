@@ -1,6 +1,7 @@
 import type { CompanySettings, Customer } from '../../foundation/backend/schema'
 import { computeInvoiceTotals, type InvoiceLine, type InvoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
+import { findNamed } from '../../foundation/text/names'
 import { num } from '../../foundation/text/numbers'
 import { cartTotals, type PaidSettlement, type PosCart, WALK_IN_CUSTOMER } from './cart'
 import { buildReceiptModel, type ReceiptModel, receiptMinute } from './receipt'
@@ -118,7 +119,7 @@ export function buildSale(
     totals: cartTotals(cart),
     number: numbering === true ? null : `INV-${String(now.getTime()).slice(-6)}`,
     date: business_date,
-    customer: customers.find(customer => customer.name === cart.customer),
+    customer: findNamed(customers, cart.customer),
     settle: paid,
     shift,
     cashier,
