@@ -25,7 +25,7 @@ async function openShop(name: string) {
       { id: 'sami', name: 'سامي' },
     ])
     .throwOnError()
-  const permissions = { ver: 2, views: ['sales', 'invoices'] }
+  const permissions = { ver: 2, views: ['pos'] }
   await app.backend
     .client(app.backend.serviceKey)
     .from('staff_logins')
@@ -49,6 +49,7 @@ async function openShop(name: string) {
       { code: 'BREAD', barcode: BARCODES.bread, name: 'خبز بر', sale_price: 4, qty: 100 },
       { code: 'MILK', barcode: BARCODES.milk, name: 'حليب', sale_price: 6, qty: 100 },
       { code: 'DATES', barcode: BARCODES.dates, name: 'تمر سكري', sale_price: 40, qty: 100 },
+      { code: 'TEA', barcode: null, name: 'شاي', sale_price: 15, qty: 100 },
     ])
     .throwOnError()
   return { client, huda, sami }
@@ -80,7 +81,9 @@ async function closeShift(page: Page, button: string): Promise<number> {
 
 test('a day of a shop with two registers: the drawers, the reports and the journal agree', async () => {
   const { client, huda, sami } = await openShop('day')
-  const [first, second] = await Promise.all([openTill(sami.email), openTill(huda.email)])
+  const [first, second] = await Promise.all([app.openAs(sami.email, { lang: 'ar' }), openTill(huda.email)])
+  await openView(first, 'navgrp_pos', 'pos')
+  await first.getByTestId('posadmin-workspace-action-0').click()
 
   // The only register that Sami may sell on is his. Huda chooses.
   await openShift(first, '500')
@@ -127,22 +130,25 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   await first.keyboard.press('Enter')
   await first.getByTestId('pos-offline-count').filter({ hasText: '1' }).waitFor()
 
-  // The first customer is back, and so is the network. The next sale takes those before it along.
-  await first.context().setOffline(false)
+  // The first customer is back, and then the network. The next sale takes those before it along.
   await first.getByTestId('cashier-recall').click()
   await first.getByTestId(/^held-recall-/).click()
   await first.getByTestId('pos-held').waitFor({ state: 'detached' })
+  await first.context().setOffline(false)
   await first.keyboard.press('F4')
   await first.keyboard.press('Enter')
   await first.getByTestId('receipt-number').filter({ hasText: 'INV-' }).waitFor()
   await first.keyboard.press('Enter')
   await first.getByTestId('pos-offline-bar').waitFor({ state: 'detached' })
 
+  // With each sale a till hears of new prices.
+  await client.from('inventory').update({ sale_price: 17 }).eq('code', 'TEA').throwOnError()
   // One pack of dates comes back to the other till, whose drawer pays its share of the cash.
   await scan(second, dates)
   await second.getByTestId('pos-pay').click()
   await second.getByTestId('pay-confirm').click()
   await second.getByTestId('receipt-new').click()
+  await second.getByTestId('pos-item-TEA').filter({ hasText: '17.00' }).waitFor()
   await second.getByTestId('pos-returns').click()
   await second.getByTestId('sreturns-new').click()
   await second.getByTestId('sreturns-f-invoice_id').fill(split)
@@ -204,7 +210,9 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
     ['BREAD', 97],
     ['DATES', 97],
     ['MILK', 97],
+    ['TEA', 100],
   ])
+  await expect.poll(async () => (await rows('pos_held')).length).toBe(0)
 })
 
 test('without its procedure a till sells all the same, and takes goods off what is there by then', async () => {

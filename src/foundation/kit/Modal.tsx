@@ -3,6 +3,7 @@ import { type ReactNode, type RefObject, useEffect, useId, useRef, useState } fr
 import { createPortal } from 'react-dom'
 import { useLanguage } from '../text/language'
 import { type DialogAround, DialogContext, enterDialog, focusedBeforeOpening } from './dialogs'
+import { PageBody } from './PageHeading'
 import { iconBtnCls } from './theme'
 import { confirmDiscard, useWatchedInput } from './unsavedGuard'
 
@@ -80,7 +81,9 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
         </div>
         {/* Headings of tables stick to its edge, not to its padding. */}
         <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5 [--page-top:-1.25rem]">
-          <DialogContext value={dialog}>{children}</DialogContext>
+          <DialogContext value={dialog}>
+            <PageBody>{children}</PageBody>
+          </DialogContext>
         </div>
       </div>
     </div>,

@@ -78,6 +78,18 @@ test('a sale that another cashier took up doesn’t come a second time', async (
   expect(field('pos-customer').value).not.toBe('Nora')
 })
 
+test('a shift that somebody closed elsewhere ends here too, with the cart on hold', async () => {
+  refuses = ['pos_held', 'pos_checkout']
+  await openTill()
+  click('pos-item-Tea')
+  press('F4')
+  rows.pos_shifts = []
+  click('pay-confirm')
+  await screen.findByTestId('open-cash')
+  expect(toasts.at(-1)).toMatch(/closed from another device, and the cart is on hold/)
+  expect(JSON.parse(localStorage.getItem('navo_pos_held_t_Sami') ?? '')).toHaveLength(1)
+})
+
 test('what is scanned while something covers the cart is in it, and to be paid', async () => {
   await openTill()
   scan(items[0].barcode!)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
@@ -30,6 +30,7 @@ import { useMatchingRows } from './useMatchingRows'
 import { useRegister } from './useRegister'
 
 const UPLOAD_EVERY_MS = 30_000
+const CHECK_SHIFT_EVERY_MS = 60_000
 
 interface PosScreenProps {
   tenant: string
@@ -61,7 +62,13 @@ export function PosScreen(props: PosScreenProps) {
   const tables = [useTableExists('pos_shifts'), useTableExists('pos_sales')]
   const shifts = useMatchingRows('pos_shifts', tables.every(Boolean) ? { status: 'open' } : null)
   const openHere = (shifts.rows ?? []).filter(one => one.status === 'open' && one.register_name === label)
-  const shift = openHere.find(one => isOwnShift(one, user, employeeId))
+  const ownShift = openHere.find(one => isOwnShift(one, user, employeeId))
+  /** What is sold in here. When somebody else closes it, it stays until its till has put the cart aside. */
+  const [soldIn, setSoldIn] = useState(ownShift)
+  const isClosed =
+    soldIn !== undefined && shifts.rows?.every(one => one.id !== soldIn.id || one.status !== 'open') === true
+  if (!isClosed && ownShift !== soldIn) setSoldIn(ownShift)
+  const shift = isClosed ? soldIn : ownShift
   const sales = useMatchingRows('pos_sales', shift ? { shift_id: shift.id } : null)
   const [closing, setClosing] = useState<PosShift | null>(null)
   const [isReviewing, setReviewing] = useState(false)
@@ -83,6 +90,14 @@ export function PosScreen(props: PosScreenProps) {
     onInterrupted: receipts => setInterrupted(before => [...before, ...receipts]),
   })
 
+  const checkShift = useEffectEvent(() => {
+    if (ownShift && navigator.onLine) shifts.refresh()
+  })
+  useEffect(() => {
+    const timer = setInterval(checkShift, CHECK_SHIFT_EVERY_MS)
+    return () => clearInterval(timer)
+  }, [])
+
   async function closeShift({ counted_cash, notes }: ClosingCount) {
     const count = { p_shift_id: closing?.id ?? null, p_counted_cash: counted_cash, p_notes: notes }
     const { data: closed, error } = await supabase.rpc('pos_close_shift', count)
@@ -91,6 +106,7 @@ export function PosScreen(props: PosScreenProps) {
       return false
     }
     setClosing(null)
+    if (closed.id === soldIn?.id) setSoldIn(undefined)
     shifts.take(closed)
     showToast(screenText(lang, 'closed'), 'success')
   }
@@ -124,10 +140,12 @@ export function PosScreen(props: PosScreenProps) {
       <Selling
         key={shift.id}
         till={{
-          ...{ tenant, cashier: user, label, register, branch, shift, limits, sales },
+          ...{ tenant, cashier: user, label, register, branch, shift, limits, sales, checkShift: shifts.refresh },
           ...{ items, customers, settings, returnsSlot, outbox },
         }}
         paused={interrupted.length > 0 || props.itemsComing === true}
+        isClosed={isClosed}
+        onLeft={() => setSoldIn(undefined)}
         isDesk={isDesk}
         onDesk={setDesk}
         fullScreen={fullScreen}

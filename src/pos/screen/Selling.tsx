@@ -22,6 +22,9 @@ interface SellingProps {
   till: OpenTill
   /** Something has to be dealt with before anything is scanned. */
   paused: boolean
+  /** Somebody else has closed the shift: the till puts its cart aside, and then calls `onLeft`. */
+  isClosed: boolean
+  onLeft: () => void
   /** Cashier mode. */
   isDesk: boolean
   onDesk: (on: boolean) => void
@@ -31,7 +34,8 @@ interface SellingProps {
 }
 
 /** A till while its shift is open: a part of the workspace, or the whole window. */
-export function Selling({ till, paused, isDesk, onDesk, fullScreen, notice, onCloseShift }: SellingProps) {
+export function Selling({ till, paused, isClosed, onLeft, ...props }: SellingProps) {
+  const { isDesk, onDesk, fullScreen, notice, onCloseShift } = props
   const { cashier, label, shift, limits } = till
   const selling = useSelling(till, paused)
   const { cart, basket, dialog, open } = selling
@@ -61,6 +65,16 @@ export function Selling({ till, paused, isDesk, onDesk, fullScreen, notice, onCl
     const waiting = setTimeout(goOn, 30)
     return () => clearTimeout(waiting)
   }, [isCovered, isDesk])
+
+  const leave = useEffectEvent(() => {
+    selling.leave()
+    onLeft()
+  })
+  // First the last customer gets his receipt.
+  const isOver = isClosed && !selling.busy && dialog !== 'receipt'
+  useEffect(() => {
+    if (isOver) leave()
+  }, [isOver])
 
   // The till fills the window, once what stands above it is out of the way.
   useEffect(() => void screenRef.current?.scrollIntoView(), [])

@@ -23,6 +23,8 @@ export interface OpenTill {
   register: PosRegister | null
   branch: Branch | null
   shift: PosShift
+  /** Finds out whether somebody else has closed it. */
+  checkShift: () => void
   limits: CashierLimits
   /** Those of the shift. */
   sales: MatchingRows<PosSale>

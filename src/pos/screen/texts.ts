@@ -77,6 +77,15 @@ export const screenText = moduleTexts({
   serial: ['رقم تسلسلي {code}', 'serial {code}'],
   pos_ledger: ['سجل نقطة البيع', 'POS ledger'],
 
+  closed_elsewhere: [
+    'أُغلقت ورديتك من جهاز آخر. افتح وردية جديدة لتبيع.',
+    'Your shift was closed from another device. Open a new one to go on selling.',
+  ],
+  closed_with_cart: [
+    'أُغلقت ورديتك من جهاز آخر، والسلة معلّقة. افتح وردية جديدة لتبيع.',
+    'Your shift was closed from another device, and the cart is on hold. Open a new one to go on selling.',
+  ],
+
   // What the server refuses by these codes.
   shift_open: ['على نقطة البيع وردية مفتوحة. تُغلق أولًا.', 'The register has an open shift. It has to be closed first.'],
   register_missing: ['اختر نقطة البيع أولًا.', 'Choose a register first.'],

@@ -2,7 +2,9 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { readAllPages } from '../../foundation/backend/readAllPages'
+import { withChangedRows } from '../../foundation/backend/rowChanges'
 import type { Tables } from '../../foundation/backend/schema'
+import { latestMoment, tableChanges } from '../../foundation/backend/tableChanges'
 import type { RecordTable } from '../../foundation/backend/tableSource'
 import { readyTenant, tenantContext } from '../../foundation/backend/tenantContext'
 import { useFresh } from '../../foundation/backend/useFresh'
@@ -16,6 +18,8 @@ export interface MatchingRows<Row> {
   failed: boolean
   /** Reads them again. What was there before stays when that fails. */
   refresh: () => Promise<void>
+  /** Reads only what others changed or added. */
+  renew: () => Promise<void>
   /** Shows a row that the server has just saved. */
   take: (saved: Row) => void
 }
@@ -31,11 +35,14 @@ export function useMatchingRows<Name extends RecordTable>(
   const [answer, setAnswer] = useState({ question: '', rows: null as Row[] | null, failed: false })
   const written = useRef(0)
   const askedAt = useRef({ question: '', at: 0 })
+  /** The moment of the database that the rows show at least, where it can tell. */
+  const shownMoment = useRef({ question: '', moment: null as string | null })
 
   const refresh = useCallback(async () => {
     if (!question) return
     askedAt.current = { question, at: performance.now() }
     const already = written.current
+    const moment = latestMoment()
     const show = (found: { rows?: Row[]; failed: boolean }) => {
       if (askedAt.current.question !== question) return
       setAnswer(shown => ({ ...(shown.question === question ? shown : { rows: null }), question, ...found }))
@@ -48,12 +55,34 @@ export function useMatchingRows<Name extends RecordTable>(
         return data
       })
       // What was saved meanwhile may be missing.
-      if (written.current === already) show({ rows, failed: false })
-      else await refresh()
+      if (written.current !== already) return await refresh()
+      show({ rows, failed: false })
+      shownMoment.current = { question, moment }
     } catch {
       show({ failed: true })
     }
   }, [table, question])
+
+  const renew = useCallback(async () => {
+    const { question: shown, moment: since } = shownMoment.current
+    if (shown !== question || !since) return refresh()
+    const wanted = Object.entries(JSON.parse(question))
+    try {
+      const changes = await tableChanges({ table, tenant, since })
+      if (!changes?.rows) return await refresh()
+      if (shownMoment.current.question !== question) return
+      shownMoment.current.moment = changes.moment
+      const changed = changes.rows as Row[]
+      const ids = new Set(changed.map(({ id }) => id))
+      const matching = changed.filter(row => wanted.every(([column, value]) => Reflect.get(row, column) === value))
+      setAnswer(now => {
+        const others = (now.rows ?? []).filter(({ id }) => !ids.has(id))
+        return { ...now, rows: withChangedRows(others, matching, { orderBy: 'created_at', ascending: false }) }
+      })
+    } catch {
+      // Without an answer the rows are as good as they were.
+    }
+  }, [table, tenant, question, refresh])
 
   useFresh(
     useCallback(
@@ -71,5 +100,5 @@ export function useMatchingRows<Name extends RecordTable>(
   }, [])
 
   const { rows, failed } = answer.question === question ? answer : { rows: null, failed: false }
-  return useMemo(() => ({ rows, failed, refresh, take }), [rows, failed, refresh, take])
+  return useMemo(() => ({ rows, failed, refresh, renew, take }), [rows, failed, refresh, renew, take])
 }

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import { isDialogOpen } from '../../foundation/kit/dialogs'
 import { showToast, type ToastKind } from '../../foundation/kit/toasts'
 import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
@@ -77,7 +78,17 @@ export function useSelling(till: OpenTill, paused: boolean) {
   function add(item: SaleItem, qty?: number) {
     if (item.tracking !== 'serial') return basket.add(item, qty)
     setUnchosen([...unchosen, item])
+    units.renew()
+  }
+
+  /** A till stays in front all day, and would sell at yesterday's prices. */
+  function fetchNews(wasRefused: boolean) {
+    sharedTables.inventory.renew(0)
+    held.tellServer()
+    if (!wasRefused) return void units.renew()
+    // It may offer a unit that was deleted, or stand in a shift that was closed.
     units.refresh()
+    till.checkShift()
   }
 
   function scan(text: string) {
@@ -105,6 +116,12 @@ export function useSelling(till: OpenTill, paused: boolean) {
     },
     forgetScanError: () => setScanError(''),
     clear: () => start(),
+    /** Puts the cart aside, because its shift is over. */
+    leave() {
+      if (!isEmpty) held.park(cart)
+      start()
+      tell(isEmpty ? 'closed_elsewhere' : 'closed_with_cart', 'info')
+    },
 
     pick(item: GridItem | null, text = '') {
       if (item) add(item)
@@ -148,6 +165,7 @@ export function useSelling(till: OpenTill, paused: boolean) {
     pay: (paid: ConfirmedPayment) =>
       alone(async () => {
         const receipt = await posCheckout(cart, paid)
+        if (!receipt?.provisional) fetchNews(!receipt)
         if (!receipt) return
         receipts.show(receipt)
         setReceiptAt(performance.now())
