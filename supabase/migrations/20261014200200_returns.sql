@@ -37,7 +37,7 @@ begin
   return app.lines_left(bill.items, (
     select coalesce(jsonb_path_query_array(jsonb_agg(app.as_billed(lines, bill)), '$[*][*]'), '[]')
     from public.purchase_returns
-    where tenant_id = bill.tenant_id and trim(purchase_ref) = bill.number and status = 'completed'));
+    where tenant_id = bill.tenant_id and purchase_ref = bill.number and status = 'completed'));
 end $$;
 
 -- Lines of a bill as a return has them, at their prices in riyals. Goods that were new with the bill got their code then.
@@ -119,7 +119,7 @@ begin
     coalesce(bill.vat_total_functional, bill.vat_total) - coalesce(sum(vat_total), 0) as vat_total
   into is_left
   from public.purchase_returns
-  where tenant_id = bill.tenant_id and trim(purchase_ref) = bill.number and status = 'completed';
+  where tenant_id = bill.tenant_id and purchase_ref = bill.number and status = 'completed';
   select
     least(is_left.total, case when after <> '[]' then app.in_riyals(subtotal, coalesce(bill.exchange_rate, 1)) end),
     least(is_left.vat_total, case when after <> '[]' then app.in_riyals(vat_total, coalesce(bill.exchange_rate, 1)) end)
@@ -257,6 +257,7 @@ select
 from public.purchase_returns as returned
 where status = 'completed';
 create index on public.purchase_returns (tenant_id, app.supplier_key(supplier_name));
+create index on public.purchase_returns (tenant_id, purchase_ref);
 
 -- From customers ------------------------------------------------------------------------------------------------------
 
