@@ -52,7 +52,7 @@ test('notes of all years come in pages, and their sums in riyals whichever are l
   const stranger = await newOwner(db)
   await note(stranger, { number: 'CN-9', type: 'credit', total: 9000 })
 
-  const page = async (type: string | null, limit = 50, offset = 0, sort = 'date', dir = 'desc') => {
+  const page = async (type: string | null, limit = 50, offset = 0, sort: string | null = null, dir = 'asc') => {
     const sql = 'select invoice_notes_page($1, $2, $3, $4, $5) as page'
     const [{ page }] = await owner.query<{ page: Page }>(sql, [type, limit, offset, sort, dir])
     return { ...page, rows: page.rows.map(({ number }) => number) }
@@ -62,7 +62,7 @@ test('notes of all years come in pages, and their sums in riyals whichever are l
   expect(await page(null, 2, 2)).toEqual({ rows: ['CN-1'], count: 3, summary })
   expect(await page('credit')).toEqual({ rows: ['CN-2', 'CN-1'], count: 2, summary })
   // All notes are sorted, not the page alone.
-  expect((await page(null, 2, 0, 'total', 'asc')).rows).toEqual(['DN-1', 'CN-2'])
-  expect((await page(null, 2, 0, 'number')).rows).toEqual(['DN-1', 'CN-2'])
+  expect((await page(null, 2, 0, 'total')).rows).toEqual(['DN-1', 'CN-2'])
+  expect((await page(null, 2, 0, 'number', 'desc')).rows).toEqual(['DN-1', 'CN-2'])
   await expect(page(null, 2, 0, 'tenant_id')).rejects.toThrow('no order by')
 })

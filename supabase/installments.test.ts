@@ -153,6 +153,11 @@ test('what is late or soon due comes first, and is summed over all plans', async
   const found = await plans(owner, third.number, 'cancelled')
   expect(found).toMatchObject({ count: 1, rows: [{ id: third.id }] })
   expect(found.summary).toEqual({ total: 17, active: 3, remaining: 50, overdue: 1 })
+  // All plans are sorted, not the page alone.
+  const [{ sorted }] = await owner.query(
+    "select installment_plans_page(null, null, 1, 0, 'remaining', 'asc') as sorted",
+  )
+  expect(sorted).toMatchObject({ count: 4, rows: [{ remaining: 5 }] })
 })
 
 test('a plan goes with its instalments as long as nothing was collected, and the down payment stays', async () => {

@@ -151,6 +151,18 @@ language sql immutable set search_path = '' as $$
     translate(regexp_replace(p_typed, '[,\s]', '', 'g'), '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789') from '^[0-9.]+$')
 $$;
 
+-- The order of a list as its user chose it, before the one that it has by itself: by one of the columns that it shows.
+create function app.sorted_by(p_sort text, p_dir text, variadic p_columns text[]) returns text
+language plpgsql immutable set search_path = '' as $$
+begin
+  if p_sort is null then
+    return '';
+  elsif (p_sort = any (p_columns) and p_dir in ('asc', 'desc')) is not true then
+    raise exception 'no order by % %', p_sort, p_dir;
+  end if;
+  return format('%I %s nulls last, ', p_sort, p_dir);
+end $$;
+
 -- One page of the sales invoices that a filter lets through, the newest first, and what all of them come to in riyals.
 -- Gives what the page works out by itself where it holds all invoices.
 create function public.invoices_page(

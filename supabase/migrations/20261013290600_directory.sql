@@ -21,27 +21,23 @@ create index on public.invoice_notes (tenant_id, date desc, created_at desc, id)
 -- riyals.
 create function public.invoice_notes_page(
   p_type text default null, p_limit integer default 50, p_offset integer default 0,
-  p_sort text default 'date', p_dir text default 'desc'
+  p_sort text default null, p_dir text default 'asc'
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   rows jsonb;
 begin
-  if p_sort not in ('number', 'type', 'original_invoice_number', 'customer_name', 'date', 'total', 'reason')
-    or p_dir not in ('asc', 'desc')
-  then
-    raise exception 'invoice_notes_page: no order by % %', p_sort, p_dir;
-  end if;
   execute format(
     $query$
       select coalesce(jsonb_agg(note), '[]')
       from (
         select id, number, type, original_invoice_number, customer_name, date, total, currency_code, reason
         from public.invoice_notes where tenant_id = $1 and ($2 is null or type = $2)
-        order by %I %s %s, date desc, created_at desc, id limit $3 offset $4
+        order by %s date desc, created_at desc, id limit $3 offset $4
       ) as note
-    $query$, p_sort, p_dir, case when p_sort <> 'date' then 'nulls last' end) -- the index knows no other order of days
+    $query$, app.sorted_by(
+      p_sort, p_dir, 'number', 'type', 'original_invoice_number', 'customer_name', 'date', 'total', 'reason'))
   into rows using company, p_type, p_limit, p_offset;
   return (
     with sums as (

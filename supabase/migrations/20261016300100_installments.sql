@@ -152,41 +152,47 @@ end $$;
 -- A page of the plans, the newest first, each with what was paid of its instalments and what is late. The sums over what
 -- customers still owe are of all plans, whichever are sought.
 create function public.installment_plans_page(
-  p_q text default null, p_status text default null, p_limit integer default 50, p_offset integer default 0
+  p_q text default null, p_status text default null, p_limit integer default 50, p_offset integer default 0,
+  p_sort text default null, p_dir text default 'asc'
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   company constant uuid := app.tenant_id();
   sought constant text := app.search_pattern(p_q);
-  answer jsonb;
+  plans jsonb;
 begin
-  with matching as not materialized (
-    select * from public.installment_plans
-    where tenant_id = company and (p_status is null or status = p_status)
-      and (sought is null or concat_ws(chr(10), number, customer_name, invoice_number) ~* sought)
-  ),
-  page as (
-    select * from matching order by created_at desc, id limit p_limit offset p_offset
-  )
-  select jsonb_build_object(
-    'count', (select count(*) from matching),
-    'summary', (
+  execute format(
+    $query$
+      select coalesce(jsonb_agg(row), '[]')
+      from (
+        select to_jsonb(plan) || to_jsonb(sums) as row
+        from public.installment_plans as plan
+        cross join lateral (
+          select coalesce(sum(least(paid, amount)), 0) as paid, coalesce(sum(greatest(remaining, 0)), 0) as remaining,
+            count(*) filter (where due.status = 'overdue') as overdue
+          from app.due_installments as due where plan_id = plan.id
+        ) as sums
+        where tenant_id = $1 and ($2 is null or status = $2)
+          and ($3 is null or concat_ws(chr(10), number, customer_name, invoice_number) ~* $3)
+        order by %s created_at desc, id limit $4 offset $5
+      ) as page
+    $query$, app.sorted_by(p_sort, p_dir, 'number', 'total', 'paid', 'remaining', 'count', 'status'))
+  into plans using company, p_status, sought, p_limit, p_offset;
+  return (
+    with matching as (
+      select count(*) as count, coalesce(sum(total), 0) as total
+      from public.installment_plans
+      where tenant_id = company and (p_status is null or status = p_status)
+        and (sought is null or concat_ws(chr(10), number, customer_name, invoice_number) ~* sought)
+    )
+    select jsonb_build_object('count', count, 'rows', plans, 'summary', (
       select jsonb_build_object(
-        'total', (select coalesce(sum(total), 0) from matching),
+        'total', total,
         'active', (select count(*) from public.installment_plans where tenant_id = company and status = 'active'),
         'remaining', coalesce(sum(remaining), 0),
         'overdue', count(*) filter (where status = 'overdue'))
-      from app.due_installments where amount > coalesce(paid_amount, 0)),
-    'rows', (
-      select coalesce(jsonb_agg(to_jsonb(page) || to_jsonb(sums) order by created_at desc, id), '[]')
-      from page
-      cross join lateral (
-        select coalesce(sum(least(paid, amount)), 0) as paid, coalesce(sum(greatest(remaining, 0)), 0) as remaining,
-          count(*) filter (where due.status = 'overdue') as overdue
-        from app.due_installments as due where plan_id = page.id
-      ) as sums))
-  into answer;
-  return answer;
+      from app.due_installments where amount > coalesce(paid_amount, 0)))
+    from matching);
 end $$;
 
 -- A page of the instalments that are still to be paid, the earliest first: all, the late ones ('overdue'), or those and the

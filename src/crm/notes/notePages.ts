@@ -23,7 +23,7 @@ export const PAGE_SIZE = 50
 
 interface Question {
   type: NoteFilter
-  sort: Sort
+  sort?: Sort
 }
 
 async function readPage(
@@ -32,7 +32,7 @@ async function readPage(
   p_offset: number,
 ): Promise<ServerPage<ListedNote, NoteSums>> {
   const { data, error } = await supabase.rpc('invoice_notes_page', {
-    ...{ p_type: type === 'all' ? null : type, p_sort: sort.key, p_dir: sort.dir },
+    ...{ p_type: type === 'all' ? null : type, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
     ...{ p_limit, p_offset },
   })
   if (error) throw error
@@ -41,7 +41,7 @@ async function readPage(
 
 /** The credit and debit notes of all years, or those of one type, one page at a time. */
 export function useNotePage(type: NoteFilter) {
-  const [sort, onSort] = useState<Sort>({ key: 'date', dir: 'desc' })
+  const [sort, onSort] = useState<Sort>()
   const question = useMemo(() => ({ type, sort }), [type, sort])
   return {
     ...useServerPage(readPage, question, { size: PAGE_SIZE }),

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import type { Customer } from '../../foundation/backend/schema'
 import { readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import type { Sort } from '../../foundation/kit/sorting'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -39,7 +40,8 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
   const enabled = exist.every(Boolean)
   const [sought, setSought] = useState({ query: '', status: 'all' })
   const q = useTypedText(sought.query.trim()) ?? ''
-  const question = useMemo((): PlanQuestion => ({ q, status: sought.status }), [q, sought.status])
+  const [sort, onSort] = useState<Sort>()
+  const question = useMemo((): PlanQuestion => ({ q, status: sought.status, sort }), [q, sought.status, sort])
   const plans = useServerPage(readPlans, question, { size: PAGE_SIZE, enabled })
   const [filter, setFilter] = useState<DueFilter>('open')
   const due = useServerPage(readDue, filter, { size: PAGE_SIZE, enabled })
@@ -75,7 +77,7 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
         onRetry={plans.error ? plans.retry : undefined}
         server={{
           ...{ size: PAGE_SIZE, total: plans.count ?? 0, page: plans.page, setPage: plans.setPage },
-          ...{ totals: { total: sums?.total }, sought, onSought: setSought },
+          ...{ totals: { total: sums?.total }, sought, onSought: setSought, sort, onSort },
           readAll: () => readServerPages(readPlans, question),
         }}
         kpis={[

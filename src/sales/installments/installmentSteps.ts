@@ -2,6 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { InstallmentPlan } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/kit/saveMessages'
+import type { Sort } from '../../foundation/kit/sorting'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import type { FormValues } from '../../foundation/reports/crudSpec'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
@@ -16,15 +17,19 @@ export interface PlanQuestion {
   q: string
   /** "all", or that of the plans that are sought. */
   status: string
+  sort?: Sort
 }
 
 export async function readPlans(
-  { q, status }: PlanQuestion,
+  { q, status, sort }: PlanQuestion,
   p_limit: number,
   p_offset: number,
 ): Promise<ServerPage<ListedPlan, PlanSums>> {
   const p_status = status === 'all' ? null : status
-  const { data, error } = await supabase.rpc('installment_plans_page', { p_q: q || null, p_status, p_limit, p_offset })
+  const { data, error } = await supabase.rpc('installment_plans_page', {
+    ...{ p_q: q || null, p_status, p_limit, p_offset },
+    ...{ p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
+  })
   if (error) throw error
   return data
 }

@@ -61,22 +61,22 @@ export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
   const statusText = (status: string) => pickLang(PLAN_STATUS_OPTIONS.find(({ v }) => v === status)?.l, lang) ?? ''
   return [
     {
-      ...{ key: 'number', label: installmentText(lang, 'plan'), strong: true, noSort: true },
+      ...{ key: 'number', label: installmentText(lang, 'plan'), strong: true },
       text: ({ number, customer_name }) => `${number} — ${customer_name}`,
       render: ({ number, customer_name }) => <TwoLines main={number} more={customer_name} />,
     },
-    { key: 'total', label: installmentText(lang, 'total'), type: 'money', total: 'sum', noSort: true },
+    { key: 'total', label: installmentText(lang, 'total'), type: 'money', total: 'sum' },
     {
-      ...{ key: 'paid', label: installmentText(lang, 'paid'), type: 'money', noSort: true },
+      ...{ key: 'paid', label: installmentText(lang, 'paid'), type: 'money' },
       value: ({ paid, down_payment }) => paid + num(down_payment),
     },
-    { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', noSort: true, card: 'figure' },
+    { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', card: 'figure' },
     {
-      ...{ key: 'count', label: installmentText(lang, 'installments'), noSort: true },
+      ...{ key: 'count', label: installmentText(lang, 'installments') },
       text: ({ count, overdue }) => `${count}${overdue ? ` (${overdue} ${installmentText(lang, 'late')})` : ''}`,
     },
     {
-      ...{ key: 'status', label: installmentText(lang, 'status'), noSort: true, card: 'plain' },
+      ...{ key: 'status', label: installmentText(lang, 'status'), card: 'plain' },
       text: ({ status }) => statusText(status),
       render: ({ status }) => <Badge tone={TONES[status]} text={statusText(status)} />,
     },
