@@ -13,6 +13,7 @@ import { ReportTable } from '../foundation/reports/ReportTable'
 import { SearchBox } from '../foundation/reports/SearchBox'
 import { minStockOf } from '../foundation/stock'
 import { useLanguage } from '../foundation/text/language'
+import { apart } from '../foundation/text/ltr'
 import { num } from '../foundation/text/numbers'
 import { uid } from '../foundation/text/uid'
 import { ItemLabelDialog } from '../pos/ItemLabelDialog'
@@ -187,7 +188,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
       <Modal
         open={Boolean(editor)}
         wide
-        title={t(editor?.item ? 'edit' : 'new_item')}
+        title={editor?.item ? `${t('edit')}: ${apart(editor.item.name)}` : t('new_item')}
         onClose={() => setEditor(undefined)}
       >
         {editor && (

@@ -76,7 +76,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
     <Modal
       open
       wide
-      title={isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'credit_note' : 'debit_note')}
+      title={isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')}
       onClose={onClose}
     >
       <Form

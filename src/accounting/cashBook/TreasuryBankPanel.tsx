@@ -9,6 +9,7 @@ import { OneLine } from '../../foundation/kit/OneLine'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { BalanceCard } from './BalanceCard'
 import { BankAccountCard } from './BankAccountCard'
@@ -138,7 +139,7 @@ function BankAccounts(props: TreasuryBankPanelProps) {
         <BankAccountForm onSave={addBankAccount} existingNames={bankAccounts.map(({ bank_name }) => bank_name)} />
       </Modal>
       {deleting && (
-        <Modal open title={`${t('delete')}: ${deleting.bank_name}`} onClose={() => setDeleting(undefined)}>
+        <Modal open title={`${t('delete')}: ${apart(deleting.bank_name)}`} onClose={() => setDeleting(undefined)}>
           <Form
             id="bank-delete"
             danger

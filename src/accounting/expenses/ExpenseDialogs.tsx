@@ -7,6 +7,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { CashOrBankSelect } from '../CashOrBankSelect'
 import type { ExpensePayment } from './expensePostings'
@@ -29,7 +30,7 @@ export function PayExpenseDialog({ expense, payExpense, onClose }: PayExpenseDia
   const [method, setMethod] = useState<ExpensePayment['method']>(expense.method === 'bank' ? 'bank' : 'cash')
   const [date, setDate] = useState(todayISO)
   return (
-    <Modal open title={`${expenseText(lang, 'pay_title')} — ${expense.description}`} onClose={onClose}>
+    <Modal open title={`${expenseText(lang, 'pay_title')} — ${apart(expense.description)}`} onClose={onClose}>
       <Form
         id="exp-pay"
         recordName={expense.description}
@@ -67,7 +68,7 @@ export function DeleteExpenseDialog({ expense, deleteExpense, onClose }: DeleteE
   const { lang } = useLanguage()
   const hasLeftCash = !isUnpaidExpense(expense) && !expense.non_cash
   return (
-    <Modal open title={`${expenseText(lang, 'delete')} — ${expense.description}`} onClose={onClose}>
+    <Modal open title={`${expenseText(lang, 'delete')} — ${apart(expense.description)}`} onClose={onClose}>
       <Form
         id="exp-delete"
         danger

@@ -11,6 +11,7 @@ import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { useStore } from '../../foundation/store'
 import { type Translate, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { costCentreLabel } from '../costCentreLabel'
 import { DepreciationCard } from './DepreciationCard'
 import { type AssetSale, DisposalForm } from './DisposalForm'
@@ -147,7 +148,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
         <FixedAssetForm suppliers={suppliers} onAdd={onAdd} />
       </Modal>
       {disposing && (
-        <Modal open title={`${t('fa_dispose')}: ${disposing.name}`} onClose={() => setDisposing(undefined)}>
+        <Modal open title={`${t('fa_dispose')}: ${apart(disposing.name)}`} onClose={() => setDisposing(undefined)}>
           <DisposalForm asset={disposing} onDispose={onDispose} />
         </Modal>
       )}

@@ -80,6 +80,8 @@ export function Form({
   useWatchedInput(fields, dialog ? null : page)
   useDirtyForm(saving, formText(lang, 'saving'), place)
 
+  // Where the first button cancels something, the other must not seem to do the same.
+  const cancels = saveLabel?.toLowerCase().includes(t('cancel').toLowerCase())
   const close = onClose ?? dialog?.close
   const leave = onCancel ?? (close && (() => confirmDiscard(place) && close()))
 
@@ -133,7 +135,7 @@ export function Form({
         {alsoSends}
         {leave && (
           <button type="button" data-testid={`${id}-cancel`} onClick={leave} className={secondaryBtnCls}>
-            {cancelLabel ?? t('cancel')}
+            {cancelLabel ?? t(cancels ? 'back' : 'cancel')}
           </button>
         )}
         {foot}

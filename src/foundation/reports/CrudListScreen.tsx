@@ -6,6 +6,7 @@ import { Notice } from '../kit/Notice'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useNewForm } from '../kit/useNewForm'
 import { type Bilingual, useLanguage } from '../text/language'
+import { apart } from '../text/ltr'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { CrudForm } from './CrudForm'
@@ -121,6 +122,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   }, [isServed, rows, searched, searchFields, status, statusKey])
 
   const naming = columns.find(({ strong }) => strong) ?? columns[0]
+  const nameOf = (record: object) => textOf(Reflect.get(record, naming.key)) || title
 
   // Here an amount that is missing shows as such.
   const listed = useMemo(
@@ -270,13 +272,17 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
       {form && (
         <CrudForm
           id={id}
-          title={title}
+          title={
+            form.row
+              ? `${t('edit')}: ${apart(nameOf(form.row))}`
+              : pickLang(spec.newLabel, lang) || `${reportText(lang, 'new')}: ${title}`
+          }
           fields={spec.fields}
           initial={form.row ?? form.initial}
           row={form.row}
           validate={spec.validate}
           onSave={spec.onSave}
-          nameOf={record => textOf(Reflect.get(record, naming.key)) || title}
+          nameOf={nameOf}
           onClose={() => setForm(undefined)}
         />
       )}
