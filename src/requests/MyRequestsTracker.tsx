@@ -1,6 +1,7 @@
 import { Check, CircleCheck, CircleX, Clock, Hourglass, type LucideIcon, Pencil } from 'lucide-react'
 import type { RequestStep, RequestType, WorkflowRequest } from '../foundation/backend/schema'
 import { EmptyState } from '../foundation/kit/EmptyState'
+import { OneLine } from '../foundation/kit/OneLine'
 import { cardCls } from '../foundation/kit/theme'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import { departmentLabel, requestsText, requestTypeLabel, stageLabel } from './texts'
@@ -75,15 +76,18 @@ export function MyRequestsTracker({ data, viewer, onOpen }: MyRequestsTrackerPro
               className="block w-full cursor-pointer rounded-lg px-2 py-3 text-start hover:bg-slate-50"
             >
               <span className="flex items-center justify-between gap-3">
-                <span className="truncate font-medium text-slate-900">{type || request.title}</span>
+                <OneLine text={type || request.title} className="font-medium text-slate-900" />
                 <span className={`shrink-0 rounded-full px-2 py-0.5 text-xs ${STATUS_STYLES[request.status]}`}>
                   {requestsText(lang, `st_${request.status}`)}
                 </span>
               </span>
-              <span className="block truncate text-sm text-slate-600">
-                {request.title && `${request.title} · `}
-                <bdi dir="ltr">{request.number}</bdi>
-                {stage && ` · ${departmentLabel(lang, stage.department)}`}
+              <span className="flex gap-1 text-sm text-slate-600">
+                {request.title && <OneLine text={request.title} />}
+                <span className="shrink-0">
+                  {request.title && '· '}
+                  <bdi dir="ltr">{request.number}</bdi>
+                  {stage && ` · ${departmentLabel(lang, stage.department)}`}
+                </span>
               </span>
               <RequestTrackingStages
                 request={request}

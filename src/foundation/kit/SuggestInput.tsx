@@ -1,4 +1,5 @@
 import { type ComponentProps, type KeyboardEvent, useId, useMemo, useState } from 'react'
+import { OneLine } from './OneLine'
 import { inputCls } from './theme'
 
 export interface Suggestion {
@@ -105,7 +106,7 @@ export function SuggestInput(props: SuggestInputProps) {
               }}
               className={`flex cursor-pointer items-baseline gap-4 px-3 py-1.5 text-sm ${at === active ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
             >
-              <span className="min-w-0 grow truncate">{label ?? text}</span>
+              <OneLine text={label ?? text} className="grow" />
               {label && <bdi className="shrink-0 text-xs text-slate-600">{text}</bdi>}
             </div>
           ))}

@@ -1,6 +1,7 @@
 import { LoaderCircle, PackageCheck, Pencil, Trash2, Truck } from 'lucide-react'
 import { useState } from 'react'
 import type { PurchaseOrder } from '../../foundation/backend/schema'
+import { OneLine } from '../../foundation/kit/OneLine'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -55,9 +56,10 @@ export function PurchaseOrderCard({
           type="button"
           data-testid={`po-open-${po.id}`}
           onClick={onOpen}
-          className="max-w-full cursor-pointer truncate text-start font-medium text-slate-900 hover:text-brand"
+          className="flex max-w-full cursor-pointer gap-1 text-start font-medium text-slate-900 hover:text-brand"
         >
-          <bdi>{po.number}</bdi> — <bdi>{po.supplier_name || purchasingText(lang, 'no_supplier')}</bdi>
+          <bdi className="shrink-0">{po.number}</bdi> —
+          <OneLine text={po.supplier_name || purchasingText(lang, 'no_supplier')} />
         </button>
         <p>
           <OrderDates po={po} />

@@ -6,6 +6,7 @@ import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
 import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
 import type { ScreenHint } from '../../foundation/kit/navHints'
+import { OneLine } from '../../foundation/kit/OneLine'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import type { SidebarProfile } from './sidebarProfile'
@@ -250,8 +251,8 @@ function SidebarHead({ logo, profile }: Pick<SidebarProps, 'logo' | 'profile'>) 
           </span>
         )}
         <div className="min-w-0 text-sm leading-5">
-          <p className="truncate font-medium text-slate-900">{profile.name}</p>
-          {profile.title && <p className="truncate text-xs text-slate-600">{profile.title}</p>}
+          <OneLine text={profile.name} className="font-medium text-slate-900" />
+          {profile.title && <OneLine text={profile.title} className="text-xs text-slate-600" />}
         </div>
       </div>
     </>

@@ -52,7 +52,8 @@ export function sidebarProfile({
     null
   return {
     name: person?.name || fullName || ownerLabel,
-    title: person?.job_title || ownerLabel,
+    // Whoever has no job title is no general manager for that.
+    title: person ? (person.job_title ?? '') : ownerLabel,
     photo: person?.photo || '',
   }
 }

@@ -1,6 +1,7 @@
 import { CalendarDays, Lock, LogOut, type LucideIcon, Menu, PlusCircle } from 'lucide-react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { OneLine } from '../../foundation/kit/OneLine'
 import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
@@ -100,9 +101,10 @@ export function MobileHeader({ companyName, onMenu }: { companyName: string; onM
       className="sticky top-0 z-20 flex h-14 items-center gap-1 border-b border-slate-200 bg-white px-2"
     >
       <BarButton testId="mobile-menu-btn" icon={Menu} label={t('menu')} onClick={onMenu} />
-      <span className="min-w-0 flex-1 truncate px-1 font-medium text-slate-900 max-[420px]:invisible">
-        {companyName || t('app_name')}
-      </span>
+      <OneLine
+        text={companyName || t('app_name')}
+        className="flex-1 px-1 font-medium text-slate-900 max-[420px]:invisible"
+      />
       <QuickAccessCentre allowedViews={access.views} nav={navigation} compact />
       <RequestAlerts />
       <BarButton
