@@ -72,6 +72,8 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const [writing, setWriting] = useState<PurchaseOrder | 'new'>()
   const [cancelling, setCancelling] = useState<PurchaseOrder>()
   const [billing, setBilling] = useState<BillStart>()
+  /** Its bill follows as soon as it is known what is left to bill. */
+  const [arrived, setArrived] = useState<PurchaseOrder>()
   const [viewed, setViewed] = useState(props.openId)
   useNewForm(() => setWriting('new'))
 
@@ -93,11 +95,15 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
     if (!moved) return
     if (moved.status !== 'received') return tellSaved(moved.number)
     showToast(fillTemplate(purchasingText(lang, 'received'), { number: ltr(moved.number) }), 'success')
-    bill(moved)
+    setArrived(moved)
   }
   function bill(po: PurchaseOrder) {
     const left = unbilled?.[po.number]
     if (left) setBilling(billOfOrder(po, left))
+  }
+  if (arrived && unbilled) {
+    setArrived(undefined)
+    bill(arrived)
   }
 
   const newOrder = (testId: string, look: string) => (
