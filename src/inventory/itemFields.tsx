@@ -3,7 +3,7 @@ import type { RecordField } from '../foundation/kit/RecordModal'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import type { ReportColumn } from '../foundation/reports/columns'
 import { roundCents } from '../foundation/reports/series'
-import { minStockOf, stockByWarehouse } from '../foundation/stock'
+import { minStockOf, stockByWarehouse, stockUnitValue } from '../foundation/stock'
 import type { Lang, Translate } from '../foundation/text/language'
 import { formatInt, num, SAR } from '../foundation/text/numbers'
 import { inventoryText } from './texts'
@@ -43,7 +43,7 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
       card: 'none',
       type: 'money',
       total: 'sum',
-      value: item => valueAt(item.cost_price, item),
+      value: item => valueAt(stockUnitValue(item), item),
     },
     {
       key: 'sale_value',

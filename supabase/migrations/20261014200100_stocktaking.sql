@@ -39,7 +39,7 @@ begin
     insert into public.stocktakes values (sheet.*) returning * into stored;
     insert into app.stocktake_lines (stocktake_id, item_id, place, code, name, cost, booked, drift)
     select stored.id, item.id, row_number() over (order by item.name, item.id), item.code, item.name,
-           coalesce(item.cost_price, 0),
+           app.unit_value(item),
            round(case when sheet.warehouse is null then total else coalesce((map ->> sheet.warehouse)::numeric, 0) end, 3),
            round(case when sheet.warehouse is null then 0 else total - placed end, 3)
     from public.inventory as item

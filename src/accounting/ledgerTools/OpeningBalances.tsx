@@ -90,7 +90,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
               {SIDES.map(side => (
                 <td key={side} className="w-28 py-1 ps-2 sm:w-36">
                   {opened(code) ? (
-                    <p data-testid={`jt-ob-${code}-${side}`} dir="ltr" className="py-2 text-end text-slate-900">
+                    <p data-testid={`jt-ob-${code}-${side}`} dir="ltr" className="px-2 py-2 text-end text-slate-900">
                       {formatValue('money', opened(code)?.[side] || null)}
                     </p>
                   ) : (

@@ -1,5 +1,6 @@
 import type { InventoryItem, SupplyParams } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/reports/series'
+import { stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 import type { ItemMoves } from './jsonColumns'
@@ -103,7 +104,7 @@ function planItem(item: InventoryItem, moves: MovesByCode, paramsOf: Map<string,
     suggested: orders ? Number((wholeUp(shortfall / multiple) * multiple).toPrecision(12)) : 0,
     supplier: params?.supplier_name ?? '',
     status: planned,
-    stockValue: roundMoney(onHand * num(item.cost_price)),
+    stockValue: roundMoney(onHand * stockUnitValue(item)),
   }
 }
 
