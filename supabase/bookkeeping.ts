@@ -232,7 +232,7 @@ export const BALANCES = `
         - (select sum(total) from purchase_returns)
         - (select sum(amount) from supplier_payments)
         + (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
-           where concat_ws(' ', party_type, kind) in ('employee receipt', 'employee payment', 'supplier receipt')
+           where concat_ws(' ', party_type, kind) in ('employee receipt', 'employee payment')
              and category is null)
         -- Paid for expenses that somebody deleted.
         + (select coalesce(sum(amount), 0) from cash where words = 'مصروف:' and id not in (select id from expenses))

@@ -34,14 +34,16 @@ test.each([
   expect(await answer('app.in_statements($1)', [status])).toBe(stands)
 })
 
+const party = { party_kind: 'customer', party_name: 'Noor' }
 test.each([
-  ['تحصيل من العميل: Noor: Trading', '', 'Noor: Trading'],
-  ['تحصيل من العميل: ', '', ''],
-  ['إلغاء سند RV-7: Noor: Trading', 'of the bank', 'Noor: Trading'],
-  ['إلغاء سند RV-7', 'RV-7', ''],
-  ['إلغاء سند PV-7: Noor', 'PV-7', ''],
-  ['فاتورة مبيعات 7: Noor', null, ''],
-])('%s (%s) was paid by %s', async (description, ref, payer) => {
+  ['تحصيل من العميل: Noor: Trading', {}, 'Noor: Trading'],
+  ['تحصيل من العميل: ', {}, ''],
+  ['تحصيل من العميل: Somebody', party, 'Noor'],
+  ['إلغاء سند RV-7: Noor', { ...party, document_kind: 'cash_vouchers' }, 'Noor'],
+  ['تحصيل من العميل: Noor', { party_kind: 'supplier', party_name: 'Noor' }, ''],
+  ['فاتورة مبيعات 7', { ...party, document_kind: 'invoices' }, ''],
+  ['فاتورة مبيعات 7: Noor', {}, ''],
+])('%s (%j) moves the account of %s', async (description, columns, payer) => {
   const sql = 'app.payer_of(jsonb_populate_record(null::cashbox, $1))'
-  expect(await answer(sql, [{ description, ref }])).toBe(payer)
+  expect(await answer(sql, [{ description, ...columns }])).toBe(payer)
 })

@@ -42,6 +42,12 @@ const book = (description: string, amount: number, changes: { ref?: string; date
     [owner.id, description, amount, changes.ref ?? '', changes.date ?? '2026-03-10'],
   )
 
+const pay = (changes: object) => {
+  const customer = { party_type: 'customer', party_name: 'Noor Trading', date: '2026-03-10', purpose: 'Deposit' }
+  const payment = { id: `pv ${owner.id}`, kind: 'payment', amount: 10, method: 'cash', ...customer, ...changes }
+  return owner.query('select issue_voucher($1)', [payment])
+}
+
 async function statementOf(name: string, from?: string, to?: string, by = owner) {
   const [{ statement }] = await by.query<{ statement: CustomerStatementFigures }>(
     'select customer_statement($1, $2, $3) as statement',
@@ -106,8 +112,8 @@ test.each<[string, () => Promise<unknown>, number]>([
   ['an invoice to somebody else', () => sell(10, { customer_name: 'Noor' }), 0],
   ['a payment by its company', () => book('تحصيل من العميل: Noor Holding', 10), -10],
   ['a payment in other letters', () => book('تحصيل من العميل: noor trading', 10), -10],
-  ['a receipt that was voided', () => book('إلغاء سند RV-1: Noor Trading', -10, { ref: 'RV-1' }), 10],
-  ['a voided voucher of another kind', () => book('إلغاء سند PV-1: Noor Trading', -10, { ref: 'PV-1' }), 0],
+  ['a deposit that it got back', () => pay({}), 10],
+  ['an expense that was paid to it', () => pay({ category: 'Fuel' }), 0],
   [
     'a cancelled invoice',
     async () => db.query("update invoices set status = 'Void' where id = $1", [await sell(10)]),

@@ -134,6 +134,49 @@ test('a payment to a supplier settles its bills, and a void opens them again', a
   expect(await owed()).toEqual([400, 400])
 })
 
+test('money that goes back moves the account of its party, so that the next document isn’t paid by it', async () => {
+  const items = [{ id: 'l', description: 'Goods', qty: 1, unit_price: 300, tax_rate: 0 }]
+  const terms = { date: '2025-03-05', payment_method: 'credit', due_date: '2025-04-05', items }
+  await owner.query("insert into customers (id, name) values ($1, 'Noor')", [`c${owner.id}`])
+  // A deposit and an advance, each given back, by whatever spelling.
+  const back = draft({ kind: 'payment', party_name: 'NOOR' })
+  await issue(owner, draft())
+  await issue(owner, back)
+  await issue(owner, draft({ kind: 'payment', party_type: 'supplier' }))
+  await issue(owner, draft({ party_type: 'supplier' }))
+  await owner.query('select post_invoice($1)', [{ id: crypto.randomUUID(), customer_name: 'Noor', ...terms }])
+  await owner.query('select post_purchase($1)', [{ id: crypto.randomUUID(), supplier_name: 'Noor', ...terms }])
+  const owed = async () =>
+    (
+      await owner.query(
+        `select (select outstanding::float from app.debts()) as debt,
+           (customer_statement($1) ->> 'closing')::float as stated, (customer_balances() -> 0 ->> 'closing')::float as listed,
+           (payables() -> 'totals' ->> 'outstanding')::float as payable,
+           (supplier_statement('Noor') ->> 'closing')::float as due`,
+        [`c${owner.id}`],
+      )
+    )[0]
+  expect(await owed()).toEqual({ debt: 300, stated: 300, listed: 300, payable: 300, due: 300 })
+  expect(await accounts()).toMatchObject({ 1100: 300, 2000: -300 })
+  await cancel(owner, back.id)
+  expect(await owed()).toMatchObject({ debt: 50, stated: 50, listed: 50 })
+})
+
+test('an advance or a salary is seen by that employee, and by those who work with money', async () => {
+  const staff_id = `sara ${owner.id}`
+  await owner.query("insert into employees (id, name) values ($1, 'Sara')", [staff_id])
+  await issue(owner, draft({ kind: 'payment', party_type: 'employee', party_name: 'Sara', purpose: 'Salary' }))
+  await issue(owner, draft())
+  const seen = async (login: Parameters<typeof newStaff>[2]) => {
+    const user = await newStaff(db, owner, login)
+    const tables = ['cashbox', 'cash_vouchers']
+    return Promise.all(tables.map(async table => (await user.query(`select from ${table}`)).length))
+  }
+  expect(await seen({ staff_id: 'omar', permissions: { views: ['scm'] } })).toEqual([1, 1])
+  expect(await seen({ staff_id })).toEqual([2, 2])
+  expect(await seen({ permissions: { views: ['treasury_bank'] } })).toEqual([2, 2])
+})
+
 test('nothing is stored of a voucher whose money can’t be booked', async () => {
   await owner.query("insert into period_locks (locked_through) values ('2025-03-31')")
   await expect(issue(owner, draft())).rejects.toThrow('period_locked')

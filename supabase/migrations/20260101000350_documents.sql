@@ -121,6 +121,12 @@ begin
   perform set_config('app.handed_on', p_id, true);
 end $$;
 
+-- The id of the document that a row of money belongs to.
+create function app.paid_document(p_id text) returns text
+language sql immutable set search_path = '' as $$
+  select regexp_replace(p_id, '/[^/]+$', '')
+$$;
+
 -- A page that got no answer sends its document again. Gives the row that was stored under its id before, or null for a
 -- new one, whose id nobody else can take until it is stored. Whoever stores what a page sends calls it before anything is
 -- looked up. What the server itself gave the row isn't compared; any other difference was never stored, and is refused.

@@ -44,7 +44,10 @@ begin
       select p_name
       union
       select customer_name from public.invoices
-      where tenant_id = p_tenant and app.supplier_key(customer_name) = app.supplier_key(p_name);
+      where tenant_id = p_tenant and app.supplier_key(customer_name) = app.supplier_key(p_name)
+      union
+      select app.payer_of(movement) from public.cashbox as movement
+      where tenant_id = p_tenant and app.supplier_key(app.payer_of(movement)) = app.supplier_key(p_name);
   else
     return query
       select p_name

@@ -72,11 +72,18 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', answers);
 end $$;
 
--- What customers paid, and since when it is known by that name. The cash book tells by its words who did.
+-- What customers paid later than with the sale, less what they got back, and since when it is known by that name. Rows that
+-- name nobody tell it by their words.
 create view app.collections with (security_invoker = true) as
-select tenant_id, substr(description, length(prefix) + 1) as payer, created_at as named_at, date, amount
+select tenant_id, party_name as payer, case when id not like '%/%' then created_at else (
+    select created_at from public.cashbox as paid where paid.id = app.paid_document(movement.id)
+  ) end as named_at, date, amount
+from public.cashbox as movement
+where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes')
+union all
+select tenant_id, substr(description, length(prefix) + 1), created_at, date, amount
 from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
-where description like prefix || '%';
+where party_kind is null and document_kind is null and description like prefix || '%';
 grant select on app.collections to authenticated, service_role;
 
 -- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes,

@@ -201,6 +201,10 @@ begin
   movement.description := trim(movement.description);
   movement.ref := coalesce(movement.ref, '');
   movement.reconciled := coalesce(movement.reconciled, false);
+  -- It concerns nobody, and belongs to no document.
+  movement.party_kind := null;
+  movement.party_id := null;
+  movement.party_name := null;
   movement.document_kind := null;
   movement.document_id := null;
   -- Only the bank has a statement to match.

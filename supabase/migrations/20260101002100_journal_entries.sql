@@ -251,12 +251,6 @@ begin
   return p_id;
 end $$;
 
--- Payments bear the id of what they pay, with "/" and something behind it where there are several.
-create function app.paid_document(p_id text) returns text
-language sql immutable set search_path = '' as $$
-  select regexp_replace(p_id, '/[^/]+$', '')
-$$;
-
 -- Lets a payment take the place of what it settles, where that was posted in this very transaction: a cash sale is one
 -- entry, from cash to sales.
 create function app.settle(p_tenant uuid, p_id text, payment app.entry) returns boolean

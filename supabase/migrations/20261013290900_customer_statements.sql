@@ -45,7 +45,7 @@ begin atomic
   from public.cashbox as movement
   cross join lateral (select app.payer_of(movement) as payer) as paid
   left join app.renamed_customers
-    on written = payer and case when amount < 0 then app.named_at(movement) else created_at end <@ borne
+    on written = payer and case when id like '%/%' then app.named_at(movement) else created_at end <@ borne
   where tenant_id = (select app.tenant_id()) and payer <> ''
     and (asked.id is null or app.supplier_key(payer) = any ((select app.keys_of(asked))::text[]))
     and (asked.id is null or app.concerns_customer(asked, null, coalesce(known_as, payer)));

@@ -22,6 +22,9 @@ create table public.cash_vouchers (
 );
 select app.tenant_table('cash_vouchers', writers => '{procedures}');
 select app.own_ids('cash_vouchers');
+create policy of_employees on public.cash_vouchers as restrictive for select to authenticated
+  using (party_type is distinct from 'employee'
+    or (select app.works_with_money()) or party_name = (select app.signer(null)));
 create unique index on public.cash_vouchers (tenant_id, number);
 revoke delete on public.cash_vouchers from authenticated;
 create trigger receipt_number before insert on public.cash_vouchers
@@ -38,29 +41,31 @@ create function app.book_voucher(voucher public.cash_vouchers, p_void boolean de
 language plpgsql set search_path = '' as $$
 declare
   words constant jsonb := app.cashbook_prefixes();
-  to_supplier constant boolean := voucher.kind = 'payment' and voucher.party_type = 'supplier';
-  from_customer constant boolean := voucher.kind = 'receipt' and voucher.party_type = 'customer';
+  expected constant text := case voucher.party_type || ' ' || voucher.kind
+    when 'supplier payment' then 'supplier_payment' when 'customer receipt' then 'collection' end;
   booked_id constant text := voucher.id || case when p_void then '/void' else '' end;
   day constant date := case when p_void then (now() at time zone 'Asia/Riyadh')::date else voucher.date end;
   amount constant numeric := case when (voucher.kind = 'receipt') = p_void then -voucher.amount else voucher.amount end;
+  -- What was spent is nobody's debt, whoever got it.
+  party_kind constant text := case when voucher.category is null then nullif(voucher.party_type, 'other') end;
   about text;
   expense public.expenses;
 begin
   if p_void then
-    -- Statements find the customer who got its money back at the end. Nobody else passes for one of the same name.
     about := concat(
       words ->> 'voided_voucher', voucher.number, ': ', voucher.party_name,
-      case when voucher.kind = 'receipt' and not from_customer then ' — ' || voucher.purpose end);
+      case when voucher.kind = 'receipt' and expected is null then ' — ' || voucher.purpose end);
   elsif voucher.category is not null then
     about := concat(voucher.purpose, ' — ', voucher.party_name, ' (', voucher.number, ')');
-  elsif from_customer or to_supplier then
-    about := (words ->> case when to_supplier then 'supplier_payment' else 'collection' end) || voucher.party_name;
+  elsif expected is not null then
+    about := (words ->> expected) || voucher.party_name;
   else
     about := concat(
       words ->> (voucher.kind || '_voucher'), voucher.party_name, ' — ', voucher.purpose, ' (', voucher.number, ')');
   end if;
 
-  if to_supplier then
+  -- Money moves the account of its party both ways: a supplier gives back an advance, a customer gets back a deposit.
+  if voucher.party_type = 'supplier' then
     insert into public.supplier_payments (id, supplier_name, amount, method, date, ref, note, created_by)
     values (
       booked_id, voucher.party_name, -amount, voucher.method, day, voucher.number,
@@ -77,7 +82,7 @@ begin
     id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_name)
   values (
     booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, 'cash_vouchers', voucher.id,
-    nullif(voucher.party_type, 'other'), case when voucher.party_type <> 'other' then voucher.party_name end);
+    party_kind, case when party_kind is not null then voucher.party_name end);
 end $$;
 
 -- A voucher with the row of the cash book that its last step made.
@@ -103,6 +108,9 @@ begin
   voucher.number := null;
   voucher.party_type := coalesce(voucher.party_type, 'other');
   voucher.party_name := trim(voucher.party_name);
+  if voucher.party_type in ('customer', 'supplier') then
+    voucher.party_name := app.as_registered(voucher.party_name, voucher.party_type || 's');
+  end if;
   voucher.purpose := trim(voucher.purpose);
   voucher.amount := round(voucher.amount, 2);
   voucher.terminal := nullif(trim(voucher.terminal), '');
@@ -159,16 +167,6 @@ begin
 end $$;
 create trigger of_voucher before delete on public.expenses
   for each row when (current_user = 'authenticated') execute function app.keep_voucher_expense();
-
--- A receipt that was voided is owed again.
-create index cashbox_receipts_voided on public.cashbox (tenant_id) where description like 'إلغاء سند RV%';
-create or replace view app.collections with (security_invoker = true) as
-select tenant_id, substr(description, length(prefix) + 1) as payer, created_at as named_at, date, amount
-from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
-where description like prefix || '%'
-union all
-select tenant_id, app.payer_of(movement), app.named_at(movement), date, amount
-from public.cashbox as movement where description like 'إلغاء سند RV%';
 
 -- The register --------------------------------------------------------------------------------------------------------
 
