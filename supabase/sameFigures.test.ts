@@ -16,7 +16,7 @@ import { classifyExpense } from '../src/reports/profitLoss/classifyExpense'
 import { cycleFigures } from '../src/reports/profitLoss/cycleFigures'
 import { purchaseFigures } from '../src/reports/trade/purchasesReport'
 import { salesFigures } from '../src/reports/trade/salesReport'
-import { newOwner, type User } from './callers'
+import { newOwner, serverOf, type User } from './callers'
 
 let db: PGlite
 let owner: User
@@ -134,6 +134,11 @@ async function trade() {
   const fuel = { party_type: 'other', party_name: 'Station', category: 'Fuel' }
   await call('issue_voucher', { id: 'fuel', kind: 'payment', ...voucher, ...fuel })
   await call('void_voucher', 'fuel', 'Mistake')
+  await serverOf(db, owner).query(
+    `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
+     values ($1, '[{"name": "Sami", "net": 4100.45}]', 4500.45, 4100.45, true, 150, 250)`,
+    [today.slice(0, 7)],
+  )
   await call('year_close_post', lastYear)
 }
 
@@ -252,6 +257,14 @@ test('purchases and expenses of a month are the same on all screens, without wha
     'cost centres': roundCents(centres.reduce((sum, { expenses }) => sum + expenses, 0)),
     home: (await ask('home_figures', {})).monthExpenses,
   })
+  const runs = await ask('payroll_report', PERIOD)
+  expectSame({
+    'the documents': derived.payrollTotal,
+    'the journal': onAccount('5300'),
+    'the income statement': -amountOf('5300'),
+    'the payroll report': roundCents(runs.reduce((sum, { total }) => sum + total, 0)),
+    'profit and loss': cycle.payroll,
+  })
   expectSame({ 'the documents': computeTrialBalance(derived).netProfit, 'the income statement': netProfit })
 })
 
@@ -263,14 +276,22 @@ test('what there is at the end of a month is the same by the documents and in th
   expect(flow.ok).toBe(true)
   expectSame({ 'the cash book': derived.cashBalance, 'the journal': onAccount('1000'), treasury: treasury.cash })
   expectSame({ 'the bank book': derived.bankBalance, 'the journal': onAccount('1010'), treasury: treasury.bank })
-  expectSame({ 'the cash flow': flow.closing, 'the books': roundCents(onAccount('1000') + onAccount('1010')) })
+  const moved = await ask('cash_report', PERIOD)
+  expectSame({
+    'the cash flow': flow.closing,
+    'the books': roundCents(onAccount('1000') + onAccount('1010')),
+    'beside the reports': roundCents(
+      moved.reduce((sum, { opening, debit, credit }) => sum + opening + debit - credit, 0),
+    ),
+  })
 
   const suppliers = await ask('supplier_balances', { p_to: to })
-  const [unpaid] = await owner.query<{ expenses: number }>(
-    'select sum(amount + vat_amount)::float as expenses from expenses where paid is false',
+  const [others] = await owner.query<{ owed: number }>(
+    `select sum(amount + vat_amount)::float + (select sum(total)::float from payroll) as owed
+     from expenses where paid is false`,
   )
   expectSame({
-    'the journal': roundCents(-onAccount('2000') - unpaid.expenses),
+    'the journal': roundCents(-onAccount('2000') - others.owed),
     'the balances of suppliers': roundCents(suppliers.reduce((sum, { closing }) => sum + closing, 0)),
     payables: (await ask('payables', {})).totals.outstanding,
   })
@@ -285,6 +306,13 @@ test('what there is at the end of a month is the same by the documents and in th
     'the documents': derived.accountsReceivable,
     'the journal': onAccount('1100'),
     'the balances of customers': roundCents(customers.reduce((sum, { closing }) => sum + closing, 0)),
+  })
+  // Debts have no end: what comes back next month is owed no more.
+  const { rows: debts } = await ask('customer_debts', {})
+  expectSame({
+    'the journal': (await balances({ p_to: '2999-12-31' }))('1100'),
+    home: (await ask('home_figures', {})).receivables,
+    'debt ages': roundCents(debts.reduce((sum, { totalOutstanding }) => sum + totalOutstanding, 0)),
   })
 })
 
