@@ -113,7 +113,8 @@ test('an order comes in once, and its bill books money alone', async () => {
   await advance(draft.id, 'dispatched')
   const received = [{ code: 'A', qty: 20, cost: 6.5 }]
   expect(await stock()).toEqual(received)
-  await post(bill)
+  // The answer got lost.
+  for (const _ of ['sent', 'sent again']) await post(bill)
   expect([await stock(), (await cash()).map(({ amount }) => amount)]).toEqual([received, [-69, -20]])
   await expect(save(draft)).rejects.toThrow('order_moved')
   await expect(owner.query('select cancel_purchase_order($1)', [draft.id])).rejects.toThrow('order_moved')
@@ -150,6 +151,13 @@ test('an order is billed in parts, also before its goods come, and its receipt a
   expect(await unbilled(number)).toBeUndefined()
   await expect(bill([{ ...ice, qty: 0.5 }])).rejects.toThrow('more_than_ordered')
   expect(await stock()).toHaveLength(2)
+})
+
+test('an order and the document of another kind never share an id', async () => {
+  const bill = purchase()
+  await post(bill)
+  await expect(save(bill)).rejects.toThrow('id_taken')
+  await expect(save(purchase({ id: 'order/freight' }))).rejects.toThrow('bad_id')
 })
 
 test('nobody bills the order of another company, and reads nothing of it', async () => {

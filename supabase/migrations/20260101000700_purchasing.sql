@@ -68,6 +68,7 @@ create table public.purchase_orders (
   received_at timestamptz
 );
 select app.tenant_table('purchase_orders', writers => '{procedures}');
+select app.own_ids('purchase_orders');
 
 -- Staff's purchase requisitions; never deleted by a screen.
 create table public.purchase_requisitions (

@@ -148,7 +148,7 @@ declare
   stored public.purchase_orders;
 begin
   perform app.demand('view:scm');
-  perform pg_advisory_xact_lock(hashtextextended(p_order ->> 'id', 0));
+  perform app.lock_id(p_order ->> 'id');
   select * into stored from public.purchase_orders where id = p_order ->> 'id' for update;
   if stored.tenant_id <> app.tenant_id() then
     perform app.refuse();
@@ -162,6 +162,7 @@ begin
   draft.received_at := null;
   if stored.id is null then
     draft.number := null;
+    perform app.take_id(draft.id, 'purchase_orders');
     insert into public.purchase_orders values (draft.*) returning * into stored;
   else
     draft.number := stored.number;

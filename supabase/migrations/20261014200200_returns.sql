@@ -141,7 +141,7 @@ declare
   lines record;
 begin
   perform app.demand('view:scm');
-  perform pg_advisory_xact_lock(hashtextextended(draft.id, 0));
+  perform app.lock_id(draft.id);
   select * into stored from public.purchase_returns where id = draft.id for update;
   if stored.tenant_id <> app.tenant_id() then
     perform app.refuse();
