@@ -16,7 +16,8 @@ import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
 import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { formatInt, formatMoney } from '../../foundation/text/numbers'
+import { formatInt, formatMoney, SAR } from '../../foundation/text/numbers'
+import { matchText } from '../match/texts'
 import { PurchaseBillForm } from './PurchaseBillForm'
 import { printPurchaseBill } from './printPurchaseBill'
 import type { NewBill } from './purchaseSteps'
@@ -215,9 +216,12 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
           { key: 'date', label: t('date') },
           { key: 'payment_method', label: t('payment'), format: (_, bill) => t(bill.payment_method) },
           { key: 'payment_ref', label: t('ref') },
+          ...(viewed?.po_number ? [{ key: 'po_number', label: matchText(lang, 'order') } as const] : []),
           { key: 'subtotal', label: t('subtotal'), format: inItsCurrency },
           { key: 'vat_total', label: t('vat_amount'), format: inItsCurrency },
           { key: 'total', label: t('total'), format: inItsCurrency },
+          // It is paid with the bill, and stands in what is owed.
+          ...(viewed?.freight_cost ? [{ key: 'freight_cost', label: t('freight_cost'), format: SAR } as const] : []),
           {
             key: 'items',
             label: t('items_label'),

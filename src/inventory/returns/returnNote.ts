@@ -17,6 +17,7 @@ export function returnNoteHtml(returned: PurchaseReturn, lang: Lang, settings: L
         [text('ref'), returned.purchase_ref],
         [text('date'), returned.date],
         [text('reason'), returned.reason],
+        ...(returned.vat_total > 0 ? [[text('vat'), SAR(returned.vat_total)] as [string, string]] : []),
       ],
       headings: [text('item'), text('qty'), text('cost')],
       rows: returned.lines.map(({ item_code, description, qty, unit_cost }) => [

@@ -17,6 +17,7 @@ export const purchaseReturnText = moduleTexts({
   ref: ['مرجع الشراء', 'Purchase ref.'],
   date: ['التاريخ', 'Date'],
   reason: ['السبب', 'Reason'],
+  vat: ['ضريبة القيمة المضافة', 'VAT'],
   item: ['الصنف', 'Item'],
   qty: ['الكمية', 'Qty'],
   cost: ['التكلفة', 'Cost'],
