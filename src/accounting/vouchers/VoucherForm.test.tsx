@@ -3,12 +3,25 @@ import { expect, test, vi } from 'vitest'
 import { click, show, type } from '../../../tests/screen'
 import { VoucherForm } from './VoucherForm'
 
+const FIGURES: Record<string, unknown> = {
+  customer_credit: { limit: null, outstanding: 100, granted: 0 },
+  payables: { rows: [{ supplier: 'Najd', outstanding: 40.5 }], totals: {} },
+}
+vi.mock('../../foundation/backend/useFigures', () => ({
+  useFigures: (name: string, args: object | null) => ({ figures: args && FIGURES[name] }),
+}))
+// Without the pause in which somebody goes on typing.
+vi.mock('../../foundation/backend/serverPages', () => ({ useTypedText: (text: string) => text }))
+
 const noor = { name: 'Noor', tax_number: '3001' }
+const najd = { name: 'Najd', tax_number: null }
 
 function open(kind: 'receipt' | 'payment') {
   const onIssue = vi.fn(async () => null)
   show(
-    <VoucherForm {...{ kind, onIssue, customers: [noor], suppliers: [], vaults: ['Safe'], bankAccounts: ['Rajhi'] }} />,
+    <VoucherForm
+      {...{ kind, onIssue, customers: [noor], suppliers: [najd], vaults: ['Safe'], bankAccounts: ['Rajhi'] }}
+    />,
   )
   return onIssue
 }
@@ -49,4 +62,28 @@ test('what a supplier gets is no expense, and a bank has accounts instead of vau
   expect(screen.getByTestId<HTMLInputElement>('v-terminal').value).toBe('')
   type('v-terminal', 'Rajhi')
   expect(screen.getByTestId<HTMLInputElement>('v-terminal').value).toBe('Rajhi')
+})
+
+test.each([
+  [
+    'a name that nobody has',
+    'receipt',
+    'customer',
+    'Noor Trading',
+    '5',
+    'v-unknown',
+    'Noor Trading isn’t in the customer',
+  ],
+  ['more than a customer owes', 'receipt', 'customer', 'noor ', '100.01', 'v-over', '100.00'],
+  ['what a customer owes', 'receipt', 'customer', 'Noor', '100', null, ''],
+  ['more than a supplier is owed', 'payment', 'supplier', 'NAJD', '41', 'v-over', '40.50'],
+  ['money given back to a customer', 'payment', 'customer', 'Noor', '500', null, ''],
+  ['anybody else', 'payment', 'other', 'Noor Trading', '5', null, ''],
+] as const)('of %s a voucher tells what is unusual', (_, kind, partyType, name, amount, told, words) => {
+  open(kind)
+  type('v-party-type', partyType)
+  type('v-party', name)
+  type('v-amount', amount)
+  expect(screen.queryAllByRole('status').map(({ dataset }) => dataset.testid)).toEqual(told ? [told] : [])
+  if (told) expect(screen.getByTestId(told).textContent).toContain(words)
 })

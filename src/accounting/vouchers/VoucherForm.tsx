@@ -13,15 +13,12 @@ import { roundMoney } from '../../foundation/reports/series'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { findNamed } from '../../foundation/text/names'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
+import { type Party, PartyNotice } from './PartyNotice'
 import { voucherText } from './texts'
-
-export interface Party {
-  name: string
-  tax_number: string | null
-}
 
 interface VoucherFormProps {
   kind: CashVoucher['kind']
@@ -66,7 +63,7 @@ export function VoucherForm({ kind, customers, suppliers, vaults, bankAccounts, 
   })
 
   function nameParty(party_name: string) {
-    const known = parties.find(({ name }) => name === party_name.trim())
+    const known = findNamed(parties, party_name.trim())
     change({ party_name, ...(known?.tax_number && { party_tax_number: known.tax_number }) })
   }
 
@@ -193,6 +190,9 @@ export function VoucherForm({ kind, customers, suppliers, vaults, bankAccounts, 
           </FieldLabel>
         )}
       </div>
+      {(party_type === 'customer' || party_type === 'supplier') && (
+        <PartyNotice {...{ kind, parties, amount }} type={party_type} name={draft.party_name} />
+      )}
       <Notice tone="info">{text('final_note')}</Notice>
     </Form>
   )

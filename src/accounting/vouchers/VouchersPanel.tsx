@@ -2,17 +2,17 @@ import { Ban, FileText, type LucideIcon, Minus, Plus, Printer, Scale } from 'luc
 import { useState } from 'react'
 import type { CashVoucher, CompanySettings, NewRow } from '../../foundation/backend/schema'
 import { useTypedText } from '../../foundation/backend/serverPages'
-import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { filledButton } from '../../foundation/kit/dialogs'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { Segments } from '../../foundation/kit/Segments'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { periodRange } from '../../foundation/reports/periods'
 import { roundMoney } from '../../foundation/reports/series'
@@ -57,8 +57,8 @@ export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPa
   const [issuing, setIssuing] = useState<Kind>()
   const [voiding, setVoiding] = useState<ListedVoucher>()
   const [opened, setOpened] = useState<Figure>()
-  // Which of the two is left to the user.
-  useNewForm(() => filledButton()?.focus())
+  // Which of the two is left to the user. The buttons have to find their place first.
+  useNewForm(() => setTimeout(() => filledButton()?.focus()))
 
   const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
   const all = vouchers.summary?.all
@@ -96,7 +96,7 @@ export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPa
   })
 
   return (
-    <div data-testid="vouchers-panel" className="grid grid-cols-1 gap-3">
+    <div data-testid="vouchers-panel" className="grid grid-cols-1 gap-2">
       <PageHeading
         title={text('register')}
         actions={
@@ -106,7 +106,7 @@ export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPa
           </>
         }
       />
-      <KpiGrid
+      <FigureRow
         items={[
           figure('month_receipts', 'vch-r', Plus, all && SAR(all.receipts_month)),
           figure('month_payments', 'vch-p', Minus, all && SAR(all.payments_month)),
@@ -114,25 +114,27 @@ export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPa
           figure('count', 'vch-n', FileText, all && formatInt(all.count)),
         ]}
       />
-      <FilterBar
-        {...bar}
-        parties={[...new Set(vouchers.rows.map(({ party_name }) => party_name))].sort()}
-        partyLabel={text('party')}
-        placeholder={text('search')}
-      />
       <VoucherTable
         id="vch"
         vouchers={vouchers}
         period={range}
         first={none && { action: newButton('receipt', 'new-receipt-first', secondaryBtnCls) }}
         toolbar={
-          <Segments
-            label={text('kind')}
-            options={(['all', ...KINDS] as const).map(key => ({ key, label: text(key) }))}
-            selected={kind}
-            onSelect={setKind}
-            testId="vch-kind"
-          />
+          <>
+            <FilterBar
+              {...bar}
+              parties={[...new Set(vouchers.rows.map(({ party_name }) => party_name))].sort()}
+              partyLabel={text('party')}
+              placeholder={text('search')}
+            />
+            <ChoiceMenu
+              label={text('kind')}
+              options={(['all', ...KINDS] as const).map(key => ({ key, label: text(key) }))}
+              selected={kind}
+              onSelect={setKind}
+              testId="vch-kind"
+            />
+          </>
         }
         rowActions={voucher => (
           <span className="flex justify-end">

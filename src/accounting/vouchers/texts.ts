@@ -45,6 +45,18 @@ export const voucherText = moduleTexts({
     'Customer collection: auto-settles their oldest credit invoices.',
   ],
   to_supplier: ['دفعة لمورد: تُسجَّل ضمن الذمم الدائنة للمورد.', 'Supplier payment: recorded in the supplier’s payables.'],
+  unknown_customer: [
+    'ليس في سجل العملاء، وسيُفتح له حساب بهذا الاسم.',
+    'isn’t in the customer register: the money opens an account of that name.',
+  ],
+  unknown_supplier: [
+    'ليس في سجل الموردين، وسيُفتح له حساب بهذا الاسم.',
+    'isn’t in the supplier register: the money opens an account of that name.',
+  ],
+  owed_customer: ['المستحق على العميل', 'The customer owes'],
+  over_customer: ['ما زاد يبقى رصيدًا له.', 'The rest stays as their credit.'],
+  owed_supplier: ['المستحق للمورد', 'The supplier is owed'],
+  over_supplier: ['ما زاد دفعة مقدمة له.', 'The rest is an advance.'],
   words: ['المبلغ كتابةً', 'Amount in words'],
   being: ['البيان (وذلك عن)', 'Being (purpose)'],
   vault: ['الصندوق', 'Cash box'],
