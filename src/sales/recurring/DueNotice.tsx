@@ -1,5 +1,5 @@
 import { Notice } from '../../foundation/kit/Notice'
-import { compactBtnCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 
 interface DueNoticeProps {
   text: string
@@ -21,7 +21,7 @@ export const DueNotice = ({ text, issueLabel, issuing, onIssue }: DueNoticeProps
           data-testid="recurring-generate-all"
           disabled={issuing}
           onClick={onIssue}
-          className={`${primaryBtnCls} ${compactBtnCls} shrink-0`}
+          className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
         >
           {issueLabel}
         </button>

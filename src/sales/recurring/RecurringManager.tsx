@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { Customer, InventoryItem } from '../../foundation/backend/schema'
 import { Notice } from '../../foundation/kit/Notice'
+import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { todayISO } from '../../foundation/text/dates'
@@ -13,7 +14,7 @@ import { MonthlyReportTab } from './MonthlyReportTab'
 import { managerText } from './managerTexts'
 import { RecurringActionDialog } from './RecurringActionDialog'
 import { RecurringBasic, type RecurringScreenProps } from './RecurringBasic'
-import { recurringAlerts } from './recurringAlerts'
+import { type RecurringAlert, recurringAlerts } from './recurringAlerts'
 import { recurringSteps, type TemplateAction } from './recurringSteps'
 import { useRecurringTables } from './recurringTables'
 import { TemplateRegister } from './TemplateRegister'
@@ -53,6 +54,9 @@ export function RecurringManager(props: RecurringManagerProps) {
   )
 }
 
+/** The row of each template says these, and the bell to whoever is elsewhere. */
+const TOLD_BY_REGISTER: RecurringAlert['kind'][] = ['due', 'soon', 'open', 'resume', 'paused']
+
 const RECURRING_TABS = ['list', 'upcoming', 'activity', 'report', 'control'] as const
 
 function ManagedTemplates({ user, ...screen }: RecurringScreenProps) {
@@ -67,23 +71,32 @@ function ManagedTemplates({ user, ...screen }: RecurringScreenProps) {
     () => recurringAlerts({ templates: templates.rows, digests: digests.rows, runs: runs ?? [], today, cron }),
     [templates.rows, digests.rows, runs, today, cron],
   )
-  const warnings = alerts.filter(({ level }) => level !== 'info').length
+  const failures = alerts.filter(({ level }) => level === 'danger')
+  const others = alerts.filter(alert => !failures.includes(alert) && !TOLD_BY_REGISTER.includes(alert.kind))
+  const onReviewed = canIssue ? steps.markTemplateReviewed : undefined
   const billsUnattended = templates.rows.some(isAutoIssuing)
 
   return (
-    <div data-testid="rec-manager" className="grid grid-cols-1 gap-4">
-      <AlertStrip alerts={alerts} onReviewed={canIssue ? steps.markTemplateReviewed : undefined} />
-      <TabBar
-        label={managerText(lang, 'recurring')}
-        testId="rec-tab"
-        tabs={RECURRING_TABS.map(key => ({
-          key,
-          label: managerText(lang, key) + (key === 'control' && billsUnattended ? ' ●' : ''),
-        }))}
-        selected={tab}
-        onSelect={setTab}
+    <div data-testid="rec-manager" className="grid grid-cols-1 gap-2">
+      <PageHeading
+        actions={
+          <div className="w-96 max-w-[45vw] max-sm:max-w-none">
+            <TabBar
+              label={managerText(lang, 'recurring')}
+              look="block"
+              testId="rec-tab"
+              tabs={RECURRING_TABS.map(key => ({
+                key,
+                label: managerText(lang, key) + (key === 'control' && billsUnattended ? ' ●' : ''),
+              }))}
+              selected={tab}
+              onSelect={setTab}
+            />
+          </div>
+        }
       />
-      {tab === 'list' && <TemplateRegister {...screen} steps={steps} alerts={warnings} onAsk={setRequest} />}
+      <AlertStrip alerts={failures} onReviewed={onReviewed} />
+      {tab === 'list' && <TemplateRegister {...screen} steps={steps} onAsk={setRequest} />}
       {tab === 'upcoming' && <UpcomingRunsTab templates={templates.rows} today={today} />}
       {tab === 'activity' && <ActivityTab templates={templates.rows} />}
       {tab === 'report' && <MonthlyReportTab digests={digests.rows} today={today} onSeen={steps.markDigestSeen} />}
@@ -96,6 +109,8 @@ function ManagedTemplates({ user, ...screen }: RecurringScreenProps) {
           onReviewAll={steps.reviewAllTemplates}
         />
       )}
+      {/* The templates come first, unless something went wrong with them. */}
+      <AlertStrip alerts={others} onReviewed={onReviewed} />
       <RecurringActionDialog
         request={request}
         today={today}

@@ -1,4 +1,4 @@
-import { BellRing, CalendarClock, FileText, Zap } from 'lucide-react'
+import { CalendarClock, FileText, Zap } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
@@ -20,8 +20,6 @@ import { templateFields } from './templateFields'
 
 interface TemplateRegisterProps extends Omit<RecurringScreenProps, 'user'> {
   steps: RecurringSteps
-  /** How many alerts call for somebody. */
-  alerts: number
   /** Asks what an action needs, and does it. */
   onAsk: (request: Pick<TemplateAction, 'kind' | 'row'>) => void
 }
@@ -39,7 +37,7 @@ const { due, scheduled, paused, stopped, finished } = MANAGED_STATUS_TEXT
 
 /** The managed templates, and what can be done with each. */
 export function TemplateRegister(props: TemplateRegisterProps) {
-  const { tables, customers, items, today, canIssue, steps, alerts, onAsk } = props
+  const { tables, customers, items, today, canIssue, steps, onAsk } = props
   const { lang } = useLanguage()
   const [issuing, setIssuing] = useState(false)
   const { templates, runs } = tables
@@ -58,6 +56,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
     [templates.rows, today],
   )
   const dueTemplates = rows.filter(({ state }) => state === 'due')
+  const tellsDue = canIssue && dueTemplates.length > 0
   const live = rows.filter(({ state }) => state !== 'stopped' && state !== 'finished')
 
   const columns = useMemo(() => managedColumns(lang), [lang])
@@ -143,8 +142,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
       rows={rows}
       {...listState(templates)}
       banner={
-        canIssue &&
-        dueTemplates.length > 0 && (
+        tellsDue && (
           <DueNotice
             text={fillTemplate(templateText(lang, 'templates_due'), { n: formatInt(dueTemplates.length) })}
             issueLabel={templateText(lang, 'issue_due')}
@@ -156,8 +154,9 @@ export function TemplateRegister(props: TemplateRegisterProps) {
       kpis={[
         { icon: FileText, label: templateText(lang, 'live'), value: formatInt(live.length) },
         { icon: Zap, label: templateText(lang, 'auto'), value: formatInt(rows.filter(isAutoIssuing).length) },
-        { icon: CalendarClock, label: templateText(lang, 'due'), value: formatInt(dueTemplates.length) },
-        { icon: BellRing, label: templateText(lang, 'alerts'), value: formatInt(alerts), warn: alerts > 0 },
+        ...(tellsDue
+          ? []
+          : [{ icon: CalendarClock, label: templateText(lang, 'due'), value: formatInt(dueTemplates.length) }]),
       ]}
       columns={columns}
       fields={fields}

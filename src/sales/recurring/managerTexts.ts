@@ -12,7 +12,6 @@ export const templateText = moduleTexts({
   live: ['قوالب قائمة', 'Live templates'],
   auto: ['تصدر تلقائيًا', 'Auto-issuing'],
   due: ['مستحقة الآن', 'Due now'],
-  alerts: ['تنبيهات', 'Alerts'],
   after: ['بعد {n} فاتورة', 'after {n}'],
   open: ['مفتوح ⚠', 'Open ⚠'],
 })
