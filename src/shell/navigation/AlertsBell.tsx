@@ -143,8 +143,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
         ref={button}
         type="button"
         data-testid="alerts-btn"
-        aria-label={requestsMenuText(lang, 'head')}
-        aria-describedby={count > 0 ? `${menuId}-count` : undefined}
+        aria-label={requestsMenuText(lang, 'head') + (count > 0 ? ` (${count})` : '')}
         aria-expanded={open}
         aria-controls={open ? menuId : undefined}
         title={requestsMenuText(lang, 'head')}
@@ -154,7 +153,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
         <Bell aria-hidden className="size-5" />
         {count > 0 && (
           <span
-            id={`${menuId}-count`}
+            aria-hidden
             data-testid="alerts-count"
             className="absolute -end-0.5 -top-0.5 min-w-4 rounded-full bg-rose-700 px-1 text-center text-[11px] leading-4 font-semibold text-white"
           >
