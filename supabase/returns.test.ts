@@ -163,6 +163,8 @@ test('goods of a bill go back at its prices and with its VAT, and no more than i
   await expect(sendBack(whole.id)).rejects.toThrow('stock:exceeds Cups')
   await expect(draft([{ item_code: 'a', qty: 4.5 }], { purchase_ref: number })).rejects.toThrow('stock:exceeds a')
   await expect(draft([{ item_code: 'B', qty: 1 }], { purchase_ref: number })).rejects.toThrow('stock:exceeds B')
+  const twice = { ...piece, qty: 2.5 }
+  await expect(draft([twice, twice], { purchase_ref: number })).rejects.toThrow('stock:exceeds Cups')
 
   const rest = (await returnable(number))?.lines ?? []
   expect(rest).toMatchObject([{ line_id: 'a', qty: 2, unit_cost: 0.35 }, { qty: 2 }, { qty: 1, description: 'Ice' }])

@@ -99,8 +99,10 @@ begin
 
   sent := app.as_billed(returned.lines, bill);
   before := app.returnable(bill);
+  -- One line of the bill can come twice.
   select coalesce(nullif(line ->> 'description', ''), line ->> 'item_code') into excess
-  from jsonb_array_elements(app.lines_left(sent, before)) as line limit 1;
+  from jsonb_array_elements(
+    app.lines_left((select jsonb_agg(line - 'id') from jsonb_array_elements(sent) as line), before)) as line limit 1;
   if found then
     raise exception 'stock:exceeds %', excess;
   end if;
