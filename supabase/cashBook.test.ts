@@ -57,8 +57,10 @@ const movements = Array.from({ length: 90 }, (_, at) => ({
   ref: at % 7 ? '' : `R_${at}`,
 }))
 
-const halalas = (sum: number, { amount }: { amount: number }) => sum + Math.round(amount * 100)
-const total = (rows: { amount: number }[]) => rows.reduce(halalas, 0) / 100
+/** What nobody paid yet moves nothing. */
+const halalas = (sum: number, { amount, method }: (typeof movements)[number]) =>
+  method === 'credit' ? sum : sum + Math.round(amount * 100)
+const total = (rows: typeof movements) => rows.reduce(halalas, 0) / 100
 
 /** The whole book as somebody with a pencil would keep it. */
 function worksOut(isFound: (row: (typeof movements)[number]) => boolean, from = '', to = '9') {

@@ -61,7 +61,7 @@ test('the overview sums the own company in riyals, whatever the documents were w
 
   const position = await positionOf(owner)
   expect(position).toMatchObject({
-    ...{ today: TODAY, todaySales: 375, cash: 100.25, bank: -30, todayFlow: 93.25, traded: true, lowStock: 1 },
+    ...{ today: TODAY, todaySales: 375, cash: 100.25, bank: -30, todayFlow: 100.25, traded: true, lowStock: 1 },
     categories: [
       { name: 'Rent', value: 20.1 },
       { name: '—', value: 3 },

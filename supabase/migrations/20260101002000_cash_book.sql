@@ -1,7 +1,8 @@
 -- The cash book as its screens read it: in pages, each row with the balance behind it. Nobody has to hold it whole.
 
 -- One page of the book in the order of its days, and what the chosen rows come to. The balance begins with all that was
--- there before the period, and goes on over the chosen rows.
+-- there before the period, and goes on over the chosen rows. What nobody paid yet (freight of a bill on credit) is listed,
+-- and moves nothing.
 create function public.cash_book_page(
   p_from date default null, p_to date default null,
   p_q text default null, -- part of the description, of the reference or of the amount
@@ -17,7 +18,7 @@ declare
 begin
   with book as not materialized (
     select
-      *,
+      *, case when method is distinct from 'credit' then amount else 0 end as moved,
       (p_from is null or date >= p_from) and (p_to is null or date <= p_to)
         and (sought is null or coalesce(ref, '') || chr(10) || description ~* sought
           or coalesce(strpos(amount::text, figure) > 0, false)) as chosen
@@ -28,8 +29,8 @@ begin
     select
       date, chosen,
       count(*) as count,
-      sum(amount) as amount,
-      coalesce(sum(amount) filter (where amount > 0), 0) as incoming,
+      sum(moved) as amount,
+      coalesce(sum(moved) filter (where moved > 0), 0) as incoming,
       coalesce(sum(amount) filter (where method = 'cash'), 0) as cash,
       coalesce(sum(amount) filter (where method = 'bank'), 0) as bank
     from book group by date, chosen
@@ -64,7 +65,7 @@ begin
   page as (
     select
       book.*,
-      shown.balance + sum(amount) over (partition by date order by created_at, id rows unbounded preceding) as balance,
+      shown.balance + sum(moved) over (partition by date order by created_at, id rows unbounded preceding) as balance,
       row_number() over (order by date, created_at, id) * case p_dir when 'asc' then 1 else -1 end as place
     from book join shown using (date)
     where chosen and date = any (array(select date from shown))
@@ -72,7 +73,7 @@ begin
     limit p_limit offset p_offset - (select min(before) from shown)
   )
   select jsonb_build_object(
-    'rows', (select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,chosen,place}'::text[] order by place), '[]') from page),
+    'rows', (select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,chosen,moved,place}'::text[] order by place), '[]') from page),
     'summary', (select to_jsonb(summary) from summary))
   into answer;
   return answer;

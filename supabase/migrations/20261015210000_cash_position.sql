@@ -6,6 +6,7 @@ language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_
 declare
   this_month constant date := date_trunc('month', p_today);
   next_month constant date := this_month + interval '1 month';
+  openings constant text[] := app.entries_by(app.tenant_id(), 'opening_balances'); -- what there was before is no movement
   answer jsonb;
 begin
   perform app.demand('view:dashboard');
@@ -36,8 +37,8 @@ begin
       count(*) as movements,
       coalesce(sum(amount) filter (where method = 'cash'), 0) as cash,
       coalesce(sum(amount) filter (where method = 'bank'), 0) as bank,
-      coalesce(sum(amount) filter (where date = p_today), 0) as flow
-    from public.cashbox
+      coalesce(sum(amount) filter (where date = p_today and (document_id = any (openings)) is not true), 0) as flow
+    from public.cashbox where method is distinct from 'credit'
   ),
   low as materialized (
     select id, name, coalesce(qty, 0) as qty, coalesce(min_stock, 3) as min

@@ -3,11 +3,15 @@ import type { Lang, Translate } from '../../foundation/text/language'
 import type { CashBookRow } from './cashBook'
 import { cashBookText } from './texts'
 
-export const methodLabel = (method: string | null, t: Translate): string => t(method === 'cash' ? 'cash' : 'bank')
+export const methodLabel = (method: string | null, t: Translate, lang: Lang): string =>
+  method === 'credit' ? cashBookText(lang, 'unpaid') : t(method === 'cash' ? 'cash' : 'bank')
 
 /** A custody is referred to by its id, which tells nobody anything. */
 export const shownRef = ({ ref, document_id }: Pick<CashBookRow, 'ref' | 'document_id'>): string =>
   ref && ref !== document_id ? ref : ''
+
+/** What nobody paid yet is listed, and moves nothing. */
+const moved = ({ method, amount }: CashBookRow): number => (method === 'credit' ? 0 : amount)
 
 /** The book is kept by its days, so no other column sorts it: the balance would follow nothing. */
 export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
@@ -22,15 +26,15 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
       </span>
     ),
   },
-  { key: 'method', label: t('method'), text: ({ method }) => methodLabel(method, t), noSort: true, card: 'none' },
+  { key: 'method', label: t('method'), text: ({ method }) => methodLabel(method, t, lang), noSort: true, card: 'none' },
   { key: 'ref', label: t('ref'), text: shownRef, ltr: true, noSort: true, card: 'none' },
   {
     ...{ key: 'incoming', label: t('debit_total'), type: 'money', total: 'sum', noSort: true },
-    value: ({ amount }) => (amount > 0 ? amount : null),
+    value: row => (moved(row) > 0 ? row.amount : null),
   },
   {
     ...{ key: 'outgoing', label: t('credit_total'), type: 'money', total: 'sum', noSort: true },
-    value: ({ amount }) => (amount < 0 ? -amount : null),
+    value: row => (moved(row) < 0 ? -row.amount : null),
   },
   {
     ...{ key: 'balance', label: cashBookText(lang, 'balance'), type: 'money', strong: true, noSort: true },

@@ -53,7 +53,7 @@ export function movementPaper(row: CashBookRow, settings: Settings): PrintedDocu
     docNumber: (document_kind === 'cash_vouchers' && ref) || paperNumber(id),
     date,
     partyLabel: t('method'),
-    partyName: methodLabel(method, t),
+    partyName: methodLabel(method, t, 'ar'),
     columns: [
       { key: 'description', label: t('statement') },
       { key: 'ref', label: t('ref') },

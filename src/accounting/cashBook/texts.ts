@@ -15,6 +15,7 @@ export const cashBookText = moduleTexts({
   mode: ['العرض', 'View'],
   ledger: ['حركة الصندوق', 'Cash movements'],
   vouchers: ['سندات القبض والصرف', 'Receipt & payment vouchers'],
+  unpaid: ['لم يُدفع بعد', 'Not paid yet'],
   vault: ['الصندوق/الطرفية', 'Cash box / terminal'],
   reconciliation: ['حالة المطابقة', 'Reconciliation'],
   reconciled: ['مطابَق', 'Reconciled'],
