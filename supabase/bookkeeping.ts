@@ -63,7 +63,8 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
     buy: () =>
       call('post_purchase', {
         ...{ id: randomUUID(), date: day(), supplier_name: 'Noor', freight_cost: one(0, amount()) },
-        ...{ items: [line(), line()], payment_method: one('cash', 'bank', 'credit') },
+        items: ['Apple', 'Pear'].map(name => ({ ...line(), item_code: name, description: name })),
+        payment_method: one('cash', 'bank', 'credit'),
         ...(random(4) === 0 && {
           ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.7512 },
           ...{ exchange_rate_date: day(), exchange_rate_source: 'manual' },
@@ -77,13 +78,24 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         },
         one(true, false),
       ),
+    /** Some goods of a bill, all that is left of it, or what no bill is known of. */
     sendBack: async () => {
+      const bill = await some('purchases')
+      if (!bill) return
       const id = randomUUID()
-      await write('purchase_returns', {
-        ...{ id, supplier_name: 'Noor', date: day(), reason: 'Broken', lines: [], total: amount() },
-        status: 'draft',
-      })
-      await server.query("update purchase_returns set status = 'completed' where id = $1", [id])
+      const [{ goods }] = await user.query<{ goods: { lines: { qty: number }[] } }>(
+        'select returnable_goods($1) as goods',
+        [bill.number],
+      )
+      const part = goods.lines.slice(random(2)).map(piece => ({ ...piece, qty: 1 + random(piece.qty) }))
+      const [purchase_ref, lines] = one(
+        [bill.number, part],
+        [bill.number, goods.lines],
+        [null, [{ item_code: 'Apple', qty: 1, unit_cost: amount() }]],
+      )
+      const sent = { id, supplier_name: 'Noor', purchase_ref, date: day(), reason: 'Broken', lines }
+      await call('save_purchase_return', sent)
+      await call('complete_purchase_return', id)
     },
     spend: () => {
       const [spent, vat_rate] = [amount(), one(0, 15)]
@@ -195,7 +207,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed/
+  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `
@@ -229,7 +241,7 @@ export const BALANCES = `
         + (select coalesce(sum(amount + coalesce(vat_amount, 0)), 0) from expenses where paid is false)
         + (select sum(total) from payroll)
         + (select coalesce(sum(cost), 0) from fixed_assets where payment_method = 'credit')
-        - (select sum(total) from purchase_returns)
+        - (select coalesce(sum(total + vat_total), 0) from purchase_returns where status = 'completed')
         - (select sum(amount) from supplier_payments)
         + (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
            where concat_ws(' ', party_type, kind) in ('employee receipt', 'employee payment')
@@ -240,7 +252,8 @@ export const BALANCES = `
            where status = 'approved' and id not in (select id from expenses)))
     union all select '2100', -(
       (select sum(side * vat) from owed) - (select sum(coalesce(vat_total_functional, vat_total)) from purchases)
-        - (select coalesce(sum(vat_amount), 0) from expenses))
+        - (select coalesce(sum(vat_amount), 0) from expenses)
+        + (select coalesce(sum(vat_total), 0) from purchase_returns where status = 'completed'))
   )
   select account, said.amount::float as documents, (
     select coalesce(sum(debit - credit), 0)::float from journal_lines as line
