@@ -111,9 +111,12 @@ begin
   ) then
     raise exception 'not_reversible';
   end if;
-  perform app.take_back(p_id, p_new_id, p_date, p_memo);
   if p_id = any (app.entries_by(app.tenant_id(), 'opening_balances')) then
+    perform app.open_ledger(); -- nobody enters an asset meanwhile
+    perform app.take_back(p_id, p_new_id, p_date, p_memo);
     perform app.open_assets();
+  else
+    perform app.take_back(p_id, p_new_id, p_date, p_memo);
   end if;
 end $$;
 
