@@ -157,7 +157,7 @@ test('goods of a bill go back at its prices and with its VAT, and no more than i
   const whole = await draft([{ item_code: 'A', qty: 5 }], { purchase_ref: number })
   expect(whole.lines).toMatchObject([
     { line_id: 'a', qty: 3, unit_cost: 0.35 },
-    { line_id: 'b', qty: 2, unit_cost: 10 },
+    { line_id: 'b', qty: 2, max: 2, unit_cost: 10 },
   ])
   expect(await send([piece])).toMatchObject({ supplier_name: 'Noor', total: 0.35, vat_total: 0.05 })
   await expect(sendBack(whole.id)).rejects.toThrow('stock:exceeds Cups')

@@ -47,6 +47,7 @@ begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
       'line_id', line ->> 'id', 'description', line ->> 'description', 'qty', line -> 'qty',
+      'max', coalesce(line -> 'max', line -> 'qty'),
       'item_code', coalesce(nullif(trim(line ->> 'item_code'), ''), (
         select code from public.inventory
         where tenant_id = bill.tenant_id and name = trim(line ->> 'description') order by created_at desc limit 1), ''),
@@ -108,7 +109,7 @@ begin
   end if;
 
   after := app.lines_left(before, sent);
-  select jsonb_agg(line || jsonb_build_object('qty', pieces) order by place) into sent
+  select jsonb_agg(line || jsonb_build_object('qty', pieces, 'max', line -> 'qty') order by place) into sent
   from jsonb_array_elements(before) with ordinality as listed (line, place)
   cross join lateral (
     select app.figure(line ->> 'qty') - coalesce(sum(app.figure(qty)), 0) as pieces

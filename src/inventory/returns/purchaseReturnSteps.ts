@@ -4,7 +4,6 @@ import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/kit/FindInput'
 import { typingPause } from '../../foundation/kit/typingPause'
 import { coded, ltr } from '../../foundation/text/ltr'
-import { num } from '../../foundation/text/numbers'
 import { stockRefusal } from '../stockOperations'
 
 /** Finds bills by number, order or supplier, the latest first. The server looks once the user stops typing. */
@@ -22,7 +21,7 @@ export const findBill: Find = async (text, signal) => {
 export async function goodsOfBill(number: string): Promise<Pick<PurchaseReturn, 'supplier_name' | 'lines'>> {
   const { data, error } = await supabase.rpc('returnable_goods', { p_bill: number })
   if (error) throw error
-  return { ...data, lines: data.lines.map(line => ({ ...line, max: num(line.qty), qty: '' })) }
+  return { ...data, lines: data.lines.map(line => ({ ...line, qty: '' })) }
 }
 
 /** Stores a draft, new or changed, with its number and what it comes to. */
