@@ -123,7 +123,8 @@ begin
     return '{"already": true}';
   end if;
   perform app.write_entry(
-    'je-' || gen_random_uuid(), p_date, 'ضريبة القيمة المضافة ' || trim(p_ref), 'vat_settlement',
+    'je-' || gen_random_uuid(), p_date,
+    case when amount < 0 then 'استرداد ' else '' end || 'ضريبة القيمة المضافة ' || trim(p_ref), 'vat_settlement',
     jsonb_build_array(
       jsonb_build_object('account', '2100', 'debit', greatest(amount, 0), 'credit', greatest(-amount, 0)),
       jsonb_build_object(
