@@ -274,3 +274,68 @@ test('a statement asks for what moved at the bank by its amounts, near its days'
   expect(await found(", '2026-03-02', '2026-03-31'")).toEqual(['a', 'b'])
   expect(await found('')).toEqual(['a', 'b', 'too early'])
 })
+
+test('what was found on a line, or booked from it, is known when the statement comes again', async () => {
+  const fee = { method: 'bank', amount: -5.75, date: '2026-03-01' } as const
+  await book([
+    { ...fee, id: `a ${owner.id}` },
+    { ...fee, id: `b ${owner.id}` },
+  ])
+  const lines = ['1 fee', '2 fee', '3 fee', '4 fee', 'sale'].map(line => `${line} ${owner.id}`)
+  const ids = ['b', 'a'].map(id => `${id} ${owner.id}`)
+  await owner.query('select reconcile_movements($1, p_lines => $2)', [ids, lines.slice(0, 2)])
+  const booked = { ...fee, description: 'Fee', reconciled: true }
+  await owner.query('select post_cash_movement($1)', [{ ...booked, id: lines[2] }])
+  await owner.query('select post_expense($1)', [{ ...booked, amount: 5.75, id: lines[3], _reconciled: true }])
+  const { known } = await call<{ known: string[] }>('statement_leads', { p_lines: lines })
+  expect(known.sort()).toEqual(lines.slice(0, 4))
+  expect(await call('statement_leads', { p_lines: lines }, await newOwner(db))).toEqual({ known: [], card_days: [] })
+  expect(await owner.query('select id, statement_line from cashbox where id = $1', [ids[0]])).toEqual([
+    { id: ids[0], statement_line: lines[0] },
+  ])
+})
+
+test('what a day brought in by card is told in one sum, until it is reconciled', async () => {
+  const items = [{ id: 'l', description: 'Goods', qty: 1, unit_price: 100, tax_rate: 0 }]
+  const sell = (id: string, changes: object) =>
+    owner.query('select post_invoice($1)', [
+      { id: `${id} ${owner.id}`, date: '2026-03-01', customer_name: 'Noor', payment_method: 'card', items, ...changes },
+    ])
+  await sell('a', {})
+  await sell('b', { payment_method: 'cash', payment_ref: 'POS SH-1 | Sara | cash 40.00 card 60.00', card_amount: 60 })
+  await sell('transfer', { payment_method: 'transfer' })
+  await sell('later', { date: '2026-03-02' })
+  await owner.query('select post_invoice_note($1)', [
+    {
+      ...{ id: `back ${owner.id}`, invoice_id: `a ${owner.id}`, type: 'credit', date: '2026-03-01', reason: 'Broken' },
+      items: [{ ...items[0], qty: 0.25 }],
+    },
+  ])
+  const days = async () =>
+    (
+      await call<{ card_days: { date: string; amount: number; ids: string[] }[] }>('statement_leads', {
+        ...{ p_lines: [], p_from: '2026-02-25', p_to: '2026-03-01' },
+      })
+    ).card_days
+  const [day] = await days()
+  expect(day).toMatchObject({ date: '2026-03-01', amount: 135 })
+  expect(day.ids).toHaveLength(3)
+  await owner.query('select reconcile_movements($1)', [day.ids])
+  expect(await days()).toEqual([])
+})
+
+test('cash that is taken to the bank leaves the cash box, and is nobody’s capital', async () => {
+  await book([{ method: 'cash', amount: 900, date: '2026-03-01' }])
+  const deposit = { id: `line ${owner.id}`, method: 'bank', amount: 700, date: '2026-03-02', description: 'Deposit' }
+  const own = { ...deposit, reconciled: true, _own: true }
+  await owner.query('select post_cash_movement($1)', [own])
+  await owner.query('select post_cash_movement($1)', [own])
+  expect(await call('treasury_balances', {})).toMatchObject({ cash: 200, bank: 700 })
+  expect(
+    await owner.query(`select account, sum(debit - credit)::float as balance from journal_lines
+      where entry_date = '2026-03-02' group by account order by account`),
+  ).toEqual([
+    { account: '1000', balance: -700 },
+    { account: '1010', balance: 700 },
+  ])
+})

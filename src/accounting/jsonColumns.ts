@@ -6,7 +6,7 @@ import type {
   PettyCashCustody,
   SupplierPayment,
 } from '../foundation/backend/schema'
-import type { BankMovement } from './bankReconciliation/matchStatement'
+import type { BankMovement, StatementLeads } from './bankReconciliation/matchStatement'
 import type { CategorySpending } from './budgets/budgetRows'
 import type { CashBookPage } from './cashBook/cashBook'
 import type { TreasuryBalances } from './cashBook/treasury'
@@ -31,6 +31,7 @@ declare module '../foundation/backend/jsonColumns' {
     'claim_petty_cash.p_claim': Record<string, unknown>
     decide_petty_cash_claim: { claim: PettyCashClaim; expense: ExpenseRow | null }
     bank_movements: BankMovement[]
+    statement_leads: StatementLeads
     posted_depreciation: Pick<DepreciationRun, 'asset_id' | 'period'>[]
     my_group_invitations: GroupInvitation[]
     group_trial_balance: GroupAccountTotal[]

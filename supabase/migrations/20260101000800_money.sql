@@ -12,6 +12,7 @@ create table public.cashbox (
   ref text default '', -- RV… marks a receipt voucher
   terminal text, -- vault name (cash) or bank_accounts.bank_name (bank)
   reconciled boolean default false, -- matched with the bank statement
+  statement_line text, -- by which line of it, as pages name these
   party_kind text check (party_kind in ('customer', 'supplier', 'employee')), -- whom the money concerns; null: nobody
   party_id text, -- in the register of these, where somebody had the name then
   party_name text, -- as the document names them
@@ -33,7 +34,8 @@ create policy of_employees on public.cashbox as restrictive for select to authen
     or (select app.works_with_money()) or party_id = (select app.employee_id()));
 create index on public.cashbox (tenant_id, document_id) where document_id is not null;
 create index on public.cashbox (tenant_id, party_id) where party_id is not null;
-select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,ref}');
+create index on public.cashbox (tenant_id, statement_line) where statement_line is not null;
+select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,statement_line,ref}');
 create index on public.cashbox (tenant_id, date, created_at, id); -- the order of the book
 
 -- Finds whom a row means in the register, unless two have the name.

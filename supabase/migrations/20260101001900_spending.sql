@@ -12,12 +12,12 @@ begin
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
   insert into public.cashbox (
-    id, description, amount, method, ref, date, terminal, reconciled, document_kind, document_id)
+    id, description, amount, method, ref, date, terminal, reconciled, statement_line, document_kind, document_id)
   values (
     expense.id, app.cashbook_prefixes() ->> 'expense' || expense.description,
     -(expense.amount + coalesce(expense.vat_amount, 0)), p_method,
     coalesce(nullif(p_ref, ''), nullif(expense.reference, ''), expense.invoice_no, ''), p_date, p_terminal,
-    coalesce(p_reconciled, false), 'expenses', expense.id);
+    coalesce(p_reconciled, false), case when p_reconciled then expense.id end, 'expenses', expense.id);
 end $$;
 
 -- An expense with the row of the cash book that it belongs to.
@@ -40,13 +40,16 @@ begin
   expense.tenant_id := app.tenant_id();
   expense.created_at := now();
   expense.amount := round(expense.amount, 2);
+  expense.vat_amount := round(expense.vat_amount, 2);
   expense.non_cash := null;
   expense.paid_date := null;
   -- Of an amount typed with its VAT the last halala can stand on either side.
-  if (expense.amount > 0 and expense.date is not null and expense.description <> ''
-    and coalesce(expense.vat_rate, 0) in (0, 5, 15)
-    and round(abs(coalesce(expense.vat_amount, 0) - expense.amount * coalesce(expense.vat_rate, 0) / 100), 2) <= 0.01
-  ) is not true then
+  if (expense.date is not null and expense.description <> '' and case
+    -- What customs take for imported goods is VAT alone.
+    when expense.amount = 0 then coalesce(expense.vat_rate, 0) = 0 and expense.vat_amount > 0
+    else expense.amount > 0 and coalesce(expense.vat_rate, 0) in (0, 5, 15)
+      and round(abs(coalesce(expense.vat_amount, 0) - expense.amount * coalesce(expense.vat_rate, 0) / 100), 2) <= 0.01
+  end) is not true then
     raise exception 'bad_expense' using errcode = 'check_violation';
   end if;
 

@@ -2,7 +2,7 @@ import { act, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { BankReconciliation } from './BankReconciliation'
-import type { BankMovement } from './matchStatement'
+import type { BankMovement, StatementLeads } from './matchStatement'
 
 const line = (date: string, amount: number, description = 'Fee', reference = '') => ({
   ...{ date, amount, description, reference },
@@ -11,10 +11,10 @@ const booked = (id: string, date: string, amount: number, changes: Partial<BankM
   ...{ id, date, amount, description: id, ref: 'R1', reconciled: false, ...changes },
 })
 
-function open() {
+function open(changes: Partial<StatementLeads> = {}) {
   const actions = {
     onLines: vi.fn(),
-    reconcile: vi.fn(async (ids: string[]): Promise<string[] | null> => ids),
+    reconcile: vi.fn(async (ids: string[], _: string[]): Promise<string[] | null> => ids),
     addManualTx: vi.fn(async () => ({})),
     addExpense: vi.fn(async (): Promise<object | null> => ({})),
   }
@@ -27,7 +27,8 @@ function open() {
     ...[booked('a', '2026-03-01', 100), booked('b', '2026-03-02', 200), booked('c', '2026-03-05', -30)],
     booked('before', '2026-03-05', 7, { reconciled: true }),
   ]
-  show(<BankReconciliation company="C" {...{ lines, movements, ...actions }} />)
+  const leads = { known: [], card_days: [], ...changes }
+  show(<BankReconciliation company="C" {...{ lines, movements, leads, ...actions }} />)
   return actions
 }
 const press = (testId: string) => act(async () => click(testId))
@@ -54,7 +55,10 @@ test('what was approved leaves the lists, and what somebody else was faster with
   type('recon-date-c', '2026-03-03')
   type('recon-ref-c', ' FT9 ')
   await press('recon-approve-c')
-  expect(reconcile).toHaveBeenLastCalledWith(['c'], { date: '2026-03-03', ref: 'FT9' })
+  expect(reconcile).toHaveBeenLastCalledWith(['c'], ['bank C 1 2026-03-03 -30.00  Fee'], {
+    date: '2026-03-03',
+    ref: 'FT9',
+  })
   expect(counts()).toEqual([0, 0, 3])
 })
 
@@ -84,4 +88,28 @@ test('missing lines are booked as they stand, each under an id that everybody wo
   expect(field('recon-entry-desc').value).toBe('Receipt Voucher')
   await press('recon-entry-save')
   expect(addManualTx).toHaveBeenCalledTimes(1)
+})
+
+test('cash of the company’s own on its way to the bank is booked as that', async () => {
+  const { addManualTx } = open()
+  await press('recon-create-s3')
+  type('recon-entry-category', 'Rent')
+  type('recon-entry-origin', 'own')
+  expect(screen.queryByTestId('recon-entry-category')).toBeNull()
+  await press('recon-entry-save')
+  expect(addManualTx).toHaveBeenLastCalledWith(expect.objectContaining({ amount: -5.75, _own: true }))
+})
+
+test('lines that were reconciled before are offered no more, and a day’s card sales are proposed in one sum', async () => {
+  const { reconcile } = open({
+    known: ['bank C 1 2026-03-01 100.00  Fee', 'bank C 2 2026-03-04 -5.75 FT-1 Fee'],
+    card_days: [{ date: '2026-03-03', amount: -5.75, ids: ['s1', 's2'] }],
+  })
+  expect(counts()).toEqual([1, 1, 1])
+  expect(field('recon-before').textContent).toContain('3')
+  expect(rows('recon-cards')).toBe(1)
+  await press('recon-approve-s3')
+  expect(reconcile).toHaveBeenLastCalledWith(['s1', 's2'], Array(2).fill('bank C 1 2026-03-04 -5.75 FT-1 Fee'))
+  expect(rows('recon-cards')).toBe(0)
+  expect(counts()).toEqual([1, 1, 1])
 })

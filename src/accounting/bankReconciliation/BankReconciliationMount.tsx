@@ -14,6 +14,7 @@ import { expensePostings } from '../expenses/expensePostings'
 import { BankReconciliation } from './BankReconciliation'
 import type { MovementCorrection } from './MatchApprovalRow'
 import { type BankStatementLine, movementsFor } from './matchStatement'
+import { statementLineIds } from './statementLineId'
 import { reconciliationText } from './texts'
 
 const { addExpenseWithCashbox } = expensePostings({
@@ -24,12 +25,24 @@ const { addExpenseWithCashbox } = expensePostings({
 export function BankReconciliationMount() {
   const company = useStore(tenantContext, ({ id }) => id ?? '')
   const [lines, setLines] = useState<BankStatementLine[] | null>(null)
-  const question = useMemo(() => movementsFor(lines ?? []), [lines])
-  const { figures, failed, retry } = useFigures('bank_movements', question)
+  const [question, asked] = useMemo(() => {
+    const { p_amounts, ...period } = movementsFor(lines ?? [])
+    return [
+      { p_amounts, ...period },
+      { p_lines: statementLineIds(company, lines ?? []), ...period },
+    ]
+  }, [company, lines])
+  const movements = useFigures('bank_movements', question)
+  const leads = useFigures('statement_leads', asked)
+  const retry = () => Promise.all([movements.retry(), leads.retry()])
 
-  async function reconcile(ids: string[], correction?: MovementCorrection): Promise<string[] | null> {
+  async function reconcile(
+    ids: string[],
+    p_lines: string[],
+    correction?: MovementCorrection,
+  ): Promise<string[] | null> {
     const { data, error } = await supabase.rpc('reconcile_movements', {
-      p_ids: ids,
+      ...{ p_ids: ids, p_lines },
       p_date: correction?.date ?? null,
       p_ref: correction?.ref ?? null,
     })
@@ -58,9 +71,14 @@ export function BankReconciliationMount() {
     <BankReconciliation
       company={company}
       lines={lines}
-      onLines={setLines}
-      movements={figures}
-      onRetry={failed ? retry : undefined}
+      onLines={read => {
+        setLines(read)
+        // Of the same file again the answer is known, and may be from before it was reconciled.
+        if (lines) retry()
+      }}
+      movements={movements.figures}
+      leads={leads.figures}
+      onRetry={movements.failed || leads.failed ? retry : undefined}
       reconcile={reconcile}
       addManualTx={movement => booked(addManualTx(movement))}
       addExpense={expense => booked(addExpenseWithCashbox(expense))}

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { NewRow } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
@@ -7,6 +6,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { isIsoDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import type { NewMovement } from '../cashBook/cashBook'
 import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
 import type { NewExpense } from '../expenses/expensePostings'
 import type { BankStatementLine } from './matchStatement'
@@ -17,13 +17,16 @@ interface StatementEntryRowProps {
   id: string
   statement: BankStatementLine
   // Both answer null when nothing was saved.
-  addManualTx: (movement: NewRow<'cashbox'>) => Promise<unknown>
+  addManualTx: (movement: NewMovement) => Promise<unknown>
   addExpense: (expense: NewExpense) => Promise<unknown>
   onCreated: () => void
   onCancel: () => void
 }
 
-/** Books what only the bank knows of: as an expense where its category is chosen, else as money that moved. */
+/**
+ * Books what only the bank knows of: as an expense where its category is chosen, as cash of our own on its way between
+ * cash box and bank, else as money that moved.
+ */
 export function StatementEntryRow(props: StatementEntryRowProps) {
   const { id, statement, addManualTx, addExpense, onCreated, onCancel } = props
   const { lang } = useLanguage()
@@ -32,6 +35,7 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
     statement.description || reconciliationText(lang, spent ? 'payment_voucher' : 'receipt_voucher'),
   )
   const [category, setCategory] = useState('')
+  const [own, setOwn] = useState(false)
   const readable = isIsoDate(statement.date)
   const [date, setDate] = useState(readable ? statement.date : '')
 
@@ -41,7 +45,8 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
       const amount = Math.abs(statement.amount)
       return addExpense({ ...movement, amount, category: category.trim(), _reconciled: true })
     }
-    return addManualTx({ ...movement, amount: statement.amount, ref: statement.reference, reconciled: true })
+    const moved = { amount: statement.amount, ref: statement.reference, reconciled: true }
+    return addManualTx({ ...movement, ...moved, ...(own && { _own: true }) })
   }
 
   return (
@@ -68,7 +73,21 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
             className={inputCls}
           />
         </FieldLabel>
-        {spent && (
+        <FieldLabel label={reconciliationText(lang, 'origin')}>
+          <select
+            data-testid="recon-entry-origin"
+            value={own ? 'own' : 'other'}
+            onChange={({ target }) => {
+              setOwn(target.value === 'own')
+              setCategory('')
+            }}
+            className={inputCls}
+          >
+            <option value="other">{reconciliationText(lang, spent ? 'spent' : 'earned')}</option>
+            <option value="own">{reconciliationText(lang, spent ? 'own_out' : 'own_in')}</option>
+          </select>
+        </FieldLabel>
+        {spent && !own && (
           <FieldLabel label={reconciliationText(lang, 'map')}>
             <ExpenseCategoryPicker grouped testId="recon-entry-category" value={category} onChange={setCategory} />
           </FieldLabel>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type BankMovement, matchStatement, partReconciled, refsMatch } from './matchStatement'
+import { type BankMovement, matchCardDays, matchStatement, partReconciled, refsMatch } from './matchStatement'
 
 const line = (date: string, amount: number, reference = '') => ({ date, amount, reference, description: 'Fee' })
 const booked = (id: string, date: string, amount: number, changes: Partial<BankMovement> = {}): BankMovement => ({
@@ -75,4 +75,18 @@ test('a line that was reconciled before isn’t missing, but one more of its kin
   const before = [booked('a', '2026-03-01', 5, { ref: 'a1', reconciled: true }), booked('b', '2026-03-09', 5)]
   const { missing, reconciled } = partReconciled(matchStatement(lines, before).red, before)
   expect([missing.map(({ id }) => id), reconciled]).toEqual([['s1', 's2'], 1])
+  // What was found on another line of this very file stands for no second one.
+  const taken = before.map(movement => ({ ...movement, line: 'A1' }))
+  expect(partReconciled(matchStatement(lines, taken).red, taken, new Set(['A1'])).missing).toHaveLength(3)
+})
+
+test('a line pays the card sales of one day, of the latest before it', () => {
+  const days = ['2026-03-01', '2026-03-02', '2026-03-20'].map(date => ({ date, amount: 150, ids: [date] }))
+  const lines = [line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-21', 149.99)]
+  const { payouts, missing } = matchCardDays(matchStatement(lines, []).red, days)
+  expect(payouts.map(({ id, day }) => [id, day.date])).toEqual([
+    ['s0', '2026-03-02'],
+    ['s1', '2026-03-01'],
+  ])
+  expect(missing.map(({ id }) => id)).toEqual(['s2', 's3'])
 })

@@ -11,7 +11,25 @@ export interface BankStatementLine {
 }
 
 /** What moved at the bank, by the cash book. */
-export type BankMovement = Pick<CashboxMovement, 'id' | 'date' | 'description' | 'amount' | 'ref' | 'reconciled'>
+export type BankMovement = Pick<CashboxMovement, 'id' | 'date' | 'description' | 'amount' | 'ref' | 'reconciled'> & {
+  /** On which it was found, by its id. */
+  line?: string | null
+}
+
+/** What a day brought in by card and isn't reconciled yet. */
+export interface CardDay {
+  date: string
+  amount: number
+  /** Of the movements. */
+  ids: string[]
+}
+
+/** What else the server knows of the lines. */
+export interface StatementLeads {
+  /** The ids of those that were reconciled before. */
+  known: string[]
+  card_days: CardDay[]
+}
 
 export interface StatementPair {
   /** Of the movement. */
@@ -24,6 +42,11 @@ export interface UnmatchedLine {
   /** "s" and the line's place in the file. */
   id: string
   statement: BankStatementLine
+}
+
+/** A line that pays the card sales of a day in one sum. */
+export interface CardPayout extends UnmatchedLine {
+  day: CardDay
 }
 
 export interface StatementMatch {
@@ -132,14 +155,37 @@ export function matchStatement(
 }
 
 /**
- * Parts the lines that the book lacks from those that were reconciled before, with an earlier statement or by somebody
- * else: booked again, their money would count twice.
+ * Parts the lines that the book lacks from those that were reconciled before in another file of the same statement, which
+ * words them otherwise: booked again, their money would count twice. `ids` are those of this file's lines, whose movements
+ * are no other's.
  */
-export function partReconciled(red: readonly UnmatchedLine[], movements: readonly BankMovement[]) {
-  const take = waiting(movements.filter(({ reconciled }) => reconciled === true))
+export function partReconciled(
+  red: readonly UnmatchedLine[],
+  movements: readonly BankMovement[],
+  ids: { has(line: string): boolean } = new Set(),
+) {
+  const take = waiting(movements.filter(({ reconciled, line }) => reconciled === true && !(line && ids.has(line))))
   const missing = red.filter(
     ({ statement: { amount, date, reference } }) =>
       !(isIsoDate(date) && take(amount, [dayOf(date)], ({ ref }) => refsMatch(ref, reference))),
   )
   return { missing, reconciled: red.length - missing.length }
+}
+
+/** Finds the lines that equal a day's open card sales, of that day or some days later. Each day is paid once. */
+export function matchCardDays(red: readonly UnmatchedLine[], days: readonly CardDay[]) {
+  const open = new Set(days)
+  const payouts: CardPayout[] = []
+  const missing: UnmatchedLine[] = []
+  for (const line of red) {
+    const { amount, date } = line.statement
+    const paid = [...open]
+      .filter(day => sameAmount(day.amount, amount) && isIsoDate(date) && day.date <= date)
+      .filter(day => dayOf(date) - dayOf(day.date) <= WINDOW_DAYS)
+      .sort((a, b) => dayOf(b.date) - dayOf(a.date))[0]
+    if (paid) payouts.push({ ...line, day: paid })
+    else missing.push(line)
+    open.delete(paid)
+  }
+  return { payouts, missing }
 }

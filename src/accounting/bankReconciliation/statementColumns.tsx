@@ -1,6 +1,6 @@
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { Lang } from '../../foundation/text/language'
-import type { BankStatementLine, StatementPair } from './matchStatement'
+import type { BankStatementLine, CardPayout, StatementPair } from './matchStatement'
 import { reconciliationText } from './texts'
 
 /** The columns of lines as the bank wrote them. */
@@ -22,6 +22,21 @@ export const lineColumns = (lang: Lang): ReportColumn<{ statement: BankStatement
     value: ({ statement }) => statement.amount,
   },
 ]
+
+/** The columns of lines that pay a day's card sales. */
+export const cardColumns = (lang: Lang): ReportColumn<CardPayout>[] => {
+  const [date, description, , amount] = lineColumns(lang)
+  return [
+    date,
+    description,
+    {
+      ...{ key: 'day', label: reconciliationText(lang, 'sales_day'), type: 'date', ltr: true },
+      text: ({ day }) => day.date,
+    },
+    { key: 'sales', label: reconciliationText(lang, 'sales_count'), type: 'num', value: ({ day }) => day.ids.length },
+    amount,
+  ]
+}
 
 /** The columns of pairs that somebody has to look at. Their rows fill in what can be corrected. */
 export const yellowColumns = (lang: Lang): ReportColumn<StatementPair>[] => {

@@ -1,15 +1,16 @@
 import type { BankStatementLine } from './matchStatement'
 
-const contentOf = ({ date, amount, reference, description }: BankStatementLine) =>
-  [date, amount.toFixed(2), reference, description].join(' ')
-
 /**
- * The id under which a missing line is booked. It is the same for everybody who reads the statement, so that two of them
- * don't book its money twice. Equal lines of a file are counted.
+ * What the lines of a statement are called. It is the same for everybody who reads it, and when it is read again, so that
+ * no line is booked twice. Equal lines are counted.
  */
-export function statementLineId(company: string, lines: readonly BankStatementLine[], line: BankStatementLine): string {
-  const content = contentOf(line)
-  const place = lines.slice(0, lines.indexOf(line)).filter(other => contentOf(other) === content).length + 1
-  // A slash would make it a payment of some document.
-  return `bank ${company} ${place} ${content}`.replaceAll('/', '-').slice(0, 400)
+export function statementLineIds(company: string, lines: readonly BankStatementLine[]): string[] {
+  const seen = new Map<string, number>()
+  return lines.map(({ date, amount, reference, description }) => {
+    const content = [date, amount.toFixed(2), reference, description].join(' ')
+    const place = (seen.get(content) ?? 0) + 1
+    seen.set(content, place)
+    // A slash would make it a payment of some document.
+    return `bank ${company} ${place} ${content}`.replaceAll('/', '-').slice(0, 400)
+  })
 }

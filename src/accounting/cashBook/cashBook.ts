@@ -63,10 +63,15 @@ export function useCashBook() {
   }
 }
 
+export interface NewMovement extends NewRow<'cashbox'> {
+  /** The company's own money, between its cash box and the bank. */
+  _own?: boolean
+}
+
 /** Books money that no document speaks for. Null when it wasn't booked, which the user was told. */
-export const addManualTx = (movement: NewRow<'cashbox'>): Promise<CashboxMovement | null> =>
+export const addManualTx = ({ _own, ...movement }: NewMovement): Promise<CashboxMovement | null> =>
   sharedTables.cashbox.actions.insertRow(movement, async row => {
-    const { data, error } = await supabase.rpc('post_cash_movement', { p_movement: row })
+    const { data, error } = await supabase.rpc('post_cash_movement', { p_movement: { ...row, _own } })
     if (error) throw error
     return data
   })

@@ -164,6 +164,7 @@ export type CashboxMovement = {
   ref: string | null
   terminal: string | null
   reconciled: boolean | null
+  statement_line: string | null
   party_kind: 'customer' | 'supplier' | 'employee' | null
   party_id: string | null
   party_name: string | null
@@ -2352,7 +2353,7 @@ export type Procedures = {
   profit_and_loss: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['profit_and_loss'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['quotes_page'] }
-  reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null }; Returns: string[] }
+  reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
@@ -2380,6 +2381,7 @@ export type Procedures = {
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
+  statement_leads: { Args: { p_lines: string[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['statement_leads'] }
   stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }
   stocktake_list: { Args: Record<string, never>; Returns: JsonColumns['stocktake_list'] }
   stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
