@@ -1,14 +1,14 @@
-import { Barcode, type LucideIcon, Pencil, Plus, Printer } from 'lucide-react'
+import { Barcode, Plus, Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useRef, useState } from 'react'
 import type { InventoryItem, NewRow } from '../foundation/backend/schema'
 import { Modal } from '../foundation/kit/Modal'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { PageHeading } from '../foundation/kit/PageHeading'
 import { RecordModal } from '../foundation/kit/RecordModal'
-import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useScrollToHintSection } from '../foundation/kit/useNavHint'
 import { useNewForm } from '../foundation/kit/useNewForm'
-import { CrudRowActions } from '../foundation/reports/CrudRowActions'
+import { type CrudRowAction, CrudRowActions } from '../foundation/reports/CrudRowActions'
 import { ReportTable } from '../foundation/reports/ReportTable'
 import { SearchBox } from '../foundation/reports/SearchBox'
 import { minStockOf } from '../foundation/stock'
@@ -99,6 +99,13 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     return saved
   }
 
+  const rowActions: CrudRowAction<InventoryItem>[] = [
+    {
+      ...{ key: 'label', testId: 'inv-label-btn', icon: Printer, label: inventoryText(lang, 'print_sticker') },
+      onClick: item => setLabelled([item]),
+    },
+    { key: 'edit', testId: 'inv-edit-btn', label: t('edit'), onClick: edit },
+  ]
   const newItem = (testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={() => setEditor({})} className={look}>
       <Plus aria-hidden className="size-4" />
@@ -107,8 +114,8 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   )
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <div data-sec="dash" className="grid grid-cols-1 gap-3">
+    <div className="grid grid-cols-1 gap-2">
+      <div data-sec="dash" className="grid grid-cols-1 gap-2">
         <PageHeading
           title={t('inventory_title')}
           actions={
@@ -162,24 +169,14 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
             onRowClick={view}
             rowActions={item => (
-              <div className="flex items-center justify-end gap-1.5">
-                <RowButton
-                  icon={Printer}
-                  testId="inv-label-btn"
-                  title={inventoryText(lang, 'print_sticker')}
-                  onClick={() => setLabelled([item])}
-                />
-                <RowButton icon={Pencil} testId="inv-edit-btn" title={t('edit')} onClick={() => edit(item)} />
-                <CrudRowActions
-                  id="inv"
-                  row={item}
-                  actions={[]}
-                  onEdit={() => edit(item)}
-                  onDelete={() => deleteItem(item.id)}
-                  confirming={deleting === item.id}
-                  onConfirming={waits => setDeleting(waits ? item.id : undefined)}
-                />
-              </div>
+              <CrudRowActions
+                id="inv"
+                row={item}
+                actions={rowActions}
+                onDelete={() => deleteItem(item.id)}
+                confirming={deleting === item.id}
+                onConfirming={waits => setDeleting(waits ? item.id : undefined)}
+              />
             )}
           />
         )}
@@ -220,16 +217,3 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     </div>
   )
 }
-
-interface RowButtonProps {
-  icon: LucideIcon
-  testId: string
-  title: string
-  onClick: () => void
-}
-
-const RowButton = ({ icon: Icon, testId, title, onClick }: RowButtonProps) => (
-  <button type="button" data-testid={testId} title={title} aria-label={title} onClick={onClick} className={iconBtnCls}>
-    <Icon aria-hidden className="size-4" />
-  </button>
-)

@@ -2,7 +2,6 @@ import { ChevronDown } from 'lucide-react'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { Notice } from '../foundation/kit/Notice'
 import { useFold } from '../foundation/kit/useFold'
-import { useMedia } from '../foundation/kit/useMedia'
 import { Pager } from '../foundation/reports/Pager'
 import { usePages } from '../foundation/reports/usePages'
 import { minStockOf } from '../foundation/stock'
@@ -22,7 +21,7 @@ interface LowStockAlertProps {
 /** What has to be ordered again. */
 export function LowStockAlert({ items, onRequestReorder }: LowStockAlertProps) {
   const { t } = useLanguage()
-  const [open, toggle] = useFold('low_stock', useMedia('(min-width: 48rem)') ? 'open' : 'folded')
+  const [open, toggle] = useFold('low_stock')
   return (
     <Notice
       tone="risk"

@@ -46,7 +46,8 @@ const columns = (t: Translate): ReportColumn<CashBookRow>[] => [
   { key: 'amount', label: t('amount'), type: 'money' },
 ]
 
-function LatestMovements({ method, title, onClose }: LatestMovementsProps) {
+/** The latest movements of all vaults, or of all banks. */
+export function LatestMovements({ method, title, onClose }: LatestMovementsProps) {
   const { t } = useLanguage()
   const { figures, failed } = useFigures('cash_book_page', { p_method: method, p_limit: LATEST })
   const cols = useMemo(() => columns(t), [t])

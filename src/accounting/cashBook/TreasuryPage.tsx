@@ -1,21 +1,21 @@
-import { Plus, Printer } from 'lucide-react'
+import { Landmark, type LucideIcon, Minus, Plus, Printer, Scale, Wallet } from 'lucide-react'
 import { type ReactNode, Suspense, useMemo, useState } from 'react'
 import type { BankAccount, CompanySettings, NewRow } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
-import { cardCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ListPage } from '../../foundation/reports/ListPage'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { roundMoney } from '../../foundation/reports/series'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import type { NewExpense } from '../expenses/expensePostings'
-import { BalanceCard } from './BalanceCard'
+import { LatestMovements } from './BalanceCard'
 import { type CashBookSummary, PAGE_SIZE, type useCashBook } from './cashBook'
 import { cashBookColumns } from './cashBookColumns'
 import { ManualMovementForm } from './ManualMovementForm'
@@ -65,8 +65,9 @@ export function TreasuryPage(props: TreasuryPageProps) {
   )
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <PageHeading
+    <>
+      <ListPage
+        id="cash"
         title={t('tab_ledger_cashbox')}
         subtitle={error ? undefined : cashBookText(lang, 'live')}
         actions={
@@ -83,115 +84,114 @@ export function TreasuryPage(props: TreasuryPageProps) {
             {vouchers === false && addButton('cash-manual-new', primaryBtnCls)}
           </>
         }
-      />
-      {error && !summary ? (
-        <NotLoaded id="cash" onRetry={book.retry} />
-      ) : (
-        <>
-          {error && (
+        notices={
+          Boolean(error && summary) && (
             <Notice tone="risk" role="alert" testId="cash-not-connected">
               {cashBookText(lang, 'not_connected')}
             </Notice>
-          )}
-          <div className="grid gap-2 sm:grid-cols-2 sm:gap-3">
-            <BalanceCard method="cash" title={t('cash_available')} amount={summary?.cash} />
-            <BalanceCard method="bank" title={t('bank_available')} amount={summary?.bank} />
-          </div>
-          <PeriodSummary summary={summary} />
-          {vouchers && mode === 'vouchers' ? (
-            <Suspense fallback={<ScreenLoading />}>{vouchers}</Suspense>
-          ) : (
-            <ReportTable
-              id="cash-ledger"
-              title={t('tab_ledger_cashbox')}
-              exportName="cash-ledger"
-              index
-              orientation="landscape"
-              pageSize={PAGE_SIZE}
-              empty={t(summary ? 'no_tx_in_range' : 'ss_loading')}
-              first={
-                none && {
-                  action: vouchers ? (
-                    <button type="button" onClick={() => setMode('vouchers')} className={secondaryBtnCls}>
-                      {cashBookText(lang, 'vouchers')}
-                    </button>
-                  ) : (
-                    vouchers === false && addButton('cash-manual-first', secondaryBtnCls)
-                  ),
-                }
+          )
+        }
+        figures={<CashFigures summary={summary} />}
+        onRetry={error && !summary ? book.retry : undefined}
+      >
+        {vouchers && mode === 'vouchers' ? (
+          <Suspense fallback={<ScreenLoading />}>{vouchers}</Suspense>
+        ) : (
+          <ReportTable
+            id="cash-ledger"
+            title={t('tab_ledger_cashbox')}
+            exportName="cash-ledger"
+            index
+            orientation="landscape"
+            pageSize={PAGE_SIZE}
+            empty={t(summary ? 'no_tx_in_range' : 'ss_loading')}
+            first={
+              none && {
+                action: vouchers ? (
+                  <button type="button" onClick={() => setMode('vouchers')} className={secondaryBtnCls}>
+                    {cashBookText(lang, 'vouchers')}
+                  </button>
+                ) : (
+                  vouchers === false && addButton('cash-manual-first', secondaryBtnCls)
+                ),
               }
-              columns={columns}
-              rows={rows}
-              period={range}
-              filters={[[t('search'), bar.q]]}
-              opening={opening}
-              closing={last}
-              toolbar={
-                <div className="max-sm:w-full">
-                  <FilterBar {...bar} hideParty placeholder={cashBookText(lang, 'search')} />
-                </div>
-              }
-              serverPage={{
-                total: summary?.count ?? 0,
-                totals: summary ? { incoming: summary.incoming, outgoing: -summary.outgoing } : {},
-                ...{ page: book.page, setPage: book.setPage, sort, onSort: book.setSort },
-              }}
-              exportAll={book.readAll}
-              extraNotes={
-                summary
-                  ? [`${t('cash_available')}: ${SAR(summary.cash)} · ${t('bank_available')}: ${SAR(summary.bank)}`]
-                  : []
-              }
-              rowActions={row => (
-                <button
-                  type="button"
-                  data-testid={`cash-print-${row.id}`}
-                  title={t('view_print')}
-                  aria-label={t('view_print')}
-                  onClick={() => printMovement(row, { settings, t, lang })}
-                  className={iconBtnCls}
-                >
-                  <Printer aria-hidden className="size-4" />
-                </button>
-              )}
-            />
-          )}
-        </>
-      )}
+            }
+            columns={columns}
+            rows={rows}
+            period={range}
+            filters={[[t('search'), bar.q]]}
+            opening={opening}
+            closing={last}
+            toolbar={<FilterBar {...bar} hideParty placeholder={cashBookText(lang, 'search')} />}
+            serverPage={{
+              total: summary?.count ?? 0,
+              totals: summary ? { incoming: summary.incoming, outgoing: -summary.outgoing } : {},
+              ...{ page: book.page, setPage: book.setPage, sort, onSort: book.setSort },
+            }}
+            exportAll={book.readAll}
+            extraNotes={
+              summary
+                ? [`${t('cash_available')}: ${SAR(summary.cash)} · ${t('bank_available')}: ${SAR(summary.bank)}`]
+                : []
+            }
+            rowActions={row => (
+              <button
+                type="button"
+                data-testid={`cash-print-${row.id}`}
+                title={t('view_print')}
+                aria-label={t('view_print')}
+                onClick={() => printMovement(row, settings)}
+                className={iconBtnCls}
+              >
+                <Printer aria-hidden className="size-4" />
+              </button>
+            )}
+          />
+        )}
+      </ListPage>
 
       <Modal open={writing} title={t('add_manual_tx')} onClose={() => setWriting(false)}>
         <NewMovement addManualTx={addManualTx} addExpense={addExpense} bankAccounts={bankAccounts} />
       </Modal>
-    </div>
+    </>
   )
 }
 
 const closingOf = ({ opening, incoming, outgoing }: CashBookSummary) => roundMoney(opening + incoming + outgoing)
 
-/** What the chosen rows come to, between the balance before and the balance behind them. */
-function PeriodSummary({ summary }: { summary: CashBookSummary | null }) {
+/** What there is in all vaults and banks, and what the chosen rows come to. */
+function CashFigures({ summary }: { summary: CashBookSummary | null }) {
   const { t, lang } = useLanguage()
-  const figures: [string, number | null | undefined][] = [
-    [t('opening_balance'), summary?.opening],
-    [t('debit_total'), summary?.incoming],
-    [t('credit_total'), summary?.outgoing],
-    [cashBookText(lang, 'net_movement'), summary && roundMoney(summary.incoming + summary.outgoing)],
-    [t('closing_balance'), summary && closingOf(summary)],
-  ]
+  const [opened, setOpened] = useState<'cash' | 'bank'>()
+  const titles = { cash: t('cash_available'), bank: t('bank_available') }
+  const figure = (id: string, icon: LucideIcon, label: string, amount: number | null | undefined) => ({
+    ...{ id, icon, label, value: typeof amount === 'number' ? SAR(amount) : '—' },
+    warn: Number(amount) < 0,
+  })
+  const balance = (method: 'cash' | 'bank', icon: LucideIcon) => ({
+    ...figure(`balance-${method}`, icon, titles[method], summary?.[method]),
+    onClick: () => setOpened(method),
+  })
   return (
-    <dl
-      data-testid="cash-period-summary"
-      className={`${cardCls} flex flex-wrap gap-x-6 gap-y-1 px-4 py-2.5 max-sm:flex-col sm:gap-y-2`}
-    >
-      {figures.map(([label, amount]) => (
-        <div key={label} className="flex min-w-max grow items-baseline justify-between gap-3 sm:block sm:basis-0">
-          <dt className="text-slate-600 text-xs leading-5">{label}</dt>
-          <dd className={`font-semibold max-xl:text-sm ${Number(amount) < 0 ? 'text-rose-700' : 'text-slate-900'}`}>
-            {typeof amount === 'number' ? SAR(amount) : '—'}
-          </dd>
-        </div>
-      ))}
-    </dl>
+    <div data-testid="cash-period-summary">
+      <FigureRow
+        items={[
+          balance('cash', Wallet),
+          balance('bank', Landmark),
+          figure('in', Plus, t('debit_total'), summary?.incoming),
+          figure('out', Minus, t('credit_total'), summary?.outgoing),
+          figure(
+            'net',
+            Scale,
+            cashBookText(lang, 'net_movement'),
+            summary && roundMoney(summary.incoming + summary.outgoing),
+          ),
+          figure('opening', Scale, t('opening_balance'), summary?.opening),
+          figure('closing', Scale, t('closing_balance'), summary && closingOf(summary)),
+        ]}
+      />
+      {opened && <LatestMovements method={opened} title={titles[opened]} onClose={() => setOpened(undefined)} />}
+    </div>
   )
 }
 

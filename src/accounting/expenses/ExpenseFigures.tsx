@@ -1,8 +1,8 @@
 import { AlarmClock, HandCoins, Percent, Wallet } from 'lucide-react'
 import { useMemo } from 'react'
 import type { ExpenseRow } from '../../foundation/backend/schema'
-import { ChartsToggle } from '../../foundation/kit/dashboard/ChartsToggle'
-import { KpiGrid, type KpiItem } from '../../foundation/kit/dashboard/KpiGrid'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
+import type { KpiItem } from '../../foundation/kit/dashboard/KpiGrid'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { cardCls } from '../../foundation/kit/theme'
 import { useFold } from '../../foundation/kit/useFold'
@@ -34,7 +34,7 @@ export function ExpenseFigures({ expenses, extended, unknown, onOpen }: ExpenseF
     value: unknown ? '—' : SAR(amount),
     detail: { title, cols, rows, onRow: onOpen },
   })
-  if (!extended) return <KpiGrid items={[card('exp-net', Wallet, t('total_expenses'), totals.net)]} />
+  if (!extended) return <FigureRow items={[card('exp-net', Wallet, t('total_expenses'), totals.net)]} />
 
   const unpaid = expenses.filter(isUnpaidExpense)
   const overdue = unpaid.filter(expense => isOverdueExpense(expense, today))
@@ -43,20 +43,18 @@ export function ExpenseFigures({ expenses, extended, unknown, onOpen }: ExpenseF
   const hasShares = !unknown && expenses.length > 0
   return (
     <>
-      <div className="flex gap-2 sm:gap-3">
-        <KpiGrid
-          items={[
-            card('exp-net', Wallet, text('c_net'), totals.net),
-            card('exp-vat', Percent, text('c_vat'), totals.vat, taxed),
-            card('exp-unpaid', HandCoins, text('c_unpaid'), totals.unpaid, unpaid),
-            {
-              ...card('exp-overdue', AlarmClock, text('c_overdue'), totals.overdue, overdue),
-              warn: overdue.length > 0,
-            },
-          ]}
-        />
-        {hasShares && <ChartsToggle testId="exp-charts" open={charts} onToggle={toggleCharts} />}
-      </div>
+      <FigureRow
+        items={[
+          card('exp-net', Wallet, text('c_net'), totals.net),
+          card('exp-vat', Percent, text('c_vat'), totals.vat, taxed),
+          card('exp-unpaid', HandCoins, text('c_unpaid'), totals.unpaid, unpaid),
+          {
+            ...card('exp-overdue', AlarmClock, text('c_overdue'), totals.overdue, overdue),
+            warn: overdue.length > 0,
+          },
+        ]}
+        charts={hasShares ? { testId: 'exp-charts', open: charts, onToggle: toggleCharts } : undefined}
+      />
       {hasShares && charts && <CategoryShares byCategory={totals.byCategory} net={totals.net} />}
     </>
   )

@@ -2,12 +2,11 @@ import { Plus, Printer, Trash2 } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, ExpenseRow, Procedures } from '../../foundation/backend/schema'
 import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { Segments } from '../../foundation/kit/Segments'
 import { compactBtnCls, iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ListPage } from '../../foundation/reports/ListPage'
 import type { DateRange } from '../../foundation/reports/periods'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
@@ -74,6 +73,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
   const { filtered, range, bar } = usePeriodFilter(chosen, {
     ...{ id: 'exp', partyKey: 'category', totalKey: 'amount' },
     textKeys: SEARCHED,
+    findsParts: true,
   })
   useEffect(() => onPeriod?.(range), [onPeriod, range])
 
@@ -94,61 +94,56 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
   )
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <PageHeading
+    <>
+      <ListPage
+        id="exp"
         title={t('expenses_title')}
-        actions={
-          <>
-            <div className="min-w-0 max-sm:order-last">
-              <Segments
-                label={t('category')}
-                options={keysOf(CATEGORY_FILTERS).map(key => ({ key, label: t(CATEGORY_FILTERS[key]) }))}
-                selected={category}
-                onSelect={setCategory}
-                testId="exp-filter"
-              />
-            </div>
-            {newExpense('exp-new', primaryBtnCls)}
-          </>
-        }
-      />
-      {onRetry && !loading && expenses.length === 0 ? (
-        <NotLoaded id="exp" onRetry={onRetry} />
-      ) : (
-        <>
-          <FilterBar {...bar} partyLabel={t('category')} placeholder={t('statement')} />
+        actions={newExpense('exp-new', primaryBtnCls)}
+        figures={
           <ExpenseFigures
             expenses={filtered}
             extended={extended}
             unknown={partial}
             onOpen={expense => (canPay(expense) ? setPaying(expense) : print(expense))}
           />
-          <ReportTable
-            id="exp"
-            title={t('expenses_title')}
-            exportName="expenses"
-            index
-            pageSize={50}
-            initialSort={{ key: 'date', dir: 'desc' }}
-            empty={t(pending ? 'ss_loading' : 'no_expenses_yet')}
-            first={none && { action: newExpense('exp-first', secondaryBtnCls) }}
-            columns={columns}
-            rows={filtered}
-            hideTotals={partial}
-            period={range}
-            filters={[
-              [t('category'), category === 'all' ? bar.party : t(CATEGORY_FILTERS[category])],
-              [expenseText(lang, 'status'), status === 'all' ? '' : expenseText(lang, STATUSES[status])],
-              [t('search'), bar.q],
-            ]}
-            toolbar={
-              extended && (
+        }
+        onRetry={loading || expenses.length > 0 ? undefined : onRetry}
+      >
+        <ReportTable
+          id="exp"
+          title={t('expenses_title')}
+          exportName="expenses"
+          index
+          pageSize={50}
+          initialSort={{ key: 'date', dir: 'desc' }}
+          empty={t(pending ? 'ss_loading' : 'no_expenses_yet')}
+          first={none && { action: newExpense('exp-first', secondaryBtnCls) }}
+          columns={columns}
+          rows={filtered}
+          hideTotals={partial}
+          period={range}
+          filters={[
+            [t('category'), category === 'all' ? bar.party : t(CATEGORY_FILTERS[category])],
+            [expenseText(lang, 'status'), status === 'all' ? '' : expenseText(lang, STATUSES[status])],
+            [t('search'), bar.q],
+          ]}
+          toolbar={
+            <>
+              <FilterBar {...bar} partyLabel={t('category')} placeholder={t('statement')} />
+              <ChoiceMenu
+                label={t('category')}
+                options={keysOf(CATEGORY_FILTERS).map(key => ({ key, label: t(CATEGORY_FILTERS[key]) }))}
+                selected={category}
+                onSelect={setCategory}
+                testId="exp-filter"
+              />
+              {extended && (
                 <select
                   data-testid="exp-status"
                   aria-label={expenseText(lang, 'status')}
                   value={status}
                   onChange={({ target }) => setStatus(keysOf(STATUSES).find(key => key === target.value) ?? 'all')}
-                  className={`${inputCls} w-auto! max-sm:grow max-sm:basis-32`}
+                  className={`${inputCls} w-auto!`}
                 >
                   {keysOf(STATUSES).map(key => (
                     <option key={key} value={key}>
@@ -156,45 +151,45 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
                     </option>
                   ))}
                 </select>
-              )
-            }
-            rowActions={expense => (
-              <div className="flex items-center justify-end gap-0.5">
-                {canPay(expense) && (
-                  <button
-                    type="button"
-                    data-testid="exp-pay-btn"
-                    onClick={() => setPaying(expense)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
-                  >
-                    {expenseText(lang, 'pay')}
-                  </button>
-                )}
+              )}
+            </>
+          }
+          rowActions={expense => (
+            <div className="flex items-center justify-end gap-0.5">
+              {canPay(expense) && (
                 <button
                   type="button"
-                  data-testid="exp-print-btn"
-                  title={t('view_print')}
-                  aria-label={t('view_print')}
-                  onClick={() => print(expense)}
-                  className={iconBtnCls}
+                  data-testid="exp-pay-btn"
+                  onClick={() => setPaying(expense)}
+                  className={`${secondaryBtnCls} ${compactBtnCls}`}
                 >
-                  <Printer aria-hidden className="size-4" />
+                  {expenseText(lang, 'pay')}
                 </button>
-                <button
-                  type="button"
-                  data-testid="exp-delete-btn"
-                  title={expenseText(lang, 'delete')}
-                  aria-label={expenseText(lang, 'delete')}
-                  onClick={() => setDeleting(expense)}
-                  className={iconBtnCls}
-                >
-                  <Trash2 aria-hidden className="size-4" />
-                </button>
-              </div>
-            )}
-          />
-        </>
-      )}
+              )}
+              <button
+                type="button"
+                data-testid="exp-print-btn"
+                title={t('view_print')}
+                aria-label={t('view_print')}
+                onClick={() => print(expense)}
+                className={iconBtnCls}
+              >
+                <Printer aria-hidden className="size-4" />
+              </button>
+              <button
+                type="button"
+                data-testid="exp-delete-btn"
+                title={expenseText(lang, 'delete')}
+                aria-label={expenseText(lang, 'delete')}
+                onClick={() => setDeleting(expense)}
+                className={iconBtnCls}
+              >
+                <Trash2 aria-hidden className="size-4" />
+              </button>
+            </div>
+          )}
+        />
+      </ListPage>
 
       <Modal open={writing} wide={extended} title={t('new_expense')} onClose={() => setWriting(false)}>
         <ExpenseForm onSave={props.addExpense} suggestions={props.suggestions} extended={extended} />
@@ -209,6 +204,6 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
           onClose={() => setDeleting(undefined)}
         />
       )}
-    </div>
+    </>
   )
 }

@@ -5,8 +5,9 @@ import { DataTable } from '../../foundation/kit/DataTable'
 import { AlertList } from '../../foundation/kit/dashboard/AlertList'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { DonutChart } from '../../foundation/kit/dashboard/DonutChart'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import type { KpiDetail } from '../../foundation/kit/dashboard/KpiDetailModal'
-import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { useFold } from '../../foundation/kit/useFold'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { monthKey, OTHER } from '../../foundation/reports/series'
 import { todayISO } from '../../foundation/text/dates'
@@ -48,10 +49,12 @@ export function FixedAssetsDashboard({ assets, runs, onOpen, onOpenPosting }: Fi
     onRow: onOpen,
   })
   const none = text('none')
+  const [charts, toggleCharts] = useFold('charts_assets')
 
   return (
-    <div data-testid="assets-dashboard" className="grid grid-cols-1 gap-4">
-      <KpiGrid
+    <div data-testid="assets-dashboard" className="grid grid-cols-1 gap-2">
+      <FigureRow
+        charts={{ testId: 'assets-charts', open: charts, onToggle: toggleCharts }}
         items={[
           {
             ...{ id: 'fa-count', icon: Boxes, label: text('k_count'), value: formatInt(list.length) },
@@ -78,34 +81,38 @@ export function FixedAssetsDashboard({ assets, runs, onOpen, onOpenPosting }: Fi
           },
         ]}
       />
-      <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
-        <DashCard title={text('byCat')}>
-          <DonutChart
-            slices={figures.byCategory}
-            center={formatInt(Math.round(figures.byCategory.reduce((sum, { value }) => sum + value, 0)))}
-            nameOf={name => (name === OTHER ? text('other') : name)}
-            fmt={formatInt}
-            empty={none}
-          />
-        </DashCard>
-        <DashCard title={text('alerts')}>
-          <AlertList
-            items={[
-              [pending, text('a_run'), onOpenPosting],
-              [full.count, text('a_full'), onOpen],
-              [near.count, text('a_near'), onOpen],
-            ]}
-            empty={none}
-          />
-        </DashCard>
-        <DashCard title={text('near')}>
-          <DataTable cols={[columns.name, columns.left]} rows={near.first} empty={none} />
-        </DashCard>
-      </div>
-      {full.count > 0 && (
-        <DashCard title={text('full')}>
-          <DataTable cols={[columns.name, columns.category, columns.left]} rows={full.first} empty={none} />
-        </DashCard>
+      {charts && (
+        <>
+          <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
+            <DashCard title={text('byCat')}>
+              <DonutChart
+                slices={figures.byCategory}
+                center={formatInt(Math.round(figures.byCategory.reduce((sum, { value }) => sum + value, 0)))}
+                nameOf={name => (name === OTHER ? text('other') : name)}
+                fmt={formatInt}
+                empty={none}
+              />
+            </DashCard>
+            <DashCard title={text('alerts')}>
+              <AlertList
+                items={[
+                  [pending, text('a_run'), onOpenPosting],
+                  [full.count, text('a_full'), onOpen],
+                  [near.count, text('a_near'), onOpen],
+                ]}
+                empty={none}
+              />
+            </DashCard>
+            <DashCard title={text('near')}>
+              <DataTable cols={[columns.name, columns.left]} rows={near.first} empty={none} />
+            </DashCard>
+          </div>
+          {full.count > 0 && (
+            <DashCard title={text('full')}>
+              <DataTable cols={[columns.name, columns.category, columns.left]} rows={full.first} empty={none} />
+            </DashCard>
+          )}
+        </>
       )}
     </div>
   )

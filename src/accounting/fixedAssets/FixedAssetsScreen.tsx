@@ -95,7 +95,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
   const scrollTo = (place: typeof register) => () => place.current?.scrollIntoView({ behavior: 'smooth' })
 
   return (
-    <div className="grid grid-cols-1 gap-4">
+    <div className="grid grid-cols-1 gap-2">
       <PageHeading
         title={t('nav_fixed_assets')}
         subtitle={t('fa_intro')}
@@ -113,7 +113,6 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               onOpenPosting={scrollTo(posting)}
             />
           )}
-          <DepreciationCard ref={posting} {...{ assets, runs, month, onMonth, onPost }} />
           <div ref={register} data-testid="assets-table">
             <ReportTable
               id="assets"
@@ -141,6 +140,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               }
             />
           </div>
+          <DepreciationCard ref={posting} {...{ assets, runs, month, onMonth, onPost }} />
         </>
       )}
 

@@ -53,7 +53,7 @@ export function DealsBoard(props: DealsBoardProps) {
 
   return (
     <div data-testid="deals-board" className="grid grid-cols-1 gap-3">
-      <div className="grid snap-x auto-cols-[minmax(11.25rem,1fr)] grid-flow-col gap-2 overflow-x-auto max-md:auto-cols-[82%]">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(11.25rem,1fr))] items-start gap-2">
         {columns.map(column => (
           <StageColumn
             key={column.stage}

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -54,7 +55,7 @@ export function CrmInsights({ today }: { today: string }) {
   )
   const most = Math.max(1, ...figures.stages.map(({ count }) => count))
   return (
-    <div data-testid="crm-insights" className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+    <div data-testid="crm-insights" className="grid grid-cols-1 gap-3 xl:grid-cols-2">
       <DashCard testId="crm-forecast" title={leadText(lang, 'forecast')}>
         <dl className="grid grid-cols-2 gap-x-4 gap-y-3">
           <ForecastFigure label={leadText(lang, 'pipeline')} value={SAR(figures.pipeline)} />
@@ -117,7 +118,7 @@ export function CrmInsights({ today }: { today: string }) {
         </ul>
       </DashCard>
 
-      <div className="grid lg:col-span-2">
+      <div className="grid xl:col-span-2">
         <DashCard testId="crm-owners" title={leadText(lang, 'owners')}>
           <FigureTable testId="crm-owner-table" columns={OWNER_COLUMNS} rows={figures.owners} />
         </DashCard>
@@ -132,10 +133,10 @@ function nameIn(names: Record<string, Bilingual>, key: string, lang: Lang): stri
 }
 
 const ForecastFigure = ({ label, value, testId }: { label: string; value: string; testId?: string }) => (
-  <div className="min-w-0">
+  <div className="@container min-w-0">
     <dt className="text-slate-600 text-xs leading-5">{label}</dt>
-    <dd data-testid={testId} className="font-semibold text-lg text-slate-900">
-      {value}
+    <dd className="font-semibold text-lg text-slate-900">
+      <FittingFigure value={value} testId={testId} />
     </dd>
   </div>
 )

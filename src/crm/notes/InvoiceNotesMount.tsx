@@ -1,9 +1,9 @@
 import { FileMinus, FilePlus, Files, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
-import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
-import { Segments } from '../../foundation/kit/Segments'
+import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { NoteTable } from './NoteTable'
@@ -29,20 +29,19 @@ export function InvoiceNotesMount() {
   })
 
   return (
-    <div data-testid="sales-notes" className="grid grid-cols-1 gap-3">
-      <KpiGrid
+    <div data-testid="sales-notes" className="grid grid-cols-1 gap-2">
+      <FigureRow
         items={[
           figure('all', Files, summary && formatInt(summary.count)),
           figure('credit', FileMinus, summary && SAR(summary.credit)),
           figure('debit', FilePlus, summary && SAR(summary.debit)),
         ]}
       />
-      <Notice tone="info">{notesText(lang, 'issued_from')}</Notice>
       <NoteTable
         id="notes"
         notes={notes}
         toolbar={
-          <Segments
+          <ChoiceMenu
             label={notesText(lang, 'type')}
             options={FILTERS.map(key => ({ key, label: notesText(lang, key) }))}
             selected={filter}
@@ -51,6 +50,7 @@ export function InvoiceNotesMount() {
           />
         }
       />
+      <Notice tone="info">{notesText(lang, 'issued_from')}</Notice>
       <Modal
         open={Boolean(opened)}
         wide

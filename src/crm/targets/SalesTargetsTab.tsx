@@ -1,7 +1,9 @@
 import { BadgePercent, Gauge, HandCoins, Target } from 'lucide-react'
-import { KpiGrid, type KpiItem } from '../../foundation/kit/dashboard/KpiGrid'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
+import type { KpiItem } from '../../foundation/kit/dashboard/KpiGrid'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -43,18 +45,22 @@ export function SalesTargetsTab(props: SalesTargetsTabProps) {
     )
   }
   return (
-    <div data-testid="sales-targets" className="grid grid-cols-1 gap-3">
-      <MonthField
-        period={period}
-        onPeriod={next => {
-          // The targets that were typed go with their month.
-          if (confirmDiscard()) onPeriod(next)
-        }}
-        testId="targets-month"
+    <div data-testid="sales-targets" className="grid grid-cols-1 gap-2">
+      <PageHeading
+        actions={
+          <MonthField
+            period={period}
+            onPeriod={next => {
+              // The targets that were typed go with their month.
+              if (confirmDiscard()) onPeriod(next)
+            }}
+            testId="targets-month"
+          />
+        }
       />
       {report && (
         <>
-          <KpiGrid items={figures(report, lang)} />
+          <FigureRow items={figures(report, lang)} />
           <SalesTargetsTable report={report} canEdit={canEdit} onSave={onSave} />
           {canEdit && <NewSalesperson key={period} report={report} onSave={onSave} />}
         </>

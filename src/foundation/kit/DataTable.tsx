@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { cellValue, formatValue, isMissing, isNumericType, type ReportColumn } from '../reports/columns'
 import { RecordRow, SummaryRow } from '../reports/ReportTableRows'
+import { useFittingColumns } from '../reports/useFittingColumns'
 import { useLanguage } from '../text/language'
 import { ltr } from '../text/ltr'
 import { num } from '../text/numbers'
@@ -37,54 +38,65 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
   const { lang } = useLanguage()
   const sortable = useMemo(() => cols.map(column => sortableColumn(column, given)), [cols, given])
   const { rows, sort, toggle } = useSortState(given, sortable)
+  const { fitting, open, details } = useFittingColumns(cols)
 
   if (given.length === 0) return <EmptyNote text={empty} />
 
   const summed = cols.filter(({ total }) => total === 'sum')
 
   return (
-    <TableBox className="rounded-[inherit]">
-      <table className={stackedTableCls.table}>
-        <thead className={tableCls.head}>
-          <tr>
-            {cols.map((column, at) => {
-              const label = pickLang(column.label, lang)
-              const end = isNumericType(column.type)
-              if (!noSort && !sortable[at].noSort) {
-                const align = end ? 'end' : 'start'
-                return <SortHeader key={column.key} col={column.key} {...{ label, sort, align }} onToggle={toggle} />
-              }
-              if (!label) return <td key={column.key} />
-              return (
-                <th
-                  key={column.key}
-                  scope="col"
-                  className={`${tableCls.heading} ${end ? tableCls.number : 'text-start'}`}
-                >
-                  {label}
-                </th>
-              )
-            })}
-          </tr>
-        </thead>
-        <tbody className={tableCls.body}>
-          <GrowingRows rows={rows} width={cols.length}>
-            {(row, at) => (
-              <RecordRow key={at} columns={cols} row={row} lang={lang} rowClass={() => 'even:bg-slate-50'} />
-            )}
-          </GrowingRows>
-        </tbody>
-        {summed.length > 0 && (
-          <tfoot className={tableCls.foot}>
-            <SummaryRow
-              columns={cols}
-              lang={lang}
-              values={Object.fromEntries(summed.map(column => [column.key, columnSum(column, given)]))}
-              label={ltr(`Σ (${given.length})`)}
-            />
-          </tfoot>
-        )}
-      </table>
-    </TableBox>
+    <>
+      <TableBox className="rounded-[inherit]" {...fitting}>
+        <table className={stackedTableCls.table}>
+          <thead className={tableCls.head}>
+            <tr>
+              {cols.map((column, at) => {
+                const label = pickLang(column.label, lang)
+                const end = isNumericType(column.type)
+                if (!noSort && !sortable[at].noSort) {
+                  const align = end ? 'end' : 'start'
+                  return <SortHeader key={column.key} col={column.key} {...{ label, sort, align }} onToggle={toggle} />
+                }
+                if (!label) return <td key={column.key} />
+                return (
+                  <th
+                    key={column.key}
+                    scope="col"
+                    className={`${tableCls.heading} ${end ? tableCls.number : 'text-start'}`}
+                  >
+                    {label}
+                  </th>
+                )
+              })}
+            </tr>
+          </thead>
+          <tbody className={tableCls.body}>
+            <GrowingRows rows={rows} width={cols.length}>
+              {(row, at) => (
+                <RecordRow
+                  key={at}
+                  columns={cols}
+                  row={row}
+                  lang={lang}
+                  rowClass={() => 'even:bg-slate-50'}
+                  onRowClick={open}
+                />
+              )}
+            </GrowingRows>
+          </tbody>
+          {summed.length > 0 && (
+            <tfoot className={tableCls.foot}>
+              <SummaryRow
+                columns={cols}
+                lang={lang}
+                values={Object.fromEntries(summed.map(column => [column.key, columnSum(column, given)]))}
+                label={ltr(`Σ (${given.length})`)}
+              />
+            </tfoot>
+          )}
+        </table>
+      </TableBox>
+      {details}
+    </>
   )
 }

@@ -7,7 +7,7 @@ import { useLanguage } from '../text/language'
 import { Notice } from './Notice'
 import { PageBody, TabHeadContext } from './PageHeading'
 import { TabBar } from './TabBar'
-import { primaryBtnCls, secondaryBtnCls } from './theme'
+import { secondaryBtnCls } from './theme'
 import { confirmDiscard } from './unsavedGuard'
 import { useMedia } from './useMedia'
 
@@ -36,7 +36,7 @@ interface ModuleWorkspaceProps {
   icon: LucideIcon
   title: string
   subtitle?: string
-  /** The first one is the module's main action. They step back where the open screen has actions of its own. */
+  /** They step back where the open screen has actions of its own, and leave the filled button to it. */
   actions?: WorkspaceAction[]
   branches: WorkspaceBranch[]
   tab: string
@@ -88,7 +88,7 @@ export function ModuleWorkspace({
       type="button"
       data-testid={`${testId}-action-${at}`}
       onClick={onClick}
-      className={folded ? menuItemCls : at === 0 ? primaryBtnCls : secondaryBtnCls}
+      className={folded ? menuItemCls : secondaryBtnCls}
     >
       {ActionIcon && !folded && <ActionIcon aria-hidden className="size-4" />}
       {label}
@@ -115,7 +115,7 @@ export function ModuleWorkspace({
   const hasTabs = branch?.tabs.length > 1
 
   return (
-    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-2">
+    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-1.5">
       <div className="flex min-w-0 items-center gap-2">
         {/* The bar of the frame names it too. */}
         <h1

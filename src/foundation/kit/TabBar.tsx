@@ -22,13 +22,13 @@ const GAP = 4
 const LOOKS = {
   block: {
     bar: 'rounded-xl bg-slate-200/60 p-0.5',
-    tab: 'rounded-lg px-3 py-1.5',
+    tab: 'rounded-lg px-3 py-1 leading-6',
     selected: 'bg-white text-brand shadow-xs',
     other: 'text-slate-700 hover:bg-white/60',
   },
   line: {
     bar: 'border-b border-slate-200',
-    tab: 'border-b-2 px-3 py-2',
+    tab: 'border-b-2 px-3 py-1.5',
     selected: 'border-brand text-brand',
     other: 'border-transparent text-slate-600 hover:border-slate-300 hover:text-slate-900',
   },
@@ -111,10 +111,10 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
             aria-selected={key === selected}
             tabIndex={key === entry ? 0 : -1}
             onClick={() => onSelect(key)}
-            className={`inline-flex shrink-0 cursor-pointer items-center gap-2 whitespace-nowrap text-sm font-medium transition-colors focus-visible:-outline-offset-2 ${tabCls} ${key === selected ? selectedCls : other}`}
+            className={`inline-flex ${shown.length > 1 ? 'shrink-0' : 'min-w-0'} cursor-pointer items-center gap-2 whitespace-nowrap text-sm font-medium transition-colors focus-visible:-outline-offset-2 ${tabCls} ${key === selected ? selectedCls : other}`}
           >
-            {Icon && <Icon aria-hidden className="size-4" />}
-            {text}
+            {Icon && <Icon aria-hidden className="size-4 shrink-0" />}
+            <span className="truncate">{text}</span>
             {badgeOf(badge)}
           </button>
         ))}

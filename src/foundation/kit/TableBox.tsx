@@ -28,6 +28,7 @@ export function TableBox({ className, children, leaving = [], onLeft, folded = f
   const [{ look, scrolls }, setState] = useState({ look: SCROLLS_WITH_HEADINGS, scrolls: false })
   /** How wide the whole table is with its actions side by side. */
   const unfoldedWidth = useRef(0)
+  const scrollsCls = useRef('')
 
   const measure = useEffectEvent(() => {
     const around = box.current
@@ -49,9 +50,10 @@ export function TableBox({ className, children, leaving = [], onLeft, folded = f
       .join('\n')
     onLeft?.(left.length)
 
-    const scrollsCls = getComputedStyle(around).overflowY === 'clip' ? SCROLLS : SCROLLS_WITH_HEADINGS
+    // Told by the look that it begins with.
+    scrollsCls.current ||= getComputedStyle(around).overflowY === 'clip' ? SCROLLS : SCROLLS_WITH_HEADINGS
     const scrolls = table.offsetWidth > room
-    const look = scrolls ? scrollsCls : 'overflow-clip'
+    const look = scrolls ? scrollsCls.current : 'overflow-clip'
     setState(last => (last.look === look && last.scrolls === scrolls ? last : { look, scrolls }))
   })
 

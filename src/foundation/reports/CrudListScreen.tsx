@@ -169,7 +169,8 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
       id={id}
       title={title}
       subtitle={subtitle}
-      actions={!spec.notEnabled && canCreate && newRecord(`${id}-new`, primaryBtnCls)}
+      // What makes records all at once stands where one is made by hand.
+      actions={!spec.notEnabled && (canCreate ? newRecord(`${id}-new`, primaryBtnCls) : spec.extraToolbar)}
       notices={
         <>
           {spec.notEnabled && (
@@ -217,7 +218,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
             }
             output={
               <>
-                {spec.extraToolbar}
+                {canCreate && spec.extraToolbar}
                 {exportName && (
                   <ReportButtons
                     report={report}

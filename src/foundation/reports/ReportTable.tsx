@@ -1,18 +1,16 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { Fragment, type ReactNode, type Ref, useImperativeHandle, useMemo, useState } from 'react'
+import { Fragment, type ReactNode, type Ref, useImperativeHandle, useState } from 'react'
 import { EmptyState, type FirstRecord } from '../kit/EmptyState'
 import { SortHeader } from '../kit/sorting'
 import { TableBox } from '../kit/TableBox'
 import { cardCls, secondaryBtnCls, stackedTableCls, tableCls } from '../kit/theme'
-import { useMedia } from '../kit/useMedia'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { columnTotals, isNumericType } from './columns'
 import { Pager } from './Pager'
-import { RecordDetails } from './RecordDetails'
 import { ReportButtons } from './ReportButtons'
 import { ReportOptionsPanel } from './ReportOptionsPanel'
-import { leavingColumns, RecordRow, type RowBehaviour, rowId, SummaryRow } from './ReportTableRows'
+import { RecordRow, type RowBehaviour, rowId, SummaryRow } from './ReportTableRows'
 import { ReportToolbar } from './ReportToolbar'
 import { ActionsFolded } from './RowMenu'
 import { conditionFilterLines, OPERATOR_LABELS } from './reportOptions'
@@ -20,6 +18,7 @@ import { pageBlocks } from './reportPages'
 import { reportSettings } from './reportSettings'
 import type { BalanceRow, ReportSection, ReportSpec } from './reportSpec'
 import { reportOptionsText, reportText } from './texts'
+import { useFittingColumns } from './useFittingColumns'
 import { type ReportRowsInput, useReportRows } from './useReportRows'
 
 type Text = string | Bilingual
@@ -66,17 +65,8 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { sort, setSort, count, size, before } = list
 
   // Where there isn't room for all columns some leave, and the opened record tells what they say.
-  const [left, setLeft] = useState(0)
+  const { fitting, phone, open, details } = useFittingColumns(visible, index)
   const [narrow, setNarrow] = useState(false)
-  const phone = useMedia('(width < 48rem)', false)
-  const folded = narrow || phone
-  const [opened, setOpened] = useState<Row>()
-  const leaving = useMemo(() => {
-    const places = leavingColumns(visible)
-    return index ? [0, ...places.map(at => at + 1)] : places
-  }, [visible, index])
-  const tellsMore = left > 0 || (phone && visible.some(({ card }) => card === 'none'))
-  const openRow = props.onRowClick ?? (tellsMore ? setOpened : undefined)
 
   const title = pickLang(props.title, lang) || props.exportName || ''
   const empty = pickLang(props.empty, lang) || reportText(lang, 'no_records')
@@ -127,7 +117,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         inFocus={key === props.focus}
         rowClass={props.rowClass}
         rowProps={props.rowProps}
-        onRowClick={openRow}
+        onRowClick={props.onRowClick ?? open}
       />
     )
   }
@@ -154,7 +144,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const width = visible.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
 
   return (
-    <div className="grid grid-cols-1 gap-2">
+    <div className="grid grid-cols-1 gap-1.5">
       {(!noExport || toolbar || optionsOnly) && (
         <ReportToolbar
           controls={
@@ -202,14 +192,8 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         />
       )}
 
-      <ActionsFolded value={folded}>
-        <TableBox
-          className={cardCls}
-          leaving={leaving}
-          onLeft={setLeft}
-          folded={narrow}
-          onFold={props.rowActions && setNarrow}
-        >
+      <ActionsFolded value={narrow || phone}>
+        <TableBox className={cardCls} {...fitting} folded={narrow} onFold={props.rowActions && setNarrow}>
           <table className={stackedTableCls.table}>
             <thead className={tableCls.head}>
               <tr>
@@ -274,7 +258,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
           </table>
         </TableBox>
       </ActionsFolded>
-      {opened && <RecordDetails columns={visible} row={opened} onClose={() => setOpened(undefined)} />}
+      {details}
 
       {list.pages > 1 && (
         <Pager

@@ -1,11 +1,9 @@
 import { Boxes, Coins, PackageMinus, Warehouse } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { ChartsToggle } from '../../foundation/kit/dashboard/ChartsToggle'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { HeroKpi } from '../../foundation/kit/dashboard/HeroKpi'
-import { KpiGrid } from '../../foundation/kit/dashboard/KpiGrid'
 import { useFold } from '../../foundation/kit/useFold'
-import { useMedia } from '../../foundation/kit/useMedia'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -25,12 +23,11 @@ export function InventoryDashboard({ items, onOpenItem }: InventoryDashboardProp
   const counted = useDeferredValue<readonly InventoryItem[] | null>(items, null)
   const figures = useMemo(() => counted && inventoryInsights({ items: counted }), [counted])
   const { lang } = useLanguage()
-  const hasRoom = useMedia('(min-width: 48rem)') && items.length > 0
-  const [charts, toggleCharts] = useFold('charts_inventory', hasRoom ? 'open' : 'folded')
+  const [charts, toggleCharts] = useFold('charts_inventory')
   const [open, setOpen] = useState<StockFigure>()
 
   // Keeps about the room that the dashboard takes, so that the list doesn't jump.
-  if (!figures) return <div aria-busy="true" className={charts ? 'min-h-screen' : 'min-h-56'} />
+  if (!figures) return <div aria-busy="true" className={charts ? 'min-h-screen' : 'min-h-11.5'} />
 
   const text: DashboardText = key => inventoryDashboardText(lang, key)
   const card = (id: string, icon: typeof Boxes, figure: StockFigure, value: string) => ({
@@ -40,33 +37,35 @@ export function InventoryDashboard({ items, onOpenItem }: InventoryDashboardProp
   const { totalItems, stockValue, lowStock, outOfStock, warehouses, overstockValue, noCost } = figures
   return (
     <div data-testid="inventory-dashboard" className="grid grid-cols-1 gap-3">
-      <HeroKpi
-        testId="inv-hero"
-        title={text('hero')}
-        caption={text('hero_caption')}
-        value={SAR(stockValue)}
-        chips={[
-          [text('k_items'), formatInt(totalItems)],
-          [text('chip_over'), SAR(overstockValue)],
-          [text('chip_nocost'), formatInt(noCost)],
+      <FigureRow
+        items={[
+          card('items', Boxes, 'k_items', formatInt(totalItems)),
+          card('value', Coins, 'k_val', SAR(stockValue)),
+          {
+            ...card('low', PackageMinus, 'k_low', formatInt(lowStock)),
+            sub: outOfStock > 0 ? fillTemplate(text('out'), { n: formatInt(outOfStock) }) : undefined,
+            warn: lowStock > 0,
+          },
+          card('wh', Warehouse, 'k_wh', formatInt(warehouses)),
         ]}
+        charts={{ testId: 'inv-charts', open: charts, onToggle: toggleCharts }}
       />
-      <div className="flex gap-2 sm:gap-3">
-        <KpiGrid
-          items={[
-            card('items', Boxes, 'k_items', formatInt(totalItems)),
-            card('value', Coins, 'k_val', SAR(stockValue)),
-            {
-              ...card('low', PackageMinus, 'k_low', formatInt(lowStock)),
-              sub: outOfStock > 0 ? fillTemplate(text('out'), { n: formatInt(outOfStock) }) : undefined,
-              warn: lowStock > 0,
-            },
-            card('wh', Warehouse, 'k_wh', formatInt(warehouses)),
-          ]}
-        />
-        <ChartsToggle testId="inv-charts" open={charts} onToggle={toggleCharts} />
-      </div>
-      {charts && <StockCharts figures={figures} text={text} onOpen={setOpen} />}
+      {charts && (
+        <>
+          <HeroKpi
+            testId="inv-hero"
+            title={text('hero')}
+            caption={text('hero_caption')}
+            value={SAR(stockValue)}
+            chips={[
+              [text('k_items'), formatInt(totalItems)],
+              [text('chip_over'), SAR(overstockValue)],
+              [text('chip_nocost'), formatInt(noCost)],
+            ]}
+          />
+          <StockCharts figures={figures} text={text} onOpen={setOpen} />
+        </>
+      )}
       {open && <StockDetail figure={open} items={items} onOpenItem={onOpenItem} onClose={() => setOpen(undefined)} />}
     </div>
   )

@@ -47,9 +47,10 @@ export function PurchaseOrderCard({
   return (
     <li
       data-testid={`po-${po.id}`}
+      data-record
       title={t('dbl_click_to_review')}
       onDoubleClick={onOpen}
-      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_9rem_17rem]"
+      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_11rem_16rem]"
     >
       <div className="min-w-0 @max-4xl:col-span-2">
         <button

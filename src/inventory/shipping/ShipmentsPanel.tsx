@@ -2,7 +2,7 @@ import { Plus, TriangleAlert } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
-import { KpiTile } from '../../foundation/kit/dashboard/KpiTile'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -129,42 +129,38 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
   ] as const
   const tile = (key: 'k_costs' | (typeof tiles)[number]['key']) => {
     const testId = `ship-${key.replace('_', '-')}`
-    return { key, label: text(key), testId: `${testId}-tile`, valueTestId: testId }
+    return { id: key, label: text(key), testId: `${testId}-tile`, valueTestId: testId }
   }
   const isKnown = !loading && !capped
 
   return (
-    <div data-testid="ship-panel" className="grid grid-cols-1 gap-3">
+    <div data-testid="ship-panel" className="grid grid-cols-1 gap-2">
       <PageHeading title={text('title')} actions={newButton('ship-new', primaryBtnCls)} />
       {onRetry && !loading ? (
         <NotLoaded id="ship" onRetry={onRetry} />
       ) : (
         <>
-          <div className="grid grid-cols-2 gap-2 sm:gap-3 md:grid-cols-6 xl:grid-cols-5">
-            {tiles.map(({ value, rows, ...rest }) => (
-              <KpiTile
-                {...tile(rest.key)}
-                key={rest.key}
-                value={isKnown ? value : '—'}
-                bad={isKnown && 'bad' in rest && rest.bad}
-                className="md:max-xl:col-span-2"
-                detail={{
+          <FigureRow
+            items={[
+              ...tiles.map(({ value, rows, ...rest }) => ({
+                ...tile(rest.key),
+                value: isKnown ? value : '—',
+                warn: isKnown && 'bad' in rest && rest.bad,
+                detail: {
                   ...{ title: text(rest.key), cols: delayColumns(lang), rows, empty: text('none') },
                   onRow: ({ id }: ListedShipment) => setOpenId(id),
-                }}
-              />
-            ))}
-            <KpiTile
-              {...tile('k_costs')}
-              key="k_costs"
-              value={isKnown ? SAR(summary.totalCosts) : '—'}
-              className="max-md:col-span-full md:max-xl:col-span-2"
-              detail={{
-                ...{ title: text('k_costs'), cols: costColumns(lang), rows: listedCosts },
-                onRow: ({ shipment_id }: ListedCost) => setOpenId(shipment_id),
-              }}
-            />
-          </div>
+                },
+              })),
+              {
+                ...tile('k_costs'),
+                value: isKnown ? SAR(summary.totalCosts) : '—',
+                detail: {
+                  ...{ title: text('k_costs'), cols: costColumns(lang), rows: listedCosts },
+                  onRow: ({ shipment_id }: ListedCost) => setOpenId(shipment_id),
+                },
+              },
+            ]}
+          />
           <ReportTable
             id="ship"
             title={text('title')}

@@ -4,14 +4,14 @@ import type { CompanySettings, InventoryItem, StockTransfer, Warehouse } from '.
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
-import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ListPage } from '../../foundation/reports/ListPage'
 import { type DateRange, inRange } from '../../foundation/reports/periods'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
@@ -97,21 +97,23 @@ export function TransfersPanel(props: TransfersPanelProps) {
   }
 
   const message = <StepNotice told={refusal} testId="transfer-msg" />
-  const endButton = (transfer: StockTransfer, how: 'receive' | 'cancel') => (
-    <button
-      type="button"
-      data-testid={`transfer-${how}-${transfer.id}`}
-      disabled={busy}
-      onClick={() => end(transfer, how)}
-      className={`${secondaryBtnCls} ${compactBtnCls}`}
-    >
-      {t(`transfer_${how}`)}
-    </button>
-  )
+  const ending = (how: 'receive' | 'cancel'): CrudRowAction<StockTransfer> => ({
+    ...{ key: how, label: t(`transfer_${how}`), disabled: () => busy, onClick: transfer => end(transfer, how) },
+    show: ({ status }) => confirms === true && status === 'in_transit',
+  })
+  const rowActions: CrudRowAction<StockTransfer>[] = [
+    {
+      ...{ key: 'print', label: t('print'), icon: Printer },
+      onClick: transfer => printTransferManifest(transfer, props.settings),
+    },
+    ending('receive'),
+    ending('cancel'),
+  ]
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <PageHeading
+    <>
+      <ListPage
+        id="transfer"
         title={t('transfers_title')}
         actions={
           <button type="button" data-testid="transfer-new" onClick={() => openForm(true)} className={primaryBtnCls}>
@@ -119,82 +121,63 @@ export function TransfersPanel(props: TransfersPanelProps) {
             {t('new_transfer')}
           </button>
         }
-      />
-      {!sending && message}
-      {confirms && inTransit.count > 0 && (
-        <Notice
-          tone="warn"
-          testId="transfer-transit"
-          action={
-            // Whatever was sent at the end of a year is received in the next.
-            props.inTransit.some(({ date }) => !inRange(date, range)) && (
-              <button
-                type="button"
-                data-testid="transfer-show"
-                onClick={() => bar.setPeriod('all')}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
+        notices={
+          <>
+            {!sending && message}
+            {confirms && inTransit.count > 0 && (
+              <Notice
+                tone="warn"
+                testId="transfer-transit"
+                action={
+                  // Whatever was sent at the end of a year is received in the next.
+                  props.inTransit.some(({ date }) => !inRange(date, range)) && (
+                    <button
+                      type="button"
+                      data-testid="transfer-show"
+                      onClick={() => bar.setPeriod('all')}
+                      className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    >
+                      {transferText(lang, 'show')}
+                    </button>
+                  )
+                }
               >
-                {transferText(lang, 'show')}
-              </button>
-            )
-          }
-        >
-          {fillTemplate(t('transfer_transit_note'), { n: inTransit.count, q: formatInt(inTransit.qty) })}
-          {inTransit.stale > 0 && (
-            <strong className="font-semibold">
-              {' · '}
-              {fillTemplate(t('transfer_stale_note'), { n: inTransit.stale })}
-            </strong>
-          )}
-        </Notice>
-      )}
-      {onRetry && !loading && transfers.length === 0 ? (
-        <NotLoaded id="transfer" onRetry={onRetry} />
-      ) : (
-        <>
-          <FilterBar {...bar} partyLabel={t('to_warehouse')} placeholder={t('item')} />
-          <ReportTable
-            id="transfer"
-            title={t('transfers_title')}
-            exportName="inventory-transfers"
-            index
-            pageSize={50}
-            initialSort={{ key: 'date', dir: 'desc' }}
-            empty={t(pending ? 'ss_loading' : 'transfers_list_empty')}
-            columns={columns}
-            rows={filtered}
-            period={range}
-            // While earlier years are on their way, their part is missing too.
-            hideTotals={loading || capped}
-            totalWhere={({ status }) => status !== 'cancelled'}
-            rowActions={transfer => (
-              <div className="flex items-center gap-1.5">
-                <button
-                  type="button"
-                  data-testid={`transfer-print-${transfer.id}`}
-                  title={t('print')}
-                  aria-label={t('print')}
-                  onClick={() => printTransferManifest(transfer, props.settings)}
-                  className={iconBtnCls}
-                >
-                  <Printer aria-hidden className="size-4" />
-                </button>
-                {confirms && transfer.status === 'in_transit' && (
-                  <>
-                    {endButton(transfer, 'receive')}
-                    {endButton(transfer, 'cancel')}
-                  </>
+                {fillTemplate(t('transfer_transit_note'), { n: inTransit.count, q: formatInt(inTransit.qty) })}
+                {inTransit.stale > 0 && (
+                  <strong className="font-semibold">
+                    {' · '}
+                    {fillTemplate(t('transfer_stale_note'), { n: inTransit.stale })}
+                  </strong>
                 )}
-              </div>
+              </Notice>
             )}
-          />
-        </>
-      )}
-      {confirms === false && (
-        <Notice tone="info" testId="transfer-sql-note">
-          {fillTemplate(t('transfer_sql_note'), { f: ltr(SQL_BRANCH_TRANSFERS) })}
-        </Notice>
-      )}
+          </>
+        }
+        onRetry={loading || transfers.length > 0 ? undefined : onRetry}
+      >
+        <ReportTable
+          id="transfer"
+          title={t('transfers_title')}
+          exportName="inventory-transfers"
+          index
+          pageSize={50}
+          initialSort={{ key: 'date', dir: 'desc' }}
+          empty={t(pending ? 'ss_loading' : 'transfers_list_empty')}
+          toolbar={<FilterBar {...bar} partyLabel={t('to_warehouse')} placeholder={t('item')} />}
+          columns={columns}
+          rows={filtered}
+          period={range}
+          // While earlier years are on their way, their part is missing too.
+          hideTotals={loading || capped}
+          totalWhere={({ status }) => status !== 'cancelled'}
+          rowActions={transfer => <CrudRowActions id="transfer" row={transfer} actions={rowActions} />}
+        />
+        {confirms === false && (
+          <Notice tone="info" testId="transfer-sql-note">
+            {fillTemplate(t('transfer_sql_note'), { f: ltr(SQL_BRANCH_TRANSFERS) })}
+          </Notice>
+        )}
+      </ListPage>
 
       <Modal open={sending} title={t('new_transfer')} onClose={() => openForm(false)}>
         <div className="mb-3 empty:hidden">{message}</div>
@@ -206,7 +189,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
           onSave={transfer => take(steps.send(transfer, user))}
         />
       </Modal>
-    </div>
+    </>
   )
 }
 

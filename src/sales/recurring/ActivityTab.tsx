@@ -24,14 +24,14 @@ export function ActivityTab({ templates }: { templates: readonly RecurringTempla
   const activity = useServerPage(readActivity, template, { size: LATEST, version: useRecurringChanges() })
   const columns = useMemo(() => activityColumns(lang), [lang])
   return (
-    <div data-testid="rec-activity" className="grid grid-cols-1 gap-3">
+    <div data-testid="rec-activity" className="grid grid-cols-1 gap-2">
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2 text-slate-600 text-sm">
         <select
           data-testid="rec-activity-filter"
           aria-label={reportTabText(lang, 'template')}
           value={template}
           onChange={({ target }) => setTemplate(target.value)}
-          className={`${inputCls} sm:w-64`}
+          className={`${inputCls} w-64!`}
         >
           <option value="">{reportTabText(lang, 'all_templates')}</option>
           {templates.map(({ id, title }) => (
@@ -40,7 +40,7 @@ export function ActivityTab({ templates }: { templates: readonly RecurringTempla
             </option>
           ))}
         </select>
-        {reportTabText(lang, 'log_note')}
+        <span className="max-sm:hidden">{reportTabText(lang, 'log_note')}</span>
       </div>
       {activity.error && activity.count === null ? (
         <NotLoaded id="rec-activity" onRetry={activity.retry} />

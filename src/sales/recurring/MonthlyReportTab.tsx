@@ -3,7 +3,7 @@ import { MAX_ROWS } from '../../foundation/backend/readAllPages'
 import type { RecurringDigest, RecurringRun } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { Badge } from '../../foundation/kit/Badge'
-import { KpiTile } from '../../foundation/kit/dashboard/KpiTile'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -37,7 +37,7 @@ export function MonthlyReportTab({ digests, today, onSeen }: MonthlyReportTabPro
     { key: 'issued', value: formatInt(report.issued) },
     { key: 'value', value: SAR(report.amount) },
     { key: 'auto_manual', value: `${formatInt(report.auto)} / ${formatInt(report.manual)}` },
-    { key: 'failed', value: formatInt(report.failed), bad: report.failed > 0 },
+    { key: 'failed', value: formatInt(report.failed), warn: report.failed > 0 },
     { key: 'skipped', value: formatInt(report.skipped) },
   ] as const
 
@@ -73,11 +73,12 @@ export function MonthlyReportTab({ digests, today, onSeen }: MonthlyReportTabPro
         <NotLoaded id="rec-report" onRetry={runs.retry} />
       ) : (
         <>
-          <div className="grid grid-cols-2 gap-2 sm:gap-3 md:grid-cols-5">
-            {figures.map(({ key, value, ...rest }) => (
-              <KpiTile key={key} label={reportTabText(lang, key)} value={isUnknown ? '—' : value} {...rest} />
-            ))}
-          </div>
+          <FigureRow
+            items={figures.map(({ key, value, ...rest }) => ({
+              ...{ id: key, label: reportTabText(lang, key), value: isUnknown ? '—' : value },
+              ...rest,
+            }))}
+          />
           {digest && (
             <p data-testid="rec-digest-note" className="text-slate-700 text-sm">
               {fillTemplate(reportTabText(lang, 'digest'), digest.summary)}

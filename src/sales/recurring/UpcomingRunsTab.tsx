@@ -1,8 +1,8 @@
 import { TriangleAlert } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { RecurringTemplate } from '../../foundation/backend/schema'
-import { KpiTile } from '../../foundation/kit/dashboard/KpiTile'
-import { Segments } from '../../foundation/kit/Segments'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
+import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { monthKey } from '../../foundation/reports/series'
@@ -26,38 +26,34 @@ export function UpcomingRunsTab({ templates, today }: { templates: readonly Recu
   const months = [...new Set(runs.map(({ date }) => monthKey(date)))]
 
   return (
-    <div data-testid="rec-upcoming" className="grid grid-cols-1 gap-3">
-      <div className="flex flex-wrap items-center gap-2 text-slate-600 text-sm">
-        {reportTabText(lang, 'range')}
-        <Segments
-          label={reportTabText(lang, 'range')}
-          testId="rec-range"
-          options={RANGES.map(key => ({ key, label: fillTemplate(reportTabText(lang, 'days'), { n: key }) }))}
-          selected={range}
-          onSelect={setRange}
-        />
-      </div>
-      <div className="grid grid-cols-2 gap-2 sm:gap-3 md:grid-cols-3">
-        <KpiTile label={reportTabText(lang, 'upcoming')} value={formatInt(runs.length)} />
-        <KpiTile label={reportTabText(lang, 'value')} value={SAR(sumOf(runs))} />
-        <KpiTile
-          className="max-md:col-span-full"
-          label={reportTabText(lang, 'unattended')}
-          value={`${formatInt(unattended.length)} · ${SAR(sumOf(unattended))}`}
-          bad={unattended.length > 0}
-        />
-      </div>
-      {months.length > 0 && (
-        <ul className="flex flex-wrap gap-2 text-slate-700 text-xs">
-          {months.map(month => (
-            <li key={month} className="rounded-full bg-slate-100 px-3 py-1">
-              {ltr(month)}: <b>{SAR(sumOf(runs.filter(({ date }) => monthKey(date) === month)))}</b>
-            </li>
-          ))}
-        </ul>
-      )}
+    <div data-testid="rec-upcoming" className="grid grid-cols-1 gap-2">
+      <FigureRow
+        items={[
+          { label: reportTabText(lang, 'upcoming'), value: formatInt(runs.length) },
+          { label: reportTabText(lang, 'value'), value: SAR(sumOf(runs)) },
+          {
+            label: reportTabText(lang, 'unattended'),
+            value: `${formatInt(unattended.length)} · ${SAR(sumOf(unattended))}`,
+            warn: unattended.length > 0,
+          },
+          ...months.map(month => ({
+            label: ltr(month),
+            value: SAR(sumOf(runs.filter(({ date }) => monthKey(date) === month))),
+          })),
+        ]}
+      />
       <ReportTable
         noExport
+        toolbar={
+          <ChoiceMenu
+            label={reportTabText(lang, 'range')}
+            prefix={reportTabText(lang, 'range')}
+            testId="rec-range"
+            options={RANGES.map(key => ({ key, label: fillTemplate(reportTabText(lang, 'days'), { n: key }) }))}
+            selected={range}
+            onSelect={setRange}
+          />
+        }
         columns={columns}
         rows={runs}
         empty={reportTabText(lang, 'nothing_scheduled')}

@@ -7,8 +7,14 @@ import { DetailCard } from './DetailCard'
 import type { KpiItem } from './KpiGrid'
 import { DeltaChip } from './trend'
 
+interface RowFigure extends Omit<KpiItem, 'icon' | 'spark'> {
+  /** Where they aren't made of the id. */
+  testId?: string
+  valueTestId?: string
+}
+
 interface FigureRowProps {
-  items: KpiItem[]
+  items: RowFigure[]
   /** Unfolds the charts of the list below the figures. */
   charts?: { testId: string; open: boolean; onToggle: () => void }
 }
@@ -41,7 +47,7 @@ export function FigureRow({ items, charts }: FigureRowProps) {
     <div className={`${cardCls} flex overflow-clip`}>
       <div
         ref={row}
-        className={`relative flex min-w-0 grow flex-wrap gap-px overflow-clip ${open ? '' : 'h-12 has-focus-visible:h-auto'}`}
+        className={`relative flex min-w-0 grow flex-wrap gap-px overflow-clip ${open ? '' : 'h-11 has-focus-visible:h-auto'}`}
       >
         {items.map(({ id, ...item }, at) => (
           <Figure key={id ?? at} id={id ?? String(at)} {...item} />
@@ -76,13 +82,13 @@ export function FigureRow({ items, charts }: FigureRowProps) {
   )
 }
 
-function Figure({ id, label, value, delta, goodUp = true, sub, warn, onClick, detail }: KpiItem) {
+function Figure({ id, label, value, delta, goodUp = true, sub, warn, onClick, detail, ...tests }: RowFigure) {
   return (
     <DetailCard
       onClick={onClick}
       detail={detail}
-      testId={`dash-kpi-${id}`}
-      className="h-12 min-w-28 flex-auto px-3.5 py-1.5 shadow-[0_0_0_1px_var(--color-slate-200)]"
+      testId={tests.testId ?? `dash-kpi-${id}`}
+      className="h-11 min-w-28 flex-auto px-3.5 py-1 shadow-[0_0_0_1px_var(--color-slate-200)]"
       buttonClassName="transition-colors hover:bg-slate-50 focus-visible:-outline-offset-2"
     >
       {/* Its words take the room that the figure needs. */}
@@ -93,6 +99,7 @@ function Figure({ id, label, value, delta, goodUp = true, sub, warn, onClick, de
       <span className="flex h-5 flex-wrap items-baseline gap-x-2 overflow-clip leading-5">
         <bdi
           dir="ltr"
+          data-testid={tests.valueTestId}
           className={`whitespace-nowrap font-semibold text-sm lg:text-base ${warn ? 'text-rose-700' : 'text-slate-900'}`}
         >
           {value}

@@ -1,4 +1,5 @@
 import { num } from '../../text/numbers'
+import { FittingFigure } from './FittingFigure'
 import { deltaText, isGoodDelta } from './trend'
 
 interface HeroKpiProps {
@@ -29,14 +30,14 @@ export function HeroKpi({
   return (
     <section
       data-testid={testId}
-      className="grid gap-4 overflow-hidden rounded-2xl p-5 text-white"
+      className="@container grid gap-4 overflow-hidden rounded-2xl p-5 text-white"
       style={{ background: 'linear-gradient(135deg, #2A1B9A, #4A2FE0 55%, #2F6FD0)' }}
     >
       <div className="flex flex-wrap items-end gap-x-8 gap-y-3">
         <div className="grid min-w-0 gap-1">
           <h2 className="text-sm leading-5">{title}</h2>
-          <p className="break-words text-3xl font-semibold leading-10">
-            <bdi dir="ltr">{value}</bdi>
+          <p className="text-3xl font-semibold leading-10">
+            <FittingFigure value={value} />
           </p>
           {(change || caption) && (
             <p className="flex flex-wrap items-center gap-2 text-sm leading-6">

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import { cardCls, iconTiltCls } from '../theme'
 import { type CardAction, DetailCard } from './DetailCard'
+import { FittingFigure } from './FittingFigure'
 import { DeltaChip, MiniSparkline } from './trend'
 
 export interface KpiItem extends CardAction {
@@ -21,7 +22,7 @@ export interface KpiItem extends CardAction {
 /** The key figures of a dashboard. */
 export function KpiGrid({ items }: { items: KpiItem[] }) {
   return (
-    <div className="grid grow grid-cols-2 gap-2 sm:gap-3 md:grid-cols-[repeat(4,auto)] xl:grid-cols-4">
+    <div className="grid grow grid-cols-2 gap-2 sm:gap-3 md:grid-cols-4">
       {items.map((item, at) => (
         <KpiCard key={item.id ?? at} {...item} id={item.id ?? String(at)} />
       ))}
@@ -35,7 +36,7 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
       onClick={onClick}
       detail={detail}
       testId={`dash-kpi-${id}`}
-      className={`${cardCls} group relative flex min-w-0 flex-col overflow-hidden py-2 ps-4 pe-2.5`}
+      className={`${cardCls} @container group relative flex min-w-0 flex-col overflow-hidden py-2 ps-4 pe-2.5`}
       buttonClassName="transition-shadow hover:shadow-md"
     >
       <span aria-hidden className={`absolute inset-y-0 start-0 w-1 ${warn ? 'bg-rose-600' : 'bg-brand'}`} />
@@ -48,10 +49,8 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
         </span>
       </span>
       <span className="flex flex-wrap items-center gap-x-2">
-        <span
-          className={`break-words text-base font-semibold leading-6 xl:text-lg ${warn ? 'text-rose-700' : 'text-slate-900'}`}
-        >
-          <bdi dir="ltr">{value}</bdi>
+        <span className={`text-base font-semibold leading-6 xl:text-lg ${warn ? 'text-rose-700' : 'text-slate-900'}`}>
+          <FittingFigure value={value} />
         </span>
         <DeltaChip pct={delta} goodUp={goodUp} />
       </span>

@@ -1,4 +1,5 @@
 import { type CardAction, DetailCard } from './DetailCard'
+import { FittingFigure } from './FittingFigure'
 
 interface KpiTileProps extends CardAction {
   label: string
@@ -14,15 +15,15 @@ export function KpiTile({ label, value, bad = false, valueTestId, className = ''
   return (
     <DetailCard
       {...action}
-      className={`grid min-w-0 gap-0.5 rounded-xl border px-3.5 py-2.5 ${bad ? 'border-rose-300 bg-rose-50' : 'border-slate-200 bg-white'} ${className}`}
+      className={`@container grid min-w-0 gap-0.5 rounded-xl border px-3.5 py-2.5 ${bad ? 'border-rose-300 bg-rose-50' : 'border-slate-200 bg-white'} ${className}`}
       buttonClassName={`transition-colors ${bad ? 'hover:border-rose-400' : 'hover:border-slate-400'}`}
     >
       <span className="text-xs leading-5 text-slate-600">{label}</span>
       <span
         data-testid={valueTestId}
-        className={`break-words text-base font-semibold leading-6 sm:text-lg ${bad ? 'text-rose-700' : 'text-slate-900'}`}
+        className={`text-base font-semibold leading-6 sm:text-lg ${bad ? 'text-rose-700' : 'text-slate-900'}`}
       >
-        <bdi dir="ltr">{value}</bdi>
+        <FittingFigure value={value} />
       </span>
     </DetailCard>
   )

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import { MOTION_BTN, THEME } from '../theme'
 import { type CardAction, DetailCard } from './DetailCard'
+import { FittingFigure } from './FittingFigure'
 
 const TONES = {
   azure: [THEME.azure, THEME.navy],
@@ -26,10 +27,10 @@ export function StatCard({ title, value, icon: Icon, tone = 'azure', ...action }
       buttonClassName={MOTION_BTN}
       style={{ background: `linear-gradient(135deg, ${TONES[tone].join(', ')})` }}
     >
-      <span className="grid min-w-0 grow gap-1">
+      <span className="@container grid min-w-0 grow gap-1">
         <span className="text-sm leading-5">{title}</span>
-        <span className="break-words text-2xl font-semibold leading-8">
-          <bdi dir="ltr">{value}</bdi>
+        <span className="text-2xl font-semibold leading-8">
+          <FittingFigure value={value} />
         </span>
       </span>
       <span className="grid size-11 shrink-0 place-content-center rounded-full bg-white/20">
