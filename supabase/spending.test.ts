@@ -81,6 +81,8 @@ test.each([
   ['nothing', { amount: 0.004, vat_amount: 0 }],
   ['more VAT than the rate gives', { vat_amount: 15.02 }],
   ['VAT without a rate', { vat_rate: null }],
+  ['neither amount nor VAT', { amount: 0, vat_rate: 0, vat_amount: 0 }],
+  ['less than nothing of VAT', { amount: 0, vat_rate: 0, vat_amount: -5 }],
   ['another rate than there is', { vat_rate: 50, vat_amount: 50 }],
   ['no method', { method: null }],
   ['a payment that leaves no trace', { method: 'non_cash' }],
@@ -89,6 +91,18 @@ test.each([
 ])('an expense with %s is refused', async (_, changes) => {
   await expect(post(changes)).rejects.toThrow()
   expect([await cashBook(), await rowsOf('expenses', 'id')]).toEqual([[], []])
+})
+
+test('the VAT of imported goods is claimed, and is no cost', async () => {
+  await post({ description: 'Customs', amount: 0, vat_rate: 0, vat_amount: 1500 })
+  expect(await cashBook()).toEqual([['مصروف: Customs', -1500, 'bank', 'A-7', '2026-03-01']])
+  expect(await rowsOf('journal_lines', 'account, debit::float, credit::float')).toEqual([
+    { account: '1010', debit: 0, credit: 1500 },
+    { account: '2100', debit: 1500, credit: 0 },
+  ])
+  expect(await call(owner, 'vat_return', { p_from: '2026-03-01', p_to: '2026-03-31' })).toMatchObject({
+    inputVat: 1500,
+  })
 })
 
 test('a deleted expense leaves its money where it went', async () => {

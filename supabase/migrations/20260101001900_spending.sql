@@ -83,7 +83,7 @@ begin
   return app.spent(expense);
 end $$;
 
--- What forms propose: the categories that are used most, and all vendors.
+-- What forms propose: the categories that are used most, each in the languages that it was chosen in, and all vendors.
 create function public.expense_suggestions() returns jsonb
 language sql stable set search_path = '' as $$
   select jsonb_build_object(
@@ -91,7 +91,7 @@ language sql stable set search_path = '' as $$
       select coalesce(jsonb_agg(category order by uses desc, latest desc), '[]')
       from (
         select trim(category) as category, count(*) as uses, max(created_at) as latest
-        from public.expenses where trim(category) <> '' group by 1 order by uses desc, latest desc limit 6
+        from public.expenses where trim(category) <> '' group by 1 order by uses desc, latest desc limit 12
       ) as frequent),
     'vendors', (
       select coalesce(jsonb_agg(vendor order by vendor), '[]')

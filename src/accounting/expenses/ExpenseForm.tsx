@@ -7,6 +7,7 @@ import { Form } from '../../foundation/kit/Form'
 import { DateInput, type FieldChange } from '../../foundation/kit/fields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { inputCls } from '../../foundation/kit/theme'
+import { categoryName } from '../../foundation/reference/expenseCategories'
 import { dueDateOf } from '../../foundation/tax/dueDate'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -16,7 +17,7 @@ import { CashOrBankSelect } from '../CashOrBankSelect'
 import { CostCentreSelect } from '../CostCentreSelect'
 import { ExpenseCategoryPicker } from './ExpenseCategoryPicker'
 import type { NewExpense } from './expensePostings'
-import { splitExpenseVat } from './expenseRules'
+import { splitExpenseVat, VAT_ALONE } from './expenseRules'
 import { expenseText } from './texts'
 
 interface ExpenseFormProps {
@@ -29,6 +30,7 @@ interface ExpenseFormProps {
 
 const TEXT_FIELDS = ['vendor', 'invoice_no', 'reference', 'subcategory', 'notes', 'tags'] as const
 const MAX_SUGGESTIONS = 8
+const MAX_CATEGORIES = 6
 
 const newDraft = () => ({
   ...{ id: uid(), description: '', amount: '', date: todayISO(), category: '', cost_center_id: '' },
@@ -70,24 +72,32 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
     })
   }
 
+  // Those of both languages are one, and the latest uses come first.
+  const usualCategories = [
+    ...new Set(suggestions?.categories.map(category => categoryName(category, lang)) ?? []),
+  ].slice(0, MAX_CATEGORIES)
   const vendorsLike = (typed: string) => {
     const wanted = typed.trim().toLowerCase()
     const vendors = suggestions?.vendors.filter(vendor => vendor.toLowerCase().includes(wanted)) ?? []
     return vendors.slice(0, MAX_SUGGESTIONS).map(value => ({ value }))
   }
 
+  const amountLabel = extended
+    ? expenseText(lang, draft.vat_rate === VAT_ALONE ? 'vat_amt' : 'amount_net')
+    : t('amount')
+
   return (
     <Form
       id="exp"
       recordName={draft.description}
       onSave={save}
-      check={() => (split.net > 0 ? null : expenseText(lang, 'above_zero'))}
+      check={() => (split.total > 0 ? null : expenseText(lang, 'above_zero'))}
     >
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={t('statement')} className="sm:col-span-full">
           <input {...bind('description')} required data-testid="exp-desc" />
         </FieldLabel>
-        <FieldLabel label={extended ? expenseText(lang, 'amount_net') : t('amount')}>
+        <FieldLabel label={amountLabel}>
           <AmountInput required data-testid="exp-amount" value={draft.amount} onText={amount => change({ amount })} />
         </FieldLabel>
         <FieldLabel label={t('date')}>
@@ -102,7 +112,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
             />
           </FieldLabel>
           <CategoryChips
-            categories={suggestions?.categories ?? []}
+            categories={usualCategories}
             chosen={draft.category}
             onChoose={category => change({ category })}
           />
@@ -134,15 +144,18 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
                 <option value="0">{expenseText(lang, 'none')}</option>
                 <option value="15">15%</option>
                 <option value="5">5%</option>
+                <option value={VAT_ALONE}>{expenseText(lang, 'vat_alone')}</option>
               </select>
             </FieldLabel>
-            <CheckField
-              testId="exp-incl"
-              checked={draft.inclusive}
-              onChange={inclusive => change({ inclusive })}
-              label={expenseText(lang, 'entered_incl')}
-              className="mb-4 self-end"
-            />
+            {draft.vat_rate !== VAT_ALONE && (
+              <CheckField
+                testId="exp-incl"
+                checked={draft.inclusive}
+                onChange={inclusive => change({ inclusive })}
+                label={expenseText(lang, 'entered_incl')}
+                className="mb-4 self-end"
+              />
+            )}
             <Split {...split} />
             <PaidOrOwed paid={draft.paid} onChange={paid => change({ paid })} />
             {!draft.paid && (

@@ -1,11 +1,13 @@
-import { useCallback } from 'react'
+import { useCallback, useMemo } from 'react'
 import { sharedTables, useCompanySettings, useCostCentres, useKeptTable } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { categoryName } from '../../foundation/reference/expenseCategories'
 import { type DateRange, periodRange } from '../../foundation/reports/periods'
 import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
 import { ExpensesPanel } from './ExpensesPanel'
 import { expensePostings } from './expensePostings'
 
@@ -24,6 +26,13 @@ export function ExpensesMount() {
   const extended = useStore(tenantContext, ({ expx }) => expx === true)
   useCostCentres()
 
+  // One category is one, in whichever language it was chosen.
+  const { lang } = useLanguage()
+  const rows = useMemo(
+    () => expenses.rows.map(row => (row.category ? { ...row, category: categoryName(row.category, lang) } : row)),
+    [expenses.rows, lang],
+  )
+
   const { holdFrom } = expenses
   const showPeriod = useCallback(
     ({ from }: DateRange) => holdFrom(from ? `${from.slice(0, 4)}-01-01` : undefined),
@@ -31,7 +40,7 @@ export function ExpensesMount() {
   )
   return (
     <ExpensesPanel
-      expenses={expenses.rows}
+      expenses={rows}
       {...listState(expenses)}
       onPeriod={showPeriod}
       suggestions={suggestions.figures}

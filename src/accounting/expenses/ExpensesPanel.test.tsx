@@ -56,9 +56,11 @@ test.each([
   ])
 })
 
-test('a category used before is chosen by one click, also where it is none of the usual ones', () => {
-  open()
+test('a category used before is chosen by one click, and stands there once, in whichever language it was chosen', () => {
+  open({ suggestions: { categories: ['إيجار', 'Taxi', 'Rent'], vendors: [] } })
   click('exp-new')
+  const chips = within(screen.getByTestId('exp-form')).getAllByRole('button', { name: /^(Rent|Taxi|إيجار)$/ })
+  expect(chips.map(chip => chip.textContent)).toEqual(['Rent', 'Taxi'])
   fireEvent.click(within(screen.getByTestId('exp-form')).getByRole('button', { name: 'Taxi' }))
   expect(field('exp-category').value).toBe('Taxi')
 })
@@ -83,6 +85,13 @@ test('the figures follow the filters, in whichever language a category was saved
   type('exp-status', 'unpaid')
   expect(shown()).toEqual(['sugar'])
   expect(figure('net')).toContain('100.00')
+})
+
+test('the category’s box finds parts of words in any case', () => {
+  open({ expenses: [expense('tea', { category: 'Pantry purchases' }), expense('fuel', { category: 'Fuel' })] })
+  type('exp-party', 'PURCH')
+  expect(screen.queryByTestId('exp-row-tea')).toBeTruthy()
+  expect(screen.queryByTestId('exp-row-fuel')).toBeNull()
 })
 
 test('an expense is deleted after a question that says what becomes of its money', async () => {

@@ -1,4 +1,5 @@
-import { type TextKey, translate } from '../../foundation/text/dictionary'
+import { categoryKey } from '../../foundation/reference/expenseCategories'
+import type { TextKey } from '../../foundation/text/dictionary'
 
 /** The keys of the usual categories. Expenses store their texts, in the language of whoever saves. */
 export const EXPENSE_CATEGORIES = [
@@ -26,4 +27,4 @@ export const EXPENSE_CATEGORY_GROUPS = [
 
 /** Whether an expense belongs to a category, in whichever language it was saved. */
 export const isOfCategory = (expense: { category: string | null }, key: TextKey): boolean =>
-  [translate('ar', key), translate('en', key)].includes(expense.category?.trim() ?? '')
+  categoryKey(expense.category) === key

@@ -2,9 +2,13 @@ import type { ExpenseRow } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/reports/series'
 import { num } from '../../foundation/text/numbers'
 
+/** In place of a rate: the amount is all VAT, as customs take it for imported goods. */
+export const VAT_ALONE = 'alone'
+
 /** The parts of an amount as it was typed, with its VAT or without. */
 export function splitExpenseVat(amount: unknown, ratePercent: unknown = 0, inclusive = false) {
   const typed = Math.max(0, num(amount))
+  if (ratePercent === VAT_ALONE) return { net: 0, vat: roundMoney(typed), total: roundMoney(typed) }
   const rate = Math.max(0, num(ratePercent)) / 100
   const net = roundMoney(inclusive ? typed / (1 + rate) : typed)
   const vat = roundMoney(inclusive ? typed - net : net * rate)

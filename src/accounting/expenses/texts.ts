@@ -9,6 +9,7 @@ export const expenseText = moduleTexts({
   subcategory: ['تصنيف فرعي', 'Sub-category'],
   vat_rate: ['نسبة الضريبة', 'VAT rate'],
   none: ['بدون ضريبة (0%)', 'No VAT (0%)'],
+  vat_alone: ['ضريبة استيراد وحدها', 'Import VAT alone'],
   entered_incl: ['المبلغ المُدخل يشمل الضريبة', 'Entered amount includes VAT'],
   net: ['قبل الضريبة', 'Before VAT'],
   vat_amt: ['الضريبة', 'VAT'],

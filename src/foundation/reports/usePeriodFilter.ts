@@ -1,5 +1,6 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react'
 import { textOf } from '../text/numbers'
+import { plain } from '../text/textSearch'
 import { type DateRange, inRange, type PeriodPreset, periodRange } from './periods'
 import { type SearchFields, type SearchText, searchTest, searchText } from './recordSearch'
 
@@ -8,6 +9,8 @@ interface PeriodFilterOptions extends SearchFields {
   id: string
   dateKey?: string
   initialPeriod?: PeriodPreset
+  /** The party's box takes parts of words as well, in any case. */
+  findsParts?: boolean
 }
 
 /** What a `FilterBar` shows and changes. */
@@ -33,6 +36,7 @@ export interface PeriodFilterState<Row> {
 /** The records of a period, of one party and of a search, with the bar that chooses them. */
 export function usePeriodFilter<Row extends object>(rows: Row[], options: PeriodFilterOptions): PeriodFilterState<Row> {
   const { id, dateKey = 'date', partyKey = 'customer_name', totalKey, textKeys, initialPeriod = 'year' } = options
+  const { findsParts = false } = options
   const [period, setPeriod] = useState(initialPeriod)
   const [from, setFrom] = useState('')
   const [to, setTo] = useState('')
@@ -68,14 +72,16 @@ export function usePeriodFilter<Row extends object>(rows: Row[], options: Period
 
   const filtered = useMemo(() => {
     const isFound = searchTest(searched)
+    const wanted = plain(chosenParty.trim())
+    const isParty = (name: string) => (findsParts ? plain(name).includes(wanted) : name === chosenParty)
     const texts = searched.trim() ? searchTexts() : undefined
     return rows.filter(
       (row, at) =>
         inRange(Reflect.get(row, dateKey), range) &&
-        (!chosenParty || textOf(Reflect.get(row, partyKey)) === chosenParty) &&
+        (!chosenParty || isParty(textOf(Reflect.get(row, partyKey)))) &&
         (!texts || isFound(texts[at])),
     )
-  }, [rows, searchTexts, searched, range, chosenParty, dateKey, partyKey])
+  }, [rows, searchTexts, searched, range, chosenParty, dateKey, partyKey, findsParts])
 
   return {
     filtered,
