@@ -43,7 +43,7 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
   const { t, tryText, lang } = useLanguage()
   const text = (key: Parameters<typeof cashPositionText>[1]) => cashPositionText(lang, key)
   const { today, cash, lowStock, lowItems, recent } = position
-  const figures = financeHomeFigures(position, pendingFinalRequests.length)
+  const figures = financeHomeFigures(position, pendingFinalRequests.length, lang)
   const opener = (view: 'invoices' | 'inventory') => (allowedViews.includes(view) ? () => goTo(view) : undefined)
 
   const lowDetail: KpiDetail<LowItem> = {

@@ -47,6 +47,11 @@ test.each<[string, Partial<CashPosition>, [string, string, object][]]>([
   ],
   ['spent more than sold', { months: months(['2026-06', 'exps', 50.5]) }, [['loss', 'risk', { v: 50.5 }]]],
   ['one category of three', { categories: spending(500, 300, 200) }, [['topExpense', 'warn', { name: 'c0', n: 50 }]]],
+  [
+    'one category in two languages',
+    { categories: ['Taxi', 'Rent', 'إيجار', 'Tea'].map(name => ({ name, value: 100 })) },
+    [['topExpense', 'warn', { name: 'إيجار', n: 50 }]],
+  ],
   ['one category of two', { categories: spending(500, 300) }, [['steady', 'good', {}]]],
 ])('%s', (_, known, expected) => {
   const { insights } = financeHomeFigures(position(known))

@@ -1,13 +1,16 @@
 import type { HrRequest, SalesInvoice } from '../../foundation/backend/schema'
 import type { Insight } from '../../foundation/kit/dashboard/insights'
+import { categoryName } from '../../foundation/reference/expenseCategories'
 import {
   monthsUpTo,
   type RankedItem,
   roundCents,
   type SeriesPoint,
+  sumByKey,
   topSharePercent,
   topWithOther,
 } from '../../foundation/reports/series'
+import type { Lang } from '../../foundation/text/language'
 
 /** What the database sums up for the overview. */
 export interface CashPosition {
@@ -38,8 +41,13 @@ const MIN_CHANGE = 15
 const MIN_TOP_SHARE = 40
 
 /** What the sums mean: how the month compares, how it may end, and for how long the money lasts. */
-export function financeHomeFigures(position: CashPosition, pendingApprovals = 0) {
-  const { today, months, categories, cash, bank, lowStock } = position
+export function financeHomeFigures(position: CashPosition, pendingApprovals = 0, lang: Lang = 'ar') {
+  const { today, months, cash, bank, lowStock } = position
+  const categories = sumByKey(
+    position.categories,
+    ({ name }) => categoryName(name, lang),
+    ({ value }) => value,
+  )
   const monthsOf = (wanted: 'sales' | 'buys' | 'exps') =>
     monthsUpTo(
       today,
