@@ -52,10 +52,13 @@ interface ListSummaryCardsProps<Row extends ListedDocument> {
   kind: SummaryKind
   /** The server's figures, where the page holds only some of the documents. */
   summary?: Omit<ListSummary, 'net' | 'avg'> | null
+  /** What credit notes take back is told apart from these figures. */
+  beforeCredits?: boolean
 }
 
 /** What the documents of a list come to, above the list. */
-export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summary }: ListSummaryCardsProps<Row>) {
+export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryCardsProps<Row>) {
+  const { rows, kind, summary, beforeCredits } = props
   const { lang } = useLanguage()
   // The list comes first: who wants the charts above it opens them once.
   const [charts, toggleCharts] = useFold(`charts_${kind}`)
@@ -84,7 +87,7 @@ export function ListSummaryCards<Row extends ListedDocument>({ rows, kind, summa
             'total',
             Wallet,
             // Of invoices their credit notes are taken off.
-            listSummaryText(lang, kind === 'sales' ? 'after_credits' : 'total'),
+            listSummaryText(lang, kind === 'sales' && !beforeCredits ? 'after_credits' : 'total'),
             SAR(total),
             net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
           ),

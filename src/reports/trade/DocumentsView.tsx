@@ -35,7 +35,7 @@ export function DocumentsView(props: DocumentsViewProps) {
   const { cash, totals, movements } = ledger
   return (
     <>
-      <ListSummaryCards kind={kind} rows={rows} summary={documentsSummary(figures, kind)} />
+      <ListSummaryCards beforeCredits kind={kind} rows={rows} summary={documentsSummary(figures, kind)} />
       {partly && (
         <Notice tone="warn" testId={`rep-${kind}-partly`}>
           {partly}
