@@ -263,6 +263,11 @@ test('the register finds vouchers, and sums what wasn’t voided', async () => {
   expect(await page({ p_q: 'taxi' })).toMatchObject({ numbers: ['PV-000001'] })
   expect(await page({ p_q: '100.25' })).toMatchObject({ numbers: ['RV-000001'] })
   expect(await page({ p_q: 'rv-000003' })).toMatchObject({ numbers: ['RV-000003'] })
+  // A heading sorts all vouchers, and not those of a page.
+  const bySum = { p_sort: 'signed', p_limit: 2 }
+  expect(await page(bySum)).toMatchObject({ numbers: ['PV-000001', 'RV-000002'] })
+  expect(await page({ ...bySum, p_dir: 'desc', p_offset: 1 })).toMatchObject({ numbers: ['RV-000003', 'RV-000002'] })
+  await expect(page({ p_sort: 'tenant_id' })).rejects.toThrow('no order')
   const stranger = await newOwner(db)
   expect(await stranger.query("select vouchers_page() -> 'count' as count")).toEqual([{ count: 0 }])
 })

@@ -172,55 +172,56 @@ create trigger of_voucher before delete on public.expenses
 
 create index on public.cash_vouchers (tenant_id, date desc, number desc);
 
--- A page of the vouchers that are sought, the latest first, with what these come to. "all" tells the same of all vouchers,
--- and of those of this month. Void ones are listed and only counted.
+-- A page of the vouchers that are sought, the latest first or by another column, with what these come to. "all" tells the
+-- same of all vouchers, and of those of this month. Void ones are listed and only counted.
 create function public.vouchers_page(
   p_kind text default null, p_from date default null, p_to date default null,
   p_party text default null, -- part of the name
   p_q text default null, -- part of the number, the party, the purpose or the amount
   p_issued boolean default false, -- leaves out void ones
-  p_limit integer default 50, p_offset integer default 0
+  p_limit integer default 50, p_offset integer default 0,
+  p_sort text default null, p_dir text default 'asc'
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' as $$
 declare
-  sought constant text := app.search_pattern(p_q);
-  party constant text := app.search_pattern(p_party);
-  figure constant text := app.search_amount(p_q);
   month constant date := date_trunc('month', now() at time zone 'Asia/Riyadh');
   answer jsonb;
 begin
-  with matching as not materialized (
-    select *, case kind when 'receipt' then amount else -amount end as signed
-    from public.cash_vouchers
-    where (p_kind is null or kind = p_kind)
-      and (p_from is null or date >= p_from) and (p_to is null or date <= p_to)
-      and (party is null or party_name ~* party)
-      and (sought is null or concat_ws(chr(10), number, party_name, purpose) ~* sought
-        or coalesce(strpos(amount::text, figure) > 0, false))
-      and not (p_issued and status = 'void')
-  ),
-  page as (
-    select * from matching order by date desc, number desc limit p_limit offset p_offset
-  ),
-  sums as (
-    select
-      count(*) filter (where status <> 'void') as count,
-      count(*) filter (where status = 'void') as voided,
-      coalesce(sum(amount) filter (where kind = 'receipt' and status <> 'void'), 0) as receipts,
-      coalesce(sum(amount) filter (where kind = 'payment' and status <> 'void'), 0) as payments,
-      coalesce(sum(amount) filter (where kind = 'receipt' and status <> 'void' and in_month), 0) as receipts_month,
-      coalesce(sum(amount) filter (where kind = 'payment' and status <> 'void' and in_month), 0) as payments_month
-    from public.cash_vouchers
-    cross join lateral (select date >= month and date < month + interval '1 month' as in_month) as this
-  )
-  select jsonb_build_object(
-    'count', (select count(*) from matching),
-    'rows', (
-      select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,signed}'::text[] order by date desc, number desc), '[]')
-      from page),
-    'summary', jsonb_build_object(
-      'amount', (select coalesce(sum(signed) filter (where status <> 'void'), 0) from matching),
-      'all', (select to_jsonb(sums) from sums)))
-  into answer;
+  execute format(
+    $query$
+      with matching as not materialized (
+        select *, case kind when 'receipt' then amount else -amount end as signed
+        from public.cash_vouchers
+        where ($1 is null or kind = $1)
+          and ($2 is null or date >= $2) and ($3 is null or date <= $3)
+          and ($4 is null or party_name ~* $4)
+          and ($5 is null or concat_ws(chr(10), number, party_name, purpose) ~* $5
+            or coalesce(strpos(amount::text, $6) > 0, false))
+          and not ($7 and status = 'void')
+      ),
+      page as (
+        select * from matching order by %s date desc, number desc limit $8 offset $9
+      ),
+      sums as (
+        select
+          count(*) filter (where status <> 'void') as count,
+          count(*) filter (where status = 'void') as voided,
+          coalesce(sum(amount) filter (where kind = 'receipt' and status <> 'void'), 0) as receipts,
+          coalesce(sum(amount) filter (where kind = 'payment' and status <> 'void'), 0) as payments,
+          coalesce(sum(amount) filter (where kind = 'receipt' and status <> 'void' and in_month), 0) as receipts_month,
+          coalesce(sum(amount) filter (where kind = 'payment' and status <> 'void' and in_month), 0) as payments_month
+        from public.cash_vouchers
+        cross join lateral (select date >= $10 and date < $10 + interval '1 month' as in_month) as this
+      )
+      select jsonb_build_object(
+        'count', (select count(*) from matching),
+        'rows', (select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,signed}'::text[]), '[]') from page),
+        'summary', jsonb_build_object(
+          'amount', (select coalesce(sum(signed) filter (where status <> 'void'), 0) from matching),
+          'all', (select to_jsonb(sums) from sums)))
+    $query$, app.sorted_by(p_sort, p_dir, 'number', 'date', 'party_name', 'purpose', 'method', 'signed', 'status'))
+  into answer
+  using p_kind, p_from, p_to, app.search_pattern(p_party), app.search_pattern(p_q), app.search_amount(p_q), p_issued,
+    p_limit, p_offset, month;
   return answer;
 end $$;

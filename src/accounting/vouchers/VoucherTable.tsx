@@ -45,6 +45,7 @@ export function VoucherTable({ id, vouchers, brief = false, period, toolbar, fir
       serverPage={{
         ...{ total: vouchers.count ?? 0, page: vouchers.page, setPage: vouchers.setPage },
         totals: { signed: vouchers.summary?.amount },
+        ...{ sort: vouchers.sort, onSort: vouchers.onSort },
       }}
       exportAll={vouchers.readAll}
       rowProps={({ number }) => ({ 'data-testid': `voucher-${number}` })}

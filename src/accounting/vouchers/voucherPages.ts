@@ -1,8 +1,9 @@
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { CashVoucher, Procedures } from '../../foundation/backend/schema'
 import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
+import type { Sort } from '../../foundation/kit/sorting'
 import { useStore } from '../../foundation/store'
 
 export type VoucherPage = Procedures['vouchers_page']['Returns']
@@ -36,10 +37,12 @@ async function readPage(
 export function useVoucherPage(question: VoucherQuestion) {
   // Nobody reads the table itself: it holds what was issued and voided here.
   const changed = useStore(sharedTables.cash_vouchers.state, ({ rows }) => rows)
-  const sent = JSON.stringify(question)
+  const [sort, onSort] = useState<Sort>()
+  const sent = JSON.stringify({ ...question, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' })
   const same = useMemo((): VoucherQuestion => JSON.parse(sent), [sent])
   return {
     ...useServerPage(readPage, same, { size: PAGE_SIZE, version: changed }),
     readAll: () => readServerPages(readPage, same),
+    ...{ sort, onSort },
   }
 }

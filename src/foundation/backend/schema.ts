@@ -2402,7 +2402,7 @@ export type Procedures = {
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
   vault_names: { Args: Record<string, never>; Returns: string[] }
   void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
-  vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['vouchers_page'] }
+  vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null }; Returns: JsonColumns['vouchers_page'] }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }
   year_close_preview: { Args: { p_year: number | null }; Returns: JsonColumns['year_close_preview'] }
   year_close_reverse: { Args: { p_year: number | null; p_reason: string | null }; Returns: undefined }
