@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { memoIn } from './storedWords'
+
+test.each([
+  ['expenses', 'مصروف: Office rent', 'Expense: Office rent'],
+  ['expenses', 'إلغاء مصروف: Office rent', 'Cancelled: Expense: Office rent'],
+  ['expenses', 'مصروف: إلغاء سند PV-000001: Station', 'Expense: Voided voucher PV-000001: Station'],
+  ['cashbox', 'إلغاء سند RV-000001: Noor', 'Voided voucher RV-000001: Noor'],
+  ['year_closing', 'إلغاء إقفال السنة المالية 2025', 'Re-opening of fiscal year 2025'],
+  ['reversal', 'أرصدة افتتاحية', 'Opening balances'],
+  // What somebody typed stays, whatever it begins with.
+  ['manual', 'رواتب مايو', 'رواتب مايو'],
+  ['expenses', 'مصروف: رواتب مايو', 'Expense: رواتب مايو'],
+])('of %s, "%s" is read in the language of the page', (source, stored, english) => {
+  expect(memoIn('en', stored, source)).toBe(english)
+  expect(memoIn('ar', stored, source)).toBe(stored)
+})
+
+test('what was stored in English is read in Arabic too', () => {
+  expect(memoIn('ar', 'Cash custody issued: Omar', 'cashbox')).toBe('صرف عهدة نقدية: Omar')
+})

@@ -1,0 +1,74 @@
+import type { Lang } from '../foundation/text/language'
+import { CASHBOX_PREFIXES } from './cashbookPrefixes'
+
+type Words = [ar: string, en: string]
+
+const VOIDED: Words = [CASHBOX_PREFIXES.voided_voucher, 'Voided voucher ']
+const CANCELLED: Words = ['إلغاء ', 'Cancelled: ']
+
+/** What a reversal takes back has no document, and its words are the entry's own. */
+const WITHOUT_DOCUMENT: Words[] = [
+  ['أرصدة افتتاحية', 'Opening balances'],
+  ['تسوية قيمة المخزون', 'Stock valuation'],
+  ['استرداد ضريبة القيمة المضافة ', 'VAT refund '],
+  ['ضريبة القيمة المضافة ', 'VAT '],
+  ['إلغاء إقفال السنة المالية ', 'Re-opening of fiscal year '],
+  ['إقفال السنة المالية ', 'Closing of fiscal year '],
+]
+
+/** What the memos of entries begin with, by their source: the database writes them, whoever reads them. */
+const WORDS: Record<string, Words[]> = {
+  invoices: [[CASHBOX_PREFIXES.invoice, 'Sales invoice ']],
+  invoice_notes: [
+    [CASHBOX_PREFIXES.credit_note, 'Credit note '],
+    [CASHBOX_PREFIXES.debit_note, 'Debit note '],
+  ],
+  purchases: [[CASHBOX_PREFIXES.purchase, 'Purchase bill ']],
+  expenses: [[CASHBOX_PREFIXES.expense, 'Expense: ']],
+  payroll: [['رواتب ', 'Payroll ']],
+  fixed_assets: [
+    ['أصل ثابت: ', 'Fixed asset: '],
+    ['استبعاد أصل ثابت: ', 'Disposal of fixed asset: '],
+  ],
+  depreciation_runs: [['إهلاك ', 'Depreciation ']],
+  petty_cash_claims: [['تسوية عهدة: ', 'Petty-cash claim: ']],
+  purchase_returns: [['مرتجع مشتريات ', 'Return to supplier ']],
+  cashbox: [
+    [CASHBOX_PREFIXES.invoice, 'Sales invoice '],
+    [CASHBOX_PREFIXES.credit_note, 'Credit note '],
+    [CASHBOX_PREFIXES.debit_note, 'Debit note '],
+    [CASHBOX_PREFIXES.purchase, 'Purchase bill '],
+    [CASHBOX_PREFIXES.freight, 'Freight and customs: '],
+    [CASHBOX_PREFIXES.expense, 'Expense: '],
+    [CASHBOX_PREFIXES.collection, 'Collected from customer: '],
+    [CASHBOX_PREFIXES.supplier_payment, 'Paid to supplier: '],
+    [CASHBOX_PREFIXES.receipt_voucher, 'Receipt voucher: '],
+    [CASHBOX_PREFIXES.payment_voucher, 'Payment voucher: '],
+    [CASHBOX_PREFIXES.custody_issued, CASHBOX_PREFIXES.custody_issued_en],
+    [CASHBOX_PREFIXES.custody_returned, CASHBOX_PREFIXES.custody_returned_en],
+    [CASHBOX_PREFIXES.advance, 'Staff advance: '],
+    ['قيد يومية: ', 'Journal entry: '],
+  ],
+  opening_balances: WITHOUT_DOCUMENT,
+  inventory_valuation: WITHOUT_DOCUMENT,
+  vat_settlement: WITHOUT_DOCUMENT,
+  year_closing: WITHOUT_DOCUMENT,
+  reversal: WITHOUT_DOCUMENT,
+}
+
+/** The memo of an entry in the reader's language, but for what somebody typed. */
+export function memoIn(lang: Lang, memo: string, source: string): string {
+  const words = WORDS[source]
+  if (!words) return memo
+  let [shown, rest] = ['', memo]
+  // A document can be taken back, and an expense be a voucher that was.
+  for (const candidates of [[VOIDED], words === WITHOUT_DOCUMENT ? [] : [CANCELLED], words, [VOIDED]]) {
+    const found = candidates
+      .map(([ar, en]) => (lang === 'en' ? { stored: ar, said: en } : { stored: en, said: ar }))
+      .find(({ stored }) => rest.startsWith(stored))
+    if (!found) continue
+    shown += found.said
+    rest = rest.slice(found.stored.length)
+  }
+  return shown + rest
+}
