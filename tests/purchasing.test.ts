@@ -55,7 +55,7 @@ test('a draft is approved within the limit, its goods come in once, and the bill
   await page.getByTestId('po-freight').fill('20')
   await save('po')
 
-  expect(await page.getByTestId(/^po-open-/).innerText()).toBe('PO-000001 — Al Amal')
+  expect(await page.getByTestId(/^po-open-/).innerText()).toMatch(/^PO-000001\s—\sAl Amal$/)
 
   // A draft is changed as long as it is one.
   await page.getByTestId(/^po-edit-/).click()
