@@ -75,7 +75,10 @@ function DepartmentLimit({ dept, stored, limits, canEdit, user }: DepartmentLimi
 
   async function clear(id: string) {
     setClearing(true)
-    if (await limits.deleteRow(id)) setTyped(undefined)
+    if (await limits.deleteRow(id)) {
+      setTyped(undefined)
+      showToast(`${approvalLimitText(lang, 'removed')}: ${approvalLimitText(lang, dept)}`, 'success')
+    }
     setClearing(false)
   }
 

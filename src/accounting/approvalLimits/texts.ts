@@ -16,4 +16,5 @@ export const approvalLimitText = moduleTexts({
   nolimit: ['بلا حد', 'No limit'],
   bad: ['أدخل مبلغاً صحيحاً (0 أو أكثر)', 'Enter a valid amount (0 or more)'],
   saved: ['حُفظ الحد', 'Limit saved'],
+  removed: ['أُزيل الحد', 'Limit removed'],
 })

@@ -8,6 +8,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -144,7 +145,13 @@ function BankAccounts(props: TreasuryBankPanelProps) {
             id="bank-delete"
             danger
             recordName={null}
-            onSave={() => deleteBankAccount(deleting.id)}
+            onSave={async () => {
+              const deleted = await deleteBankAccount(deleting.id)
+              if (deleted) {
+                showToast(`${cashBookText(lang, 'account_deleted')}: ${apart(deleting.bank_name)}`, 'success')
+              }
+              return deleted
+            }}
             saveLabel={t('delete')}
           >
             <p className="text-slate-700">{cashBookText(lang, 'delete_account')}</p>

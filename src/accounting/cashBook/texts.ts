@@ -35,6 +35,7 @@ export const cashBookText = moduleTexts({
   manual: ['حركة يدوية', 'Manual movement'],
   party: ['الطرف', 'Party'],
   expense_category: ['بند المصروف (عند صرف نقدي)', 'Expense category (for money spent)'],
+  account_deleted: ['حُذف الحساب البنكي', 'Bank account deleted'],
   last_movement: ['آخر حركة', 'Last movement'],
   unassigned: ['حركات بنكية غير منسوبة لحساب', 'Bank movements not linked to an account'],
   unassigned_note: [

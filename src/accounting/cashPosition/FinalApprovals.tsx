@@ -4,11 +4,13 @@ import type { HrRequest } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
 import { supportWhatsAppLink } from '../../foundation/reference/publisher'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { cashPositionText } from './texts'
 
 interface FinalApprovalsProps {
   requests: HrRequest[]
@@ -43,16 +45,19 @@ function WaitingRequest({
   onApprove,
   onReject,
 }: Omit<FinalApprovalsProps, 'requests'> & { request: HrRequest }) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [deciding, setDeciding] = useState(false)
   const label = typeLabel(t, request.type)
   const name = request.requested_by_name ?? ''
   const about = [num(request.amount) > 0 && SAR(request.amount), itemsText(request.items), request.details]
 
-  async function decide(decision: (request: HrRequest) => Promise<unknown>) {
+  async function decide(decision: (request: HrRequest) => Promise<unknown>, told: 'approved' | 'rejected') {
     setDeciding(true)
-    await decision(request)
+    const decided = await decision(request)
     setDeciding(false)
+    if (!decided) return
+    const what = [label, name && apart(name), num(request.amount) > 0 && SAR(request.amount)].filter(Boolean)
+    showToast(`${cashPositionText(lang, told)}: ${what.join(' · ')}`, 'success')
   }
 
   return (
@@ -78,7 +83,7 @@ function WaitingRequest({
           type="button"
           data-testid={`final-approve-${request.id}`}
           disabled={deciding}
-          onClick={() => decide(onApprove)}
+          onClick={() => decide(onApprove, 'approved')}
           className={`${primaryBtnCls} ${compactBtnCls}`}
         >
           {t('final_approve')}
@@ -87,7 +92,7 @@ function WaitingRequest({
           type="button"
           data-testid={`final-reject-${request.id}`}
           disabled={deciding}
-          onClick={() => decide(onReject)}
+          onClick={() => decide(onReject, 'rejected')}
           className={`${secondaryBtnCls} ${compactBtnCls}`}
         >
           {t('reject')}

@@ -2,6 +2,8 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the overview of the company's money says. */
 export const cashPositionText = moduleTexts({
+  approved: ['اعتُمد', 'Approved'],
+  rejected: ['رُفض', 'Rejected'],
   cNum: ['الرقم', 'No.'],
   cCust: ['العميل', 'Customer'],
   cDate: ['التاريخ', 'Date'],

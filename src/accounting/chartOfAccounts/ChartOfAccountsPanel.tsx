@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { ChartAccount } from '../../foundation/backend/schema'
 import { listState, type TableSource } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
@@ -7,6 +8,7 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
 import {
   ACCOUNT_NORMAL_SIDES,
   type AccountKind,
@@ -16,6 +18,7 @@ import {
   validateCustomAccount,
 } from '../../foundation/reference/chartOfAccounts'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { toLatinDigits } from '../../foundation/text/numbers'
 import { accountErrorText, chartText } from './texts'
 import { accountNameIn, useChartAccounts } from './useChartOfAccountsSource'
@@ -39,9 +42,12 @@ export function ChartOfAccountsPanel({ canEdit = true, accName }: ChartOfAccount
   const nameOf = accName ?? (code => tryText(`acc_${code}`))
   const rows = accounts.rows.toSorted((a, b) => Number(a.code) - Number(b.code))
 
-  async function toggle(id: string, active: boolean) {
-    setChanging(id)
-    await accounts.updateRow(id, { active })
+  async function toggle(account: ChartAccount, active: boolean) {
+    setChanging(account.id)
+    if (await accounts.updateRow(account.id, { active })) {
+      const name = apart(`${account.code} ${accountNameIn(lang, account)}`)
+      showToast(`${name}: ${chartText(lang, active ? 'on' : 'off')}`, 'success')
+    }
     setChanging('')
   }
 
@@ -91,7 +97,7 @@ export function ChartOfAccountsPanel({ canEdit = true, accName }: ChartOfAccount
                     aria-label={`${account.code} ${chartText(lang, 'on')}`}
                     data-testid={`coa-toggle-${account.code}`}
                     disabled={changing !== ''}
-                    onClick={() => toggle(account.id, !active)}
+                    onClick={() => toggle(account, !active)}
                     className={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
                     {state}

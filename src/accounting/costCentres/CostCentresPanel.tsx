@@ -7,9 +7,11 @@ import { Form } from '../../foundation/kit/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { costCentreName } from '../costCentreLabel'
 import { type CentreResult, type CentreSums, costCentreProfit } from './costCentreProfit'
 import { resultColumns } from './resultColumns'
@@ -82,6 +84,12 @@ export function CostCentresPanel(props: CostCentresPanelProps) {
     ]
   }, [t, lang])
 
+  async function turn(centre: CostCentre) {
+    const status = centre.status === 'closed' ? 'active' : 'closed'
+    if (await onUpdate(centre.id, { status })) {
+      showToast(`${apart(costCentreName(centre))}: ${t(status === 'closed' ? 'pc_closed' : 'pc_open')}`, 'success')
+    }
+  }
   const choose = (part: keyof Period) => (event: { target: { value: string } }) =>
     onPeriod({ ...period, [part]: Number(event.target.value) })
 
@@ -144,14 +152,14 @@ export function CostCentresPanel(props: CostCentresPanelProps) {
         noExport
         toolbar={<h2 className="font-semibold text-slate-900">{costCentreText(lang, 'centres')}</h2>}
         empty={t('cc_empty')}
-        rowActions={({ id, status }) => (
+        rowActions={centre => (
           <button
             type="button"
-            data-testid={`cc-toggle-${id}`}
-            onClick={() => onUpdate(id, { status: status === 'closed' ? 'active' : 'closed' })}
+            data-testid={`cc-toggle-${centre.id}`}
+            onClick={() => turn(centre)}
             className={`${secondaryBtnCls} ${compactBtnCls}`}
           >
-            {t(status === 'closed' ? 'cc_reopen' : 'cc_close')}
+            {t(centre.status === 'closed' ? 'cc_reopen' : 'cc_close')}
           </button>
         )}
       />
