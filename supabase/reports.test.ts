@@ -159,6 +159,10 @@ test('a customer with a new name stays one among the customers', async () => {
   expect(await ask('customer_sales_report', APRIL)).toEqual([
     { customer: 'Noor Trading', count: 2, total: 460, vat: 60, returns: 115, debits: 0 },
   ])
+  const { parties, rows } = await ask('documents_report', { p_kind: 'sales', ...APRIL })
+  expect(parties).toEqual([{ name: 'Noor Trading', value: 460 }])
+  // The documents themselves keep the name of their day.
+  expect(rows?.party.sort()).toEqual(['Noor', 'Noor Trading'])
 })
 
 test('a page gets the newest documents of a period too long for it, and what all of them come to', async () => {

@@ -1,19 +1,20 @@
 -- What the reports centre shows of a period. Its users sort, group and narrow the lists, so these come whole.
 
--- Invoices and bills in riyals, as they were written. A bill that was cancelled is nowhere.
+-- Invoices and bills in riyals, as they were written, and what their party is called today. A bill that was cancelled is
+-- nowhere.
 create view app.reported_documents with (security_invoker = true) as
 select
   'sales' as kind, id, created_at, date, number, customer_name as party, coalesce(payment_method, '') as method,
   due_date, null as ref, status, coalesce(total_functional, total) as total,
-  coalesce(vat_total_functional, vat_total, 0) as vat
-from public.invoices
+  coalesce(vat_total_functional, vat_total, 0) as vat, coalesce(known_as, customer_name) as known
+from public.invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
 where tenant_id = (select app.tenant_id())
 union all
 select
   'purchases', id, created_at, date, number, supplier_name, payment_method, null,
   coalesce(nullif(supplier_invoice_number, ''), supplier_ref), 'active', coalesce(total_functional, total),
-  coalesce(vat_total_functional, vat_total, 0)
-from public.purchases
+  coalesce(vat_total_functional, vat_total, 0), coalesce(known_as, supplier_name)
+from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
 where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 grant select on app.reported_documents to authenticated, service_role;
 
@@ -30,7 +31,7 @@ begin
   perform app.demand('view:reports');
   return (
     with documents as not materialized (
-      select id, created_at, date, number, party, method, due_date, ref, total, vat,
+      select id, created_at, date, number, party, known, method, due_date, ref, total, vat,
         case when p_kind = 'sales' and id = any (cancelled) then 'canceled' else status end as status
       from app.reported_documents
       where kind = p_kind and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
@@ -39,8 +40,8 @@ begin
       select * from documents order by date desc, created_at desc, id limit p_limit
     ),
     sums as materialized (
-      select party, method, status = 'active' as counts, count(*) as count, sum(total) as total
-      from documents group by grouping sets ((party, status = 'active'), (method, status = 'active'))
+      select known as party, method, status = 'active' as counts, count(*) as count, sum(total) as total
+      from documents group by grouping sets ((known, status = 'active'), (method, status = 'active'))
     ),
     notes as (
       select *
