@@ -7,6 +7,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
+import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, CrudOption, FormValues } from '../../foundation/reports/crudSpec'
@@ -64,8 +65,8 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
     const used = spent.figures?.categories ?? []
     // A company that plans before it spends chooses from the usual ones.
     const categories = used.length > 0 ? used : EXPENSE_CATEGORIES.map(key => t(key))
-    return budgetFields(categories, costCenters, year)
-  }, [spent.figures, costCenters, year, t])
+    return budgetFields(categories, costCenters, year, lang)
+  }, [spent.figures, costCenters, year, t, lang])
 
   function save(entered: FormValues, row?: ListedBudget) {
     const budget = {
@@ -99,7 +100,9 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
           <Notice tone="warn" testId="budgets-unbudgeted">
             {budgetText(lang, 'unbudgeted')}
             {joinNames(
-              unbudgeted.slice(0, 4).map(({ category, actual }) => `${apart(category)} (${SAR(actual)})`),
+              unbudgeted
+                .slice(0, 4)
+                .map(({ category, actual }) => `${apart(categoryName(category, lang))} (${SAR(actual)})`),
               lang,
             )}
           </Notice>
@@ -149,8 +152,13 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
   )
 }
 
-function budgetFields(categories: string[], costCentres: CostCentre[], year: number): CrudField<ListedBudget>[] {
-  const option = (category: string): CrudOption => ({ v: category, l: category })
+function budgetFields(
+  categories: string[],
+  costCentres: CostCentre[],
+  year: number,
+  lang: Lang,
+): CrudField<ListedBudget>[] {
+  const option = (category: string): CrudOption => ({ v: category, l: categoryName(category, lang) })
   return [
     { key: 'year', label: { ar: 'السنة', en: 'Year' }, type: 'number', required: true, default: year },
     {
@@ -158,8 +166,11 @@ function budgetFields(categories: string[], costCentres: CostCentre[], year: num
       label: { ar: 'بند المصروف', en: 'Expense category' },
       type: 'select',
       required: true,
-      // The expenses of an older budget may be gone.
-      options: ({ category }) => [...new Set([...categories, textOf(category)])].filter(Boolean).map(option),
+      // The expenses of an older budget may be gone. One category is one, in whichever language it was chosen.
+      options: ({ category }) => {
+        const byKey = new Map([...categories, textOf(category)].filter(Boolean).map(one => [categoryKey(one), one]))
+        return [...byKey.values()].map(option)
+      },
     },
     {
       key: 'cost_center_id',
@@ -188,7 +199,10 @@ function UsedBar({ pct }: Pick<BudgetRow, 'pct'>) {
 }
 
 const budgetColumns = (lang: Lang): ReportColumn<ListedBudget>[] => [
-  { key: 'category', label: { ar: 'البند', en: 'Category' }, strong: true },
+  {
+    ...{ key: 'category', label: { ar: 'البند', en: 'Category' }, strong: true },
+    text: ({ category }) => categoryName(category, lang),
+  },
   { key: 'centre', label: { ar: 'مركز التكلفة', en: 'Cost centre' } },
   { key: 'amount', label: { ar: 'الموازنة', en: 'Budget' }, type: 'money', total: 'sum', card: 'figure' },
   { key: 'actual', label: { ar: 'الفعلي', en: 'Actual' }, type: 'money', total: 'sum' },

@@ -39,12 +39,17 @@ test('the budget of a cost centre counts its own spending, that of the company a
 })
 
 test('what no budget covers is told by category, the largest first', () => {
-  const spending = [spent(10, 'Taxi'), spent(5, 'Taxi', 'a'), spent(30, null), spent(99, 'rent', 'a'), spent(1, 'Tea')]
+  const spending = [
+    ...[spent(10, 'Taxi'), spent(5, 'Taxi', 'a'), spent(30, null), spent(99, 'rent', 'a'), spent(1, 'Tea')],
+    // In two languages, and taken back whole.
+    ...[spent(4, 'Hospitality'), spent(3, 'ضيافة'), spent(8, 'Fuel'), spent(-8, 'Fuel')],
+  ]
   expect(
     unbudgetedSpend([budget({ cost_center_id: 'b' }), budget({ year: 2025, category: 'Tea' })], spending, 2026),
   ).toEqual([
     { category: '—', actual: 30 },
     { category: 'Taxi', actual: 15 },
+    { category: 'Hospitality', actual: 7 },
     { category: 'Tea', actual: 1 },
   ])
 })

@@ -77,16 +77,17 @@ export function budgetTotals(rows: readonly BudgetRow[]) {
   }
 }
 
-/** What a year spent on categories without any budget, the largest first. */
+/** What a year spent on categories without any budget, the largest first. What was taken back whole is none. */
 export function unbudgetedSpend(budgets: readonly Budget[], spending: readonly CategorySpending[], year: number) {
   const budgeted = new Set(budgets.filter(budget => budget.year === year).map(({ category }) => categoryKey(category)))
-  const sums = new Map<string, number>()
+  const sums = new Map<string, { category: string; actual: number }>()
   for (const { category, amount } of spending) {
-    if (budgeted.has(categoryKey(category))) continue
-    const name = category || '—'
-    sums.set(name, roundCents((sums.get(name) ?? 0) + num(amount)))
+    const key = categoryKey(category)
+    if (budgeted.has(key)) continue
+    const before = sums.get(key) ?? { category: category || '—', actual: 0 }
+    sums.set(key, { ...before, actual: roundCents(before.actual + num(amount)) })
   }
-  return [...sums].map(([category, actual]) => ({ category, actual })).sort((a, b) => b.actual - a.actual)
+  return [...sums.values()].filter(({ actual }) => actual > 0).sort((a, b) => b.actual - a.actual)
 }
 
 export type BudgetFault = 'category' | 'amount' | 'year' | 'duplicate'
