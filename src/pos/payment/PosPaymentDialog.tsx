@@ -116,7 +116,7 @@ export function PosPaymentDialog({ total, busy, requireCardRef, onClose, onConfi
                 data-testid="pay-cash"
                 autoFocus={mode === 'cash'}
                 signed
-                placeholder={total.toFixed(2)}
+                placeholder={mode === 'cash' ? total.toFixed(2) : undefined}
                 value={cash}
                 onText={setCash}
                 className={amountCls}

@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { OneLine } from '../../foundation/kit/OneLine'
 import { tableCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -88,12 +89,10 @@ function DeskLine({ line, isSelected, ref, onSelect, onRemove }: DeskLineProps) 
         <button
           type="button"
           aria-pressed={isSelected}
-          className="block min-h-11 w-full cursor-pointer truncate py-2 text-start text-slate-900"
+          className="block min-h-11 w-full cursor-pointer py-2 text-start text-slate-900"
         >
-          <b className="font-semibold">
-            <bdi>{line.description}</bdi>
-          </b>
-          {line.serial_no && ` · ${ltr(line.serial_no)}`}
+          <OneLine text={line.description} className="font-semibold" />
+          {line.serial_no && <OneLine text={ltr(line.serial_no)} className="text-slate-600 text-xs" />}
         </button>
       </td>
       <td className={`${figure} font-semibold`}>{formatInt(line.qty)}</td>

@@ -36,7 +36,7 @@ export function LastLine({ line, quantityKey, qtyRef, onQty }: LastLineProps) {
   // Each serial number is a line of its own.
   const isSerial = line.tracking === 'serial'
   return (
-    <section data-testid="cashier-last" className={`${cardCls} grid shrink-0 gap-3 p-3`}>
+    <section data-testid="cashier-last" className={`${cardCls} grid shrink-0 grid-cols-1 gap-3 p-3`}>
       <div className="flex flex-wrap items-end justify-between gap-x-4 gap-y-2">
         <div className="min-w-40 grow basis-0">
           <div data-testid="last-name" className="font-bold text-2xl text-slate-900">
