@@ -16,6 +16,8 @@ export function JournalMount() {
   const exists = useStore(tenantContext, ({ p5a }) => p5a)
   const journal = useJournal(exists === true)
   const balances = useFigures('journal_balances', {})
+  // The form for them stands on the same page as the entry that can be taken back.
+  const openings = useFigures('opening_balances', {})
   const chart = useChartOfAccountsSource()
   useCostCentres()
 
@@ -23,6 +25,7 @@ export function JournalMount() {
   const readAgain = () => {
     journal.retry()
     balances.retry()
+    openings.retry()
   }
   /** Also after a refusal: the entry may be there already, or taken back by somebody else. */
   const andShow = async (posting: Promise<boolean>) => {

@@ -141,6 +141,19 @@ test('an opening balance stands on one side, and equity takes the rest', async (
   expect(await textOf('jt-msg')).toBe('Enter at least one amount.')
 })
 
+test('an account that was opened shows what was posted, and is not sent again', async () => {
+  answers.opening_balances = [{ account: '1000', day: '2026-01-01', debit: 5000, credit: 0 }]
+  tenantContext.set({ id: 'opened', scoped: true })
+  open()
+  type('jt-ob-1000-debit', '7')
+  expect(await textOf('jt-ob-posted')).toContain('2026-01-01')
+  expect(field('jt-ob-1000-debit').textContent).toBe('5,000.00')
+  type('jt-ob-2000-credit', '40')
+  click('jt-ob-run')
+  await waitFor(() => expect(sent.at(-1)?.[0]).toBe('post_opening_balances'))
+  expect(sent.at(-1)?.[1]).toMatchObject({ p_lines: [{ account: '2000', debit: 0, credit: 40 }] })
+})
+
 test('a year is closed once it was typed, and opened again with a reason', async () => {
   Object.assign(answers, {
     year_close_preview: {

@@ -50,8 +50,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   async function run() {
     const request = supabase.rpc('post_opening_balances', { p_date: date, p_lines: lines })
     const done = await post(request, () => ledgerToolText(lang, 'ob_done'))
-    // Also after a refusal: somebody else may have posted them.
-    await retry()
+    if (!done) await retry() // somebody else may have posted them
     return done
   }
 
