@@ -84,7 +84,7 @@ begin
     select customer_id into by_id from public.invoices where id = new.invoice_id;
   end if;
   perform from public.customers
-  where id in (select id from app.customers_called(new.customer_name, by_id)) and credit_limit is not null
+  where id = any (array(select id from app.customers_called(new.customer_name, by_id))) and credit_limit is not null
   order by id for no key update;
   if found and not app.may('admin') then
     credit := app.credit_of(new.customer_name, by_id);

@@ -1,0 +1,61 @@
+import { cp, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Database, openDatabase, type PGlite, type Transaction } from '../backend/database'
+import { resetClock } from '../scripts/bench/company/clock'
+import { companyOfYears, OWNER } from '../scripts/bench/company/companyOfYears'
+import { workForDays } from '../scripts/bench/company/lastHalfYear'
+
+// A company that has worked for years saves as quickly as a new one: nothing that is saved goes through whole tables.
+
+const MANY = 2000
+
+let folder: string
+let db: PGlite
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'years-'))
+  await cp(await companyOfYears({ days: 5 }), folder, { recursive: true })
+  db = await openDatabase({ dataDir: folder })
+}, 300_000)
+afterAll(async () => {
+  resetClock()
+  await db.close()
+  await rm(folder, { recursive: true })
+})
+
+const READ = `
+  select relid::regclass::text as name, seq_tup_read + coalesce(idx_tup_fetch, 0) as rows
+  from pg_stat_xact_user_tables where schemaname in ('public', 'app')`
+
+async function rowsRead(tx: Transaction): Promise<Map<string, number>> {
+  const { rows } = await tx.query<{ name: string; rows: string }>(READ)
+  return new Map(rows.map(({ name, rows }) => [name, Number(rows)]))
+}
+
+test('no procedure that a company calls all day reads a table of many rows whole', async () => {
+  const whole = new Set<string>()
+  const watched: Database = {
+    query: db.query,
+    exec: db.exec,
+    transaction: work =>
+      db.transaction(async tx => {
+        const before = await rowsRead(tx)
+        let asked = ''
+        const answer = await work({
+          exec: sql => tx.exec(sql),
+          query: (sql, values) => {
+            asked = sql
+            return tx.query(sql, values)
+          },
+        })
+        const procedure = /\((\w+)\(/.exec(asked)?.[1]
+        for (const [name, rows] of await rowsRead(tx)) {
+          if (procedure && rows - (before.get(name) ?? 0) >= MANY) whole.add(`${procedure}: ${name}`)
+        }
+        return answer
+      }),
+  }
+  await workForDays(watched, OWNER, 1)
+  expect([...whole]).toEqual([])
+}, 120_000)
