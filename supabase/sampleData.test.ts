@@ -16,6 +16,8 @@ beforeEach(async () => {
 })
 afterAll(() => db.close())
 
+/** Invoices: those of two months, and those of a day at the till. */
+const SAMPLES = 40 + 12
 const seed = (activity: string, user = owner) => user.query('select demo_seed($1)', [activity])
 const clear = (user = owner) => user.query('select demo_clear()')
 const status = async (user = owner) => (await user.query('select demo_status() as answer'))[0].answer
@@ -46,7 +48,7 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
   async activity => {
     await seed(activity)
     const invoices = await rowsOf('invoices')
-    expect(invoices).toHaveLength(40)
+    expect(invoices).toHaveLength(SAMPLES)
     for (const { number, items, subtotal, vat_total, total } of invoices) {
       const expected = invoiceTotals(items)
       expect([subtotal, vat_total, total], `${number}`).toEqual([expected.subtotal, expected.vat, expected.total])
@@ -95,6 +97,7 @@ test('the samples show each module at work, and none of their rows is left once 
     expect.arrayContaining([
       ...['branches', 'warehouses', 'cost_centers', 'inventory', 'customers', 'invoices', 'suppliers', 'purchases'],
       ...['purchase_orders', 'supplier_payments', 'expenses', 'sales_quotes', 'crm_leads', 'crm_tasks', 'cashbox'],
+      ...['pos_registers', 'pos_shifts', 'pos_sales', 'pos_returns', 'pos_deposits'],
     ]),
   )
   await clear()
@@ -110,7 +113,9 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   await seed('retail')
   await sell(`${owner.id}-2`, [line('MINE', 3), line('DEMO-1', 1)])
   // It gives money back that a sample brought in.
-  const [sample] = (await rowsOf('invoices')).filter(({ payment_method }) => payment_method === 'bank')
+  const [sample] = (await rowsOf('invoices')).filter(
+    ({ payment_method, number }) => payment_method === 'bank' && number?.startsWith('DEMO-'),
+  )
   await owner.query('select post_invoice_note($1)', [
     {
       ...{ id: `${owner.id}-note`, invoice_id: sample.id, type: 'credit', date: sample.date, reason: 'Returned' },
@@ -133,14 +138,26 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   await expectBalancedBooks()
   const entries = (await rowsOf('journal_entries')).map(({ source_id }) => source_id)
   expect(entries.filter(document => document?.startsWith('demo-'))).toEqual([sample.id])
-  expect(await rowsOf('invoices', neighbour)).toHaveLength(40)
+  expect(await rowsOf('invoices', neighbour)).toHaveLength(SAMPLES)
 
   // Another load must not take a number of the company's own, where one of its numbers is still in use.
   await seed('restaurant')
   await sell(`${owner.id}-3`)
   const numbers = (await rowsOf('invoices')).map(({ number }) => number)
-  expect(numbers).toHaveLength(40 + 3)
+  expect(numbers).toHaveLength(SAMPLES + 3)
   expect(numbers).toContain('INV-000003')
+})
+
+test('a sample register where the company itself sold stays with its branch, also beside other samples', async () => {
+  await seed('retail')
+  const [{ id, branch_id }] = await rowsOf('pos_registers')
+  await owner.query("select pos_open_shift($1, 'Owner', 0, $2)", [`${owner.id}-shift`, id])
+  await clear()
+  expect((await rowsOf('pos_registers')).map(row => row.id)).toEqual([id])
+  expect((await rowsOf('branches')).map(row => row.id)).toEqual([branch_id])
+  expect((await rowsOf('pos_shifts')).map(row => row.id)).toEqual([`${owner.id}-shift`])
+  await seed('clinic')
+  expect(await rowsOf('invoices')).toHaveLength(SAMPLES)
 })
 
 test('samples are for administrators of companies that are still looking around', async () => {

@@ -60,13 +60,14 @@ declare
   company constant uuid := app.tenant_id();
   kept text[];
   samples regclass;
+  place name;
 begin
   if not app.may('admin') then
     raise exception 'demo_admin_only' using errcode = 'insufficient_privilege';
   end if;
   perform set_config('app.samples', 'on', true);
   -- An invoice that the company itself wrote a note on stays with its money: the note takes back what it brought in. So
-  -- does a bill of which it sent goods back, and a branch where it works.
+  -- does a bill of which it sent goods back, and a branch or a register where it works.
   kept := array(
     select invoice_id from public.invoice_notes where tenant_id = company and id not like 'demo-%');
   if to_regclass('public.purchase_returns') is not null then
@@ -74,14 +75,15 @@ begin
       select id from public.purchases where tenant_id = company and id like 'demo-%' and number in (
         select trim(purchase_ref) from public.purchase_returns where tenant_id = company and id not like 'demo-%'));
   end if;
-  for samples in
-    select attrelid from pg_attribute join pg_class on pg_class.oid = attrelid
-    where relnamespace in ('public'::regnamespace, 'app'::regnamespace) and relkind = 'r' and attname = 'branch_id'
+  for samples, place in
+    select attrelid, attname from pg_attribute join pg_class on pg_class.oid = attrelid
+    where relnamespace in ('public'::regnamespace, 'app'::regnamespace) and relkind = 'r'
+      and attname in ('branch_id', 'register_id')
   loop
     execute format(
       'select $2 || array(
-         select distinct branch_id from %s as placed
-         where tenant_id = $1 and branch_id like ''demo-%%'' and to_jsonb(placed) ->> ''id'' not like ''demo-%%'')', samples)
+         select distinct %2$I from %1$s as placed
+         where tenant_id = $1 and %2$I like ''demo-%%'' and to_jsonb(placed) ->> ''id'' not like ''demo-%%'')', samples, place)
       into kept using company, kept;
   end loop;
   for samples in -- not the audit log, whose ids are numbers
@@ -173,19 +175,22 @@ language sql immutable set search_path = '' as $$
   select greatest(1, round(300 / avg(price)))::integer from app.sample_items(p_activity)
 $$;
 
--- Two branches with a warehouse each, and what they bring in and cost.
+-- Two branches with a warehouse each, and what they bring in and cost. Some can have been kept from earlier samples.
 create function app.sample_branches(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 begin
   insert into public.cost_centers (id, code, name, kind)
   select 'demo-centre-' || place || app.tenant_id(), 'DEMO-' || place, name, 'branch'
-  from (values (1, 'فرع العليا'), (2, 'فرع الخالدية')) as branch (place, name);
+  from (values (1, 'فرع العليا'), (2, 'فرع الخالدية')) as branch (place, name)
+  on conflict do nothing;
   insert into public.branches (id, code, name, cost_center_id)
   select 'demo-' || gen_random_uuid(), code, name, id from public.cost_centers
-  where tenant_id = app.tenant_id() and id like 'demo-%';
+  where tenant_id = app.tenant_id() and id like 'demo-%'
+  on conflict do nothing;
   insert into public.warehouses (id, code, name, branch_id)
   select 'demo-' || gen_random_uuid(), code, 'مستودع ' || name, id from public.branches
-  where tenant_id = app.tenant_id() and id like 'demo-%';
+  where tenant_id = app.tenant_id() and id like 'demo-%'
+  on conflict do nothing;
 end $$;
 
 -- Two months of sales, the last of them today.

@@ -335,3 +335,65 @@ language sql stable set search_path = '' as $$
 $$;
 create index on public.pos_sales (tenant_id, register_id) include (cash_amount);
 create index on public.pos_returns (tenant_id, register_id);
+
+-- Samples -------------------------------------------------------------------------------------------------------------
+
+-- A day at the till of the first branch: what was sold, what came back, and the cash on its way to the bank.
+create function app.sample_till(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  register constant text := 'demo-' || gen_random_uuid();
+  shift public.pos_shifts;
+  basket record;
+  invoice public.invoices;
+  returned constant text := 'demo-' || gen_random_uuid();
+begin
+  insert into public.pos_registers (id, name, branch_id)
+  select register, 'الكاشير الأمامي', id from public.branches
+  where tenant_id = company and id like 'demo-%' and code = 'DEMO-1';
+  shift := public.pos_open_shift('demo-' || gen_random_uuid(), 'سارة الشمري', 500, register);
+  update public.pos_shifts set opened_at = now() - interval '7 hours' where id = shift.id;
+
+  for basket in
+    select turn, now() - interval '7 hours' + turn * interval '33 minutes' as sold_at, sum(pieces) as pieces,
+      jsonb_agg(jsonb_build_object(
+        'id', gen_random_uuid(), 'item_code', 'DEMO-' || place, 'description', name, 'qty', pieces, 'unit_price', price,
+        'discount_type', 'amount', 'discount_value', 0, 'tax_rate', 15) order by place) as lines
+    from generate_series(1, 12) as turn
+    join app.sample_items(p_activity) on price is not null and qty > 2 and (place + turn) % 3 <> 0
+    cross join lateral (select 1 + (place * turn) % 3 as pieces) as amount
+    group by turn order by turn
+  loop
+    invoice := jsonb_populate_record(null::public.invoices, public.post_invoice(jsonb_build_object(
+      'id', 'demo-' || gen_random_uuid(), 'date', today, 'customer_name', 'عميل نقدي', 'items', basket.lines,
+      'payment_method', case when basket.turn % 3 = 0 then 'bank' else 'cash' end,
+      'payment_ref', format('POS %s | %s', shift.number, shift.cashier_name), 'cost_center_id', (
+        select cost_center_id from public.branches where id = shift.branch_id and tenant_id = company))) -> 'document');
+    insert into public.pos_sales (
+      id, created_at, shift_id, register_id, branch_id, business_date, gross_amount, invoice_id, invoice_number,
+      customer_name, items_count, subtotal, vat_total, total, cash_amount, card_amount, tendered, change_given, cashier_name)
+    select
+      'demo-' || gen_random_uuid(), basket.sold_at, shift.id, register, shift.branch_id, today, invoice.subtotal, invoice.id,
+      invoice.number, invoice.customer_name, basket.pieces, invoice.subtotal, invoice.vat_total, invoice.total, cash,
+      invoice.total - cash, invoice.total, 0, shift.cashier_name
+    from (select case invoice.payment_method when 'cash' then invoice.total else 0 end as cash) as paid;
+  end loop;
+
+  -- The last customer but one brings something back.
+  perform public.request_sales_return(jsonb_build_object(
+    'id', returned, 'invoice_id', invoice_id, 'reason', 'العبوة مفتوحة', 'restock', 'no', 'shift_id', shift.id,
+    'lines', (
+      select jsonb_build_array(jsonb_build_object('line_id', items -> 0 ->> 'id', 'qty', 1))
+      from public.invoices where id = invoice_id)))
+  from public.pos_sales where tenant_id = company and shift_id = shift.id and cash_amount > 0
+  order by created_at desc limit 1;
+  perform public.decide_sales_return(returned, true, '');
+  perform public.complete_sales_return(returned, '');
+
+  shift := public.pos_close_shift(shift.id, (app.shift_figures(shift)).expected - 1.5);
+  insert into public.pos_deposits (id, register_id, branch_id, for_date, amount, bank_name, reference, deposited_on, status)
+  values ('demo-' || gen_random_uuid(), register, shift.branch_id, today, shift.counted_cash - shift.opening_cash,
+    'بنك الشركة', 'DEMO-1', today, 'recorded');
+end $$;
