@@ -5,6 +5,8 @@ export const MIN_REASON_LENGTH = 3
 
 /** Brings the tables of the till. */
 export const SQL_POS = '20261016600000_pos.sql'
+/** Brings the procedures that open and close shifts. */
+export const SQL_SHIFTS = '20261017105900_pos_shifts.sql'
 
 /** Why a shift can't be opened. */
 export const OPEN_SHIFT_ERROR_TEXT = moduleTexts({

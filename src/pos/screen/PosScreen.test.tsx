@@ -16,6 +16,7 @@ const items = ['Tea', 'Milk'].map(
 /** What the server has of each table or answers to a procedure, and whether it takes what is written. */
 let rows: Record<string, object[]>
 let refuses: string[]
+let missing: string[]
 let written: Record<string, object[]>
 let toasts: string[]
 let stopToasts: () => void
@@ -24,6 +25,7 @@ beforeEach(() => {
   localStorage.clear()
   rows = { pos_shifts: [shift as Partial<PosShift>] }
   refuses = []
+  missing = []
   written = {}
   toasts = []
   stopToasts = onToast(({ message }) => toasts.push(withoutMarks(message)))
@@ -31,6 +33,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
     const table = new URL(url).pathname.split('/').at(-1) ?? ''
     if (method === 'GET') return Response.json(rows[table] ?? [])
+    if (missing.includes(table)) return Response.json({ message: 'missing', code: 'PGRST202' }, { status: 404 })
     if (refuses.includes(table)) return Response.json({ message: 'refused', code: 'P0001' }, { status: 400 })
     const row = JSON.parse(String(body))
     written[table] = [...(written[table] ?? []), row]
@@ -88,6 +91,24 @@ test('a shift that somebody closed elsewhere ends here too, with the cart on hol
   await screen.findByTestId('open-cash')
   expect(toasts.at(-1)).toMatch(/closed from another device, and the cart is on hold/)
   expect(JSON.parse(localStorage.getItem('navo_pos_held_t_Sami') ?? '')).toHaveLength(1)
+})
+
+test('a drawer that was just linked opens by itself from then on, and the button says so', async () => {
+  const port = {}
+  vi.stubGlobal('navigator', { onLine: true, serial: { requestPort: async () => port, getPorts: async () => [port] } })
+  await openTill()
+  expect(field('pos-drawer').textContent).toBe('Link drawer')
+  click('pos-drawer')
+  await waitFor(() => expect(field('pos-drawer').textContent).toBe('Drawer: on'))
+})
+
+test('without its procedures the form that opens a shift names the file that brings them', async () => {
+  rows = {}
+  show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" />)
+  await screen.findByTestId('open-cash')
+  missing = ['pos_open_shift']
+  click('open-shift')
+  expect((await screen.findByTestId('pos-notenabled')).textContent).toContain('20261017105900_pos_shifts.sql')
 })
 
 test('what is scanned while something covers the cart is in it, and to be paid', async () => {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import type { PosShift } from '../../foundation/backend/schema'
 import { Notice } from '../../foundation/kit/Notice'
 import { failureReason } from '../../foundation/kit/saveMessages'
@@ -11,6 +12,7 @@ import { apart, ltr } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
 import { useScanner } from '../devices/useScanner'
 import { receiptMinute } from '../offlineOutbox/receipt'
+import { SQL_POS, SQL_SHIFTS } from '../pieces/texts'
 import { OpenShiftForm } from '../shifts/OpenShiftForm'
 import { screenText } from './texts'
 
@@ -37,6 +39,7 @@ export function ShiftOpening(props: ShiftOpeningProps) {
   /** Sent again with it, a shift is opened once. */
   const [id] = useState(uid)
   const [isOpening, setOpening] = useState(false)
+  const [lacksProcedure, setLacksProcedure] = useState(false)
   // A scan is no opening cash, and nothing is sold yet. Once the shift is being opened, scans are for its first customer.
   useScanner(() => {}, !isOpening)
   // Without registers each cashier has a till of his own.
@@ -48,6 +51,10 @@ export function ShiftOpening(props: ShiftOpeningProps) {
     const { data: shift, error } = await supabase.rpc('pos_open_shift', asked)
     if (!error) return props.onOpened(shift)
     setOpening(false)
+    if (isNotEnabled(error)) {
+      setLacksProcedure(true)
+      return false
+    }
     showToast(failureReason(error, lang))
     props.onRefused()
     return false
@@ -79,7 +86,14 @@ export function ShiftOpening(props: ShiftOpeningProps) {
           })}
         </Notice>
       )}
-      <OpenShiftForm cashier={cashier} register={label} shifts={shifts} notEnabled={notEnabled} onOpen={openShift} />
+      <OpenShiftForm
+        cashier={cashier}
+        register={label}
+        shifts={shifts}
+        notEnabled={notEnabled || lacksProcedure}
+        missing={notEnabled ? SQL_POS : SQL_SHIFTS}
+        onOpen={openShift}
+      />
       {onChangeRegister && (
         <p className="mt-4 text-center">
           <button

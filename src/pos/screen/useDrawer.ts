@@ -20,7 +20,7 @@ async function pulse(): Promise<'command_sent' | 'failed'> {
 export function useDrawer({ logPosEvent }: TillLog) {
   const { lang } = useLanguage()
   const [isAuto, setAuto] = useState(() => readLocalJson<unknown>(AUTO_KEY, true) !== false)
-  const isLinked = isDrawerLinked()
+  const [isLinked, setLinked] = useState(isDrawerLinked)
   const isOn = isLinked && isAuto
 
   function choose(on: boolean) {
@@ -38,6 +38,7 @@ export function useDrawer({ logPosEvent }: TillLog) {
         choose(!isAuto)
         if (!isAuto) await openCashDrawer()
       } else if (await linkDrawer()) {
+        setLinked(true)
         choose(true)
         showToast(screenText(lang, 'drawer_linked'), 'success')
       }

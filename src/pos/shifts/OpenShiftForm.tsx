@@ -19,12 +19,14 @@ interface OpenShiftFormProps {
   shifts: readonly PosShift[]
   /** False or null when no shift was opened, which the cashier knows by then. */
   onOpen: (openingCash: number) => Promise<unknown>
-  /** The database has no tables for tills. */
+  /** The database has no tables for tills, or lacks what the file named by `missing` brings. */
   notEnabled?: boolean
+  missing?: string
 }
 
 /** Stands in place of the till until its cashier has an open shift. */
-export function OpenShiftForm({ cashier, register, shifts, onOpen, notEnabled = false }: OpenShiftFormProps) {
+export function OpenShiftForm(props: OpenShiftFormProps) {
+  const { cashier, register, shifts, onOpen, notEnabled = false, missing = SQL_POS } = props
   const { lang } = useLanguage()
   const [amount, setAmount] = useState('')
 
@@ -50,7 +52,7 @@ export function OpenShiftForm({ cashier, register, shifts, onOpen, notEnabled = 
         <Notice tone="warn" testId="pos-notenabled">
           {shiftText(lang, 'run_migration')}
           <b dir="ltr" className="inline-block">
-            {SQL_POS}
+            {missing}
           </b>
           {shiftText(lang, 'then_reload')}
         </Notice>

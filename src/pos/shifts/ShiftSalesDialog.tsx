@@ -17,7 +17,13 @@ interface ShiftSalesDialogProps {
 }
 
 const salesColumns = (lang: Lang, onReprint: ShiftSalesDialogProps['onReprint']): ReportColumn<PosSale>[] => [
-  { key: 'invoice_number', label: shiftText(lang, 'invoice'), ltr: true },
+  {
+    key: 'invoice_number',
+    label: shiftText(lang, 'invoice'),
+    // The customer's receipt can bear the number of a device that had no network.
+    text: ({ invoice_number, provisional_no }) => [invoice_number, provisional_no].filter(Boolean).join(' · '),
+    ltr: true,
+  },
   {
     key: 'created_at',
     label: shiftText(lang, 'time'),

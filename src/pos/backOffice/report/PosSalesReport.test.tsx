@@ -78,7 +78,8 @@ test('another branch asks for all of its registers, and offers no others', async
 })
 
 test.each([
-  ['PGRST202', 'Make sure migration 20261017100000 was run'],
+  ['PGRST202', '20261017120000_pos_report.sql'],
+  ['42P01', '20261017100000_pos_registers_branch_dimension.sql'],
   ['XX000', 'Could not load the report. broken'],
 ])('a report that failed (%s) says why, and passes for no figures', async (code, told) => {
   vi.spyOn(console, 'warn').mockReturnValue()

@@ -15,7 +15,9 @@ import { ReportToolbar } from '../../../foundation/reports/ReportToolbar'
 import { addDays, todayISO } from '../../../foundation/text/dates'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
 import { SAR } from '../../../foundation/text/numbers'
+import { SQL_REGISTERS } from '../flags'
 import { posReportSpec } from './posReportSpec'
 import { type ReportFilter, ReportFilters, ReportGrouping } from './ReportFilters'
 import { bestWorstItems, registerReportByPeriod, registerReportTotals, withShares } from './registerReport'
@@ -29,6 +31,9 @@ import {
   SLOWEST_COLUMNS,
 } from './reportColumns'
 import { reportText } from './texts'
+
+/** Brings the procedure, which reads tables of an older file. */
+const SQL_REPORT = '20261017120000_pos_report.sql'
 
 const lastThirtyDays = (): ReportFilter => ({
   ...{ from: addDays(-29), to: todayISO() },
@@ -107,7 +112,9 @@ export function PosSalesReport({ branches }: { branches: Branch[] }) {
             </button>
           }
         >
-          {reportText(lang, isNotEnabled(answer.error) ? 'not_enabled' : 'failed')}{' '}
+          {fillTemplate(reportText(lang, isNotEnabled(answer.error) ? 'not_enabled' : 'failed'), {
+            file: ltr(['PGRST202', '42883'].includes(answer.error.code ?? '') ? SQL_REPORT : SQL_REGISTERS),
+          })}{' '}
           <bdi>{failureReason(answer.error, lang)}</bdi>
         </Notice>
       )}

@@ -17,8 +17,8 @@ export const reportText = moduleTexts({
   last_year: ['آخر 12 شهرًا', 'Last 12 months'],
   failed: ['تعذّر تحميل التقرير.', 'Could not load the report.'],
   not_enabled: [
-    'تعذّر تحميل التقرير. تأكد من تنفيذ ملف الترحيل 20261017100000 ثم أعد المحاولة.',
-    'Could not load the report. Make sure migration 20261017100000 was run, then retry.',
+    'تعذّر تحميل التقرير. تأكد من تنفيذ ملف الترحيل {file} ثم أعد المحاولة.',
+    'Could not load the report. Make sure migration {file} was run, then retry.',
   ],
   total_sales: ['إجمالي المبيعات (شامل الضريبة)', 'Total sales (incl. VAT)'],
   discounts_of: ['الخصومات ({pct}% من الإجمالي)', 'Discounts ({pct}% of gross)'],
