@@ -46,9 +46,9 @@ function RequestCard({ request }: { request: ServiceRequest }) {
   return (
     <li data-testid={`service-request-${request.id}`} className={`${cardCls} p-4 text-sm leading-6`}>
       <div className="flex items-start justify-between gap-3">
-        <h3 className="min-w-0 break-words font-medium text-slate-900">
+        <h2 className="min-w-0 break-words font-medium text-slate-900">
           <bdi>{request.title}</bdi>
-        </h3>
+        </h2>
         <Badge tone={status.tone} text={status[lang]} />
       </div>
       <p className="text-xs text-slate-600">

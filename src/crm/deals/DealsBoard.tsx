@@ -106,9 +106,9 @@ function StageColumn({ stage, deals, ...actions }: StageColumnProps) {
       data-testid={`deals-${stage}`}
       className="snap-start rounded-xl border border-slate-200 bg-slate-100 p-1.5"
     >
-      <h3 id={heading} className="px-1.5 pt-0.5 pb-2 font-semibold text-slate-700 text-sm">
+      <h2 id={heading} className="px-1.5 pt-0.5 pb-2 font-semibold text-slate-700 text-sm">
         {t(`stage_${stage}`)} <bdi dir="ltr">({formatInt(deals.length)})</bdi>
-      </h3>
+      </h2>
       <ul className="grid gap-2">
         {deals.slice(0, shown).map(deal => (
           <DealCard key={deal.id} deal={deal} {...actions} />
