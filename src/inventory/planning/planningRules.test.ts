@@ -20,7 +20,7 @@ test.each([
   ['lies there for too long', [400, 180, 0, 10], ['overstock', 0, 42, 200]],
   ['lasts, but less than until the next orders', [30, 90, 0, 1], ['ok', 21, 21, 30]],
   ['is gone', [0, 90, 100, 1], ['stockout', 0, 21, 0]],
-  ['was sold below nothing', [-5, 90, 0, 1], ['stockout', 56, 21, -5]],
+  ['was sold below nothing', [-5, 90, 0, 1], ['stockout', 56, 21, 0]],
   ["isn't sold", [5, 0, 0, 1], ['dead', 0, 0, null]],
   ['was never there', [0, 0, 0, 1], ['ok', 0, 0, null]],
   // 0.3 a day for 44 days are 13.2, with 3 to be safe: 162 tenths, which binary fractions make a little more.

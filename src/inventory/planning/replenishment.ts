@@ -79,7 +79,7 @@ function planItem(item: InventoryItem, moves: MovesByCode, paramsOf: Map<string,
   const demandOf = (days: number) => (sold * days) / PLANNING_DEFAULTS.window
   const safetyStock = wholeUp(demandOf(params?.safety_days ?? PLANNING_DEFAULTS.safety))
   const reorderPoint = wholeUp(demandOf(lead) + safetyStock)
-  const cover = sold > 0 ? (onHand * PLANNING_DEFAULTS.window) / sold : null
+  const cover = sold > 0 ? (Math.max(0, onHand) * PLANNING_DEFAULTS.window) / sold : null
   const shortfall = demandOf(lead + PLANNING_DEFAULTS.cover) + safetyStock - onHand - incoming
 
   function status(): PlanStatus {
