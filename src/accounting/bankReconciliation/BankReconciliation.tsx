@@ -158,6 +158,7 @@ function StatementReview(props: StatementReviewProps) {
   /** What was done with lines since they were read, each with its movements. */
   const [settled, setSettled] = useState<ReadonlyMap<BankStatementLine, string[]>>(new Map())
   const [approving, setApproving] = useState(false)
+  const [approved, setApproved] = useState(false)
   const [entry, setEntry] = useState<BankStatementLine>()
   const tables = { green: useRef<HTMLElement>(null), yellow: useRef<HTMLElement>(null), red: useRef<HTMLElement>(null) }
 
@@ -206,6 +207,7 @@ function StatementReview(props: StatementReviewProps) {
     setApproving(true)
     try {
       await approve(green)
+      setApproved(true)
     } finally {
       setApproving(false)
     }
@@ -257,7 +259,7 @@ function StatementReview(props: StatementReviewProps) {
             {pair => <RecordRow key={pair.id} columns={columns} row={pair} lang={lang} />}
           </SortableTable>
         ) : (
-          <EmptyNote text={text('all_approved')} />
+          <EmptyNote text={text(approved ? 'all_approved' : 'none_matched')} />
         )}
       </Lines>
 

@@ -39,6 +39,7 @@ export const reconciliationText = moduleTexts({
   own_in: ['إيداع من الصندوق النقدي', 'Cash taken to the bank from the cash box'],
   own_out: ['سحب إلى الصندوق النقدي', 'Cash taken from the bank into the cash box'],
   approve_all: ['دمج واعتماد الحركات المتطابقة مباشرة', 'Merge & Approve Matched Lines'],
+  none_matched: ['لا يوجد سطر له حركة مطابقة تماماً', 'No line has an exact match'],
   all_approved: ['تم اعتماد جميع الحركات المتطابقة ✓', 'All matched lines approved ✓'],
   approved: ['اعتُمدت {n} حركة', '{n} movements approved'],
   taken: [

@@ -111,7 +111,7 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
                 <Badge tone="good" text={orgText(lang, 'is_default')} />
               ) : (
                 <>
-                  {unit.active && (
+                  {unit.active ? (
                     <button
                       type="button"
                       data-testid={`org-${kind}-default-${unit.code}`}
@@ -121,6 +121,8 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
                     >
                       {orgText(lang, 'make_default')}
                     </button>
+                  ) : (
+                    <Badge tone="off" text={orgText(lang, 'inactive')} />
                   )}
                   <button
                     type="button"
@@ -129,7 +131,7 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
                     onClick={() => change(unit.id, { active: !unit.active })}
                     className={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
-                    {orgText(lang, 'toggle')}
+                    {orgText(lang, unit.active ? 'deactivate' : 'activate')}
                   </button>
                 </>
               )}
@@ -208,7 +210,6 @@ function UnitName({ unit, branches }: { unit: OrgRecord; branches: Branch[] }) {
           <bdi>{branch.name}</bdi>
         </>
       )}
-      {!unit.active && <i> (—)</i>}
     </span>
   )
 }
