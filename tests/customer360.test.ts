@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -16,7 +16,7 @@ test('what a seller logs stands at the top at once, and the account opens from t
 
   const page = await app.openAs(owner.email, { lang: 'en' })
   await openView(page, 'navgrp_crm', 'crm')
-  await page.getByTestId(/tab-c360$/).click()
+  await openTab(page, /tab-c360$/)
   await page.getByTestId('c360-select').fill('noor')
   await page.getByRole('option').click()
   const entries = page.getByTestId(/^feed-/)
@@ -42,9 +42,10 @@ test('what a seller logs stands at the top at once, and the account opens from t
     .toEqual([{ credit_limit: 500 }])
   expect(await page.getByTestId('c360-available').innerText()).toContain('200.00')
 
-  await page.getByTestId(/tab-statement$/).click()
+  await openTab(page, /tab-statement$/)
   await page.getByTestId('stmt-view-balances').click()
   await page.getByTestId('cb-row').click()
+  await page.getByTestId('stmt-period').click()
   await page.getByTestId('stmt-period-all').click()
   await page.getByTestId('stmt-row').waitFor()
   expect(await page.getByTestId('stmt-close').innerText()).toContain('300.00')

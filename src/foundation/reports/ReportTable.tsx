@@ -44,6 +44,8 @@ interface ReportTableProps<Row extends object> extends ReportRowsInput<Row>, Row
   /** The screen's own controls, at the start of the toolbar. */
   toolbar?: ReactNode
   noExport?: boolean
+  /** Prints the document of the screen in place of the table's own. */
+  output?: ReactNode
   /** Keeps the options although nothing is exported here. */
   optionsOnly?: boolean
   noOptions?: boolean
@@ -169,14 +171,15 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
             </>
           }
           output={
-            !noExport && (
+            props.output ??
+            (!noExport && (
               <ReportButtons
                 report={report}
                 exportAll={props.exportAll}
                 exportName={props.exportName}
                 testIds={{ print: testId('print'), xlsx: testId('xlsx'), csv: testId('csv') }}
               />
-            )
+            ))
           }
         />
       )}

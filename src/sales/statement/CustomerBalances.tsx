@@ -3,13 +3,12 @@ import { filterCustomerBalances } from '../../crm/customerMatching'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { CheckField } from '../../foundation/kit/CheckField'
-import { KpiTile } from '../../foundation/kit/dashboard/KpiTile'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { Segments } from '../../foundation/kit/Segments'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { inputCls } from '../../foundation/kit/theme'
+import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ListPage } from '../../foundation/reports/ListPage'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -55,67 +54,70 @@ export function CustomerBalances({ onOpen }: CustomerBalancesProps) {
   ] as const
 
   return (
-    <section data-testid="customer-balances" className="grid grid-cols-1 gap-3">
-      <PageHeading title={text('title')} subtitle={text('sub')} />
-      <FilterBar {...bar} hideParty placeholder={text('search')} />
-      <div className="flex flex-wrap items-center gap-2 sm:gap-3">
-        <Segments
-          label={text('side')}
-          options={SIDES.map(key => ({ key, label: text(key) }))}
-          selected={side}
-          onSelect={setSide}
-          testId="cb-side"
-        />
-        <AmountInput
-          data-testid="cb-min"
-          aria-label={text('min')}
-          placeholder={text('min')}
-          value={minAbs}
-          onText={setMinAbs}
-          className={`${inputCls} w-40!`}
-        />
-        <CheckField testId="cb-hide-empty" label={text('hideEmpty')} checked={hideEmpty} onChange={setHideEmpty} />
-      </div>
-      {failed && !figures ? (
-        <NotLoaded id="cb" onRetry={retry} />
-      ) : (
-        <>
-          <div className="grid grid-cols-2 gap-2 sm:gap-3 md:grid-cols-5">
-            {tiles.map(([key, value]) => (
-              <KpiTile
-                key={key}
-                testId={`cb-${key}`}
-                label={text(key)}
-                value={figures ? value : '—'}
-                className={key === 'net' ? 'max-md:col-span-full' : ''}
-              />
-            ))}
-          </div>
-          <ReportTable
-            id="cb-table"
-            title={text('title')}
-            exportName="customer-balances"
-            index
-            orientation="landscape"
-            rowTestId="cb-row"
-            rowProps={row => ({ 'data-side': row.side })}
-            columns={columns}
-            initialSort={{ key: 'closing', dir: 'desc' }}
-            rows={rows}
-            period={range}
-            filters={[
-              [text('side'), side === 'all' ? '' : text(side)],
-              [text('search'), bar.q],
-              [text('min'), minAbs],
-            ]}
-            kpis={tiles.map(([key, value]) => ({ label: text(key), value }))}
-            extraNotes={[text('note')]}
-            empty={figures ? text('empty') : t('ss_loading')}
-            rowClass={({ id }) => (id ? undefined : 'cursor-default!')}
-            onRowClick={onOpen && (({ id }) => id && onOpen(id))}
+    <section data-testid="customer-balances">
+      <ListPage
+        id="cb"
+        title={text('title')}
+        subtitle={text('sub')}
+        figures={
+          <FigureRow
+            items={tiles.map(([key, value]) => ({
+              ...{ testId: `cb-${key}`, label: text(key), value: figures ? value : '—' },
+            }))}
           />
-        </>
-      )}
+        }
+        onRetry={failed && !figures ? retry : undefined}
+      >
+        <ReportTable
+          id="cb-table"
+          title={text('title')}
+          exportName="customer-balances"
+          index
+          orientation="landscape"
+          rowTestId="cb-row"
+          rowProps={row => ({ 'data-side': row.side })}
+          columns={columns}
+          initialSort={{ key: 'closing', dir: 'desc' }}
+          rows={rows}
+          period={range}
+          filters={[
+            [text('side'), side === 'all' ? '' : text(side)],
+            [text('search'), bar.q],
+            [text('min'), minAbs],
+          ]}
+          kpis={tiles.map(([key, value]) => ({ label: text(key), value }))}
+          extraNotes={[text('note')]}
+          empty={figures ? text('empty') : t('ss_loading')}
+          rowClass={({ id }) => (id ? undefined : 'cursor-default!')}
+          onRowClick={onOpen && (({ id }) => id && onOpen(id))}
+          toolbar={
+            <>
+              <FilterBar {...bar} hideParty placeholder={text('search')} />
+              <ChoiceMenu
+                label={text('side')}
+                options={SIDES.map(key => ({ key, label: text(key) }))}
+                selected={side}
+                onSelect={setSide}
+                testId="cb-side"
+              />
+              <AmountInput
+                data-testid="cb-min"
+                aria-label={text('min')}
+                placeholder={text('min')}
+                value={minAbs}
+                onText={setMinAbs}
+                className={`${inputCls} w-40!`}
+              />
+              <CheckField
+                testId="cb-hide-empty"
+                label={text('hideEmpty')}
+                checked={hideEmpty}
+                onChange={setHideEmpty}
+              />
+            </>
+          }
+        />
+      </ListPage>
     </section>
   )
 }

@@ -1,5 +1,7 @@
-import { CheckField } from '../../foundation/kit/CheckField'
-import { inputCls } from '../../foundation/kit/theme'
+import { Check } from 'lucide-react'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { menuItemCls, RowMenu } from '../../foundation/reports/RowMenu'
+import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
 import { KIND_CHOICES, type KindChoice, type StatementFilter } from './statementLines'
 import { filterText } from './texts'
@@ -17,17 +19,29 @@ export function StatementOptions({ filter, onChange }: StatementOptionsProps) {
   const { lang } = useLanguage()
   const { kinds = [], method = '', hideCashPairs = false } = filter
   const toggled = (kind: KindChoice) => (kinds.includes(kind) ? kinds.filter(one => one !== kind) : [...kinds, kind])
+  const chosen =
+    kinds.length > 0
+      ? joinNames(
+          kinds.map(kind => filterText(lang, kind)),
+          lang,
+        )
+      : filterText(lang, 'allKinds')
   return (
-    <div data-testid="stmt-options" className="flex flex-wrap items-center gap-x-4 gap-y-2">
-      <div className="flex flex-wrap gap-1.5">
-        <Chip
+    <div data-testid="stmt-options" className="contents">
+      <RowMenu
+        testId="stmt-kinds"
+        label={chosen}
+        look={`${secondaryBtnCls} font-normal!`}
+        face={<span className="max-w-48 truncate">{chosen}</span>}
+      >
+        <Choice
           testId="stmt-kind-all"
           label={filterText(lang, 'allKinds')}
           pressed={kinds.length === 0}
           onPress={() => onChange({ ...filter, kinds: [] })}
         />
         {CHOICES.map(kind => (
-          <Chip
+          <Choice
             key={kind}
             testId={`stmt-kind-${kind}`}
             label={filterText(lang, kind)}
@@ -35,7 +49,14 @@ export function StatementOptions({ filter, onChange }: StatementOptionsProps) {
             onPress={() => onChange({ ...filter, kinds: toggled(kind) })}
           />
         ))}
-      </div>
+        <hr className="my-1 border-slate-200" />
+        <Choice
+          testId="stmt-hide-pairs"
+          label={filterText(lang, 'hidePairs')}
+          pressed={hideCashPairs}
+          onPress={() => onChange({ ...filter, hideCashPairs: !hideCashPairs })}
+        />
+      </RowMenu>
       <select
         data-testid="stmt-method"
         aria-label={filterText(lang, 'method')}
@@ -49,31 +70,28 @@ export function StatementOptions({ filter, onChange }: StatementOptionsProps) {
           </option>
         ))}
       </select>
-      <CheckField
-        testId="stmt-hide-pairs"
-        label={filterText(lang, 'hidePairs')}
-        checked={hideCashPairs}
-        onChange={next => onChange({ ...filter, hideCashPairs: next })}
-      />
     </div>
   )
 }
 
-interface ChipProps {
+interface ChoiceProps {
   testId: string
   label: string
   pressed: boolean
   onPress: () => void
 }
 
-const Chip = ({ testId, label, pressed, onPress }: ChipProps) => (
+/** Several can be pressed one after the other. */
+const Choice = ({ testId, label, pressed, onPress }: ChoiceProps) => (
   <button
     type="button"
     data-testid={testId}
+    data-keeps-open
     aria-pressed={pressed}
     onClick={onPress}
-    className="cursor-pointer rounded-full border border-slate-200 bg-white px-3 py-1 text-slate-600 text-sm leading-5 transition-colors hover:border-slate-400 pointer-coarse:py-2 aria-pressed:border-brand-line aria-pressed:bg-brand-soft aria-pressed:text-brand-dark"
+    className={`${menuItemCls} flex! items-center justify-between gap-4 aria-pressed:font-medium aria-pressed:text-brand`}
   >
     {label}
+    {pressed && <Check aria-hidden className="size-4" />}
   </button>
 )
