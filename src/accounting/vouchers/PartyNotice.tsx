@@ -33,7 +33,7 @@ export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticePr
 
   if (!known) {
     return (
-      <Notice tone="warn" role="status" testId="v-unknown" className="mb-3">
+      <Notice tone="warn" role="status" testId="v-unknown" className="mb-4 sm:col-span-full">
         <bdi>{typed}</bdi> {voucherText(lang, `unknown_${type}`)}
       </Notice>
     )
@@ -45,7 +45,7 @@ export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticePr
       : undefined
   if (owed === undefined || amount <= owed) return null
   return (
-    <Notice tone="warn" role="status" testId="v-over" className="mb-3">
+    <Notice tone="warn" role="status" testId="v-over" className="mb-4 sm:col-span-full">
       {voucherText(lang, `owed_${type}`)} {SAR(owed)}. {voucherText(lang, `over_${type}`)}
     </Notice>
   )

@@ -150,6 +150,9 @@ export function VoucherForm({ kind, customers, suppliers, vaults, bankAccounts, 
         <FieldLabel label={text('tax_number')}>
           <input {...bind('party_tax_number')} dir="ltr" data-testid="v-tax" />
         </FieldLabel>
+        {(party_type === 'customer' || party_type === 'supplier') && (
+          <PartyNotice {...{ kind, parties, amount }} type={party_type} name={draft.party_name} />
+        )}
         <FieldLabel label={text('being')} className="sm:col-span-full">
           <input {...bind('purpose')} required data-testid="v-purpose" />
         </FieldLabel>
@@ -190,9 +193,6 @@ export function VoucherForm({ kind, customers, suppliers, vaults, bankAccounts, 
           </FieldLabel>
         )}
       </div>
-      {(party_type === 'customer' || party_type === 'supplier') && (
-        <PartyNotice {...{ kind, parties, amount }} type={party_type} name={draft.party_name} />
-      )}
       <Notice tone="info">{text('final_note')}</Notice>
     </Form>
   )

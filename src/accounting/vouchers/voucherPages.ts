@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
-import { supabase } from '../../foundation/backend/client'
 import type { CashVoucher, Procedures } from '../../foundation/backend/schema'
-import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
+import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Sort } from '../../foundation/kit/sorting'
 import { useStore } from '../../foundation/store'
@@ -18,20 +17,15 @@ export interface ListedVoucher extends Omit<CashVoucher, 'tenant_id'> {
 
 export const PAGE_SIZE = 50
 
-async function readPage(
-  question: VoucherQuestion,
-  p_limit: number,
-  p_offset: number,
-): Promise<ServerPage<ListedVoucher, VoucherPage['summary']>> {
-  const { data, error } = await supabase.rpc('vouchers_page', { ...question, p_limit, p_offset })
-  if (error) throw error
-  const rows = data.rows.map(voucher => ({
+const voucherPages = pagesOf(
+  'vouchers_page',
+  (question: VoucherQuestion) => question,
+  (voucher): ListedVoucher => ({
     ...voucher,
     signed: voucher.kind === 'receipt' ? voucher.amount : -voucher.amount,
     _muted: voucher.status === 'void',
-  }))
-  return { ...data, rows }
-}
+  }),
+)
 
 /** The vouchers that are sought, one page at a time. */
 export function useVoucherPage(question: VoucherQuestion) {
@@ -41,8 +35,8 @@ export function useVoucherPage(question: VoucherQuestion) {
   const sent = JSON.stringify({ ...question, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' })
   const same = useMemo((): VoucherQuestion => JSON.parse(sent), [sent])
   return {
-    ...useServerPage(readPage, same, { size: PAGE_SIZE, version: changed }),
-    readAll: () => readServerPages(readPage, same),
+    ...useServerPage(voucherPages, same, { size: PAGE_SIZE, version: changed }),
+    readAll: () => readServerPages(voucherPages, same),
     ...{ sort, onSort },
   }
 }
