@@ -21,6 +21,17 @@ export async function openView(page: Page, section: string, view: string): Promi
   await page.getByTestId('back-bar').waitFor()
 }
 
+/** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
+export async function openTab(page: Page, testId: string | RegExp): Promise<void> {
+  const tab = page.getByTestId(testId)
+  await tab.waitFor({ state: 'attached' })
+  if (!(await tab.isVisible())) {
+    const menu = await tab.evaluate(button => button.closest('[popover]')?.id)
+    await page.locator(`[popovertarget="${menu}"]`).click()
+  }
+  await tab.click()
+}
+
 /** The whole service with its pages, and a browser to walk through them. */
 export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {
   const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options })

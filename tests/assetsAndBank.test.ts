@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -65,7 +65,7 @@ test('two accountants with the same statement approve each movement once, and bo
   const open = async () => {
     const page = await app.openAs(email)
     await openView(page, 'navgrp_finance', 'journal')
-    await page.getByTestId('ledger-tab-sync').click()
+    await openTab(page, 'ledger-tab-sync')
     const file = { name: 'March.csv', mimeType: 'text/csv', buffer: Buffer.from(statement.join('\r\n')) }
     await page.getByTestId('recon-file').setInputFiles(file)
     await page.getByTestId('recon-red').waitFor()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { QUICK_LINKS } from '../src/foundation/access/quickLinks'
-import { type App, startApp } from './app'
+import { type App, openTab, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -50,7 +50,7 @@ test('what a user misses reaches the operators, and stands among their requests'
   await page.getByTestId('service-request-goal').fill('طباعة الفاتورة على ورق المحل')
   await page.getByTestId('service-request-save').click()
   await page.getByTestId('service-request-form').waitFor({ state: 'detached' })
-  await page.getByTestId('guide-tab-mine').click()
+  await openTab(page, 'guide-tab-mine')
   expect(await page.getByTestId('service-requests').textContent()).toContain('إضافة في إدارة المبيعات')
   const { data } = await client.from('service_requests').select('company_name, kind, status')
   expect(data).toEqual([{ company_name: 'متجر النور', kind: 'new_service', status: 'new' }])

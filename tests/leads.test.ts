@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -10,7 +10,7 @@ afterAll(() => app?.close())
 async function openCrm(email: string, tab: string) {
   const page = await app.openAs(email)
   await openView(page, 'navgrp_crm', 'crm')
-  await page.getByTestId(`crm-workspace-tab-${tab}`).click()
+  await openTab(page, `crm-workspace-tab-${tab}`)
   return page
 }
 

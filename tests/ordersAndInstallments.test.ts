@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -7,16 +7,16 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-async function openTab(email: string, tab: string) {
+async function openSales(email: string, tab: string) {
   const page = await app.openAs(email)
   await openView(page, 'navgrp_sales', 'sales')
-  await page.getByTestId('sales-workspace-branch-sell').click()
-  await page.getByTestId(`sales-workspace-tab-${tab}`).click()
+  await openTab(page, 'sales-workspace-branch-sell')
+  await openTab(page, `sales-workspace-tab-${tab}`)
   return page
 }
 
 /** Lets the server do what a page asks of it, and loses the answer, once. */
-async function loseAnswer(page: Awaited<ReturnType<typeof openTab>>, procedure: string) {
+async function loseAnswer(page: Awaited<ReturnType<typeof openSales>>, procedure: string) {
   await page.route(
     `**/rpc/${procedure}`,
     async route => {
@@ -30,7 +30,7 @@ async function loseAnswer(page: Awaited<ReturnType<typeof openTab>>, procedure: 
 test('an order is written, confirmed and delivered in two parts, one of them sent twice', async () => {
   const { email, client } = await app.user('seller')
   await client.from('inventory').insert({ code: 'A4', name: 'Paper', qty: 9, sale_price: 18 }).throwOnError()
-  const page = await openTab(email, 'orders')
+  const page = await openSales(email, 'orders')
   await page.getByTestId('so-new').click()
   await page.getByTestId('so-customer').fill('Noor')
   await page.getByTestId('so-line-desc').fill('a4')
@@ -63,7 +63,7 @@ test('two cashiers see the same instalment, and one of them collects it', async 
   const today = new Date(Date.now() + 3 * 3_600_000).toISOString().slice(0, 10)
   const plan = { id: 'noor', customer_name: 'Noor', total: 100, count: 1, frequency: 'monthly', first_due: today }
   await client.rpc('create_installment_plan', { p_plan: plan }).throwOnError()
-  const [first, second] = [await openTab(email, 'installments'), await openTab(email, 'installments')]
+  const [first, second] = [await openSales(email, 'installments'), await openSales(email, 'installments')]
   const button = (page: typeof first) => page.getByTestId(/^inst-collect-/)
   await button(second).waitFor()
 

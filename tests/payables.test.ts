@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -21,8 +21,8 @@ test('bills are paid from the screen, never beyond what is owed, and the account
   const page = await app.openAs(email)
   await openView(page, 'navgrp_purchasing', 'scm')
   const overdue = page.getByTestId('procurement-workspace-branch-pay')
-  await expect.poll(() => overdue.innerText()).toContain('2')
-  await overdue.click()
+  await expect.poll(() => overdue.textContent()).toContain('2')
+  await openTab(page, 'procurement-workspace-branch-pay')
   const owed = page.getByTestId('dash-kpi-ap-out')
   await expect.poll(() => owed.innerText()).toContain('150.00')
 

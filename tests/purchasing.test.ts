@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -33,8 +33,8 @@ test('a draft is approved within the limit, its goods come in once, and the bill
 
   const page = await app.openAs(buyer.email)
   await openView(page, 'navgrp_purchasing', 'scm')
-  await page.getByTestId('procurement-workspace-branch-src').click()
-  await page.getByTestId(/tab-orders$/).click()
+  await openTab(page, 'procurement-workspace-branch-src')
+  await openTab(page, /tab-orders$/)
   const save = async (form: string) => {
     await page.getByTestId(`${form}-save`).click()
     await page.getByTestId(`${form}-form`).waitFor({ state: 'detached' })

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -10,8 +10,8 @@ afterAll(() => app?.close())
 async function openQuotes(email: string) {
   const page = await app.openAs(email)
   await openView(page, 'navgrp_sales', 'sales')
-  await page.getByTestId('sales-workspace-branch-sell').click()
-  await page.getByTestId('sales-workspace-tab-quotes').click()
+  await openTab(page, 'sales-workspace-branch-sell')
+  await openTab(page, 'sales-workspace-tab-quotes')
   return page
 }
 

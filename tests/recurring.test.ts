@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { migrate, migrationFiles, openDatabase } from '../backend/database'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -15,8 +15,8 @@ const months = [2, 1, 0].map(ago => addMonths(today, -ago))
 
 async function openRecurring(page: Page) {
   await openView(page, 'navgrp_sales', 'sales')
-  await page.getByTestId(/branch-sell$/).click()
-  await page.getByTestId(/tab-recurring$/).click()
+  await openTab(page, /branch-sell$/)
+  await openTab(page, /tab-recurring$/)
 }
 const told = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).first().waitFor()
 
@@ -49,7 +49,7 @@ test('a rent is entered once, billed once by two who press at the same moment, a
   await page.getByTestId('rec-reason').fill('Works')
   await page.getByTestId('rec-confirm').click()
   await page.getByRole('row').filter({ hasText: 'Paused' }).waitFor()
-  await page.getByTestId('rec-tab-activity').click()
+  await openTab(page, 'rec-tab-activity')
   await page.getByRole('row').filter({ hasText: 'Works · no resume date' }).waitFor()
   expect(await page.getByTestId('rec-activity').getByText('Issued manually').count()).toBe(3)
 })

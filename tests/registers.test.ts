@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -26,7 +26,7 @@ test('a register is set up, granted once to an employee, and stays on while some
     await field(`${form}-save`).waitFor({ state: 'detached' })
   }
   await openView(page, 'navgrp_pos', 'pos')
-  await field('posadmin-workspace-branch-set').click()
+  await openTab(page, 'posadmin-workspace-branch-set')
   await field('pos-registers-new').click()
   await field('pos-registers-f-name').fill('Front till')
   await field('pos-registers-f-branch_id').selectOption({ label: '\u2066BR01\u2069 — \u2068Main street\u2069' })
@@ -43,7 +43,7 @@ test('a register is set up, granted once to an employee, and stays on while some
     await field('pos-access-f-employee_id').selectOption({ index: 1 })
     await field('pos-access-f-can_close').selectOption('false')
   }
-  await page.getByTestId(/tab-access$/).click()
+  await openTab(page, /tab-access$/)
   await grant()
   await save('pos-access')
   await grant()
@@ -59,7 +59,7 @@ test('a register is set up, granted once to an employee, and stays on while some
 
   const shift = { p_id: randomUUID(), p_cashier: 'Sami', p_register_id: register.id }
   await owner.client.rpc('pos_open_shift', shift).throwOnError()
-  await page.getByTestId(/tab-registers$/).click()
+  await openTab(page, /tab-registers$/)
   await page.getByText('BR01-POS01', { exact: true }).click()
   await field('pos-registers-f-active').selectOption('false')
   await field('pos-registers-save').click()

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -23,8 +23,8 @@ test('goods go back to their supplier, but never more than there are or than a b
   await client.rpc('post_purchase', { p_bill: bill }).throwOnError()
   const page = await app.openAs(email)
   await openView(page, 'navgrp_purchasing', 'scm')
-  await page.getByTestId(/branch-wh$/).click()
-  await page.getByTestId(/tab-preturns$/).click()
+  await openTab(page, /branch-wh$/)
+  await openTab(page, /tab-preturns$/)
   const save = async () => {
     await page.getByTestId('preturns-save').click()
     await page.getByTestId('preturns-form').waitFor({ state: 'detached' })
@@ -78,8 +78,8 @@ test('what a customer brings back is paid back once, also when the answer gets l
 
   const page = await app.openAs(email)
   await openView(page, 'navgrp_sales', 'sales')
-  await page.getByTestId(/branch-sell$/).click()
-  await page.getByTestId(/tab-sreturns$/).click()
+  await openTab(page, /branch-sell$/)
+  await openTab(page, /tab-sreturns$/)
   await page.getByTestId('sreturns-new').click()
   await page.getByTestId('sreturns-f-invoice_id').fill('huda')
   await page.getByRole('option', { name: 'Huda' }).click()

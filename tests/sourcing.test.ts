@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -8,7 +8,7 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const openTab = (page: Page, tab: string) => page.getByTestId(`procurement-workspace-tab-${tab}`).click()
+const openPurchasing = (page: Page, tab: string) => openTab(page, `procurement-workspace-tab-${tab}`)
 
 async function addQuote(page: Page, supplier: string, price: string) {
   await page.getByTestId('rfq-add-quote').click()
@@ -29,7 +29,7 @@ test('a clerk asks for goods, a manager awards the best quote, and another one o
       .throwOnError()
     const page = await app.openAs(email)
     await openView(page, 'navgrp_purchasing', 'scm')
-    await page.getByTestId('procurement-workspace-branch-src').click()
+    await openTab(page, 'procurement-workspace-branch-src')
     return page
   }
 
@@ -56,8 +56,8 @@ test('a clerk asks for goods, a manager awards the best quote, and another one o
   await manager.getByTestId('pr-rfq').click()
   await addQuote(manager, 'Dear', '9')
   await addQuote(manager, 'Cheap', '8')
-  await openTab(clerk, 'match')
-  await openTab(clerk, 'sourcing')
+  await openPurchasing(clerk, 'match')
+  await openPurchasing(clerk, 'sourcing')
   await clerk.getByTestId('rfq-add-quote').waitFor()
 
   const award = async (place: number) => {
@@ -74,11 +74,11 @@ test('a clerk asks for goods, a manager awards the best quote, and another one o
   await addQuote(clerk, 'Late', '1')
   await clerk.getByText(/RFQ-\d+-000001.* has been awarded/).waitFor()
 
-  await openTab(manager, 'orders')
+  await openPurchasing(manager, 'orders')
   await manager.getByTestId(`po-cancel-${order?.id}`).click()
   await manager.getByTestId('po-cancel-save').click()
   await manager.getByTestId('po-cancel-form').waitFor({ state: 'detached' })
-  await openTab(manager, 'sourcing')
+  await openPurchasing(manager, 'sourcing')
   await manager.getByTestId('rfq-add-quote').waitFor()
   expect(await award(1)).toMatchObject({ supplier_name: 'Dear' })
 })

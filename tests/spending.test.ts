@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -9,10 +9,10 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const openTab = async (page: Page, tab: string) => {
-  const button = page.getByTestId(`ledger-tab-${tab}`)
-  if (!(await button.isVisible())) await openView(page, 'navgrp_finance', 'journal')
-  await button.click()
+const openFinance = async (page: Page, tab: string) => {
+  const isThere = await page.getByTestId(`ledger-tab-${tab}`).count()
+  if (!isThere) await openView(page, 'navgrp_finance', 'journal')
+  await openTab(page, `ledger-tab-${tab}`)
 }
 /** Sends the open form, and waits until it closed. */
 async function send(page: Page, form: string) {
@@ -36,7 +36,7 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
     await employ('accountant', { views: ['petty_cash', 'expenses'], approvals: ['finance'] }),
   )
 
-  await openTab(accountant, 'budgets')
+  await openFinance(accountant, 'budgets')
   await accountant.getByTestId('budgets-new').click()
   await accountant.getByTestId('budgets-f-category').selectOption('Hospitality')
   await accountant.getByTestId('budgets-f-amount').fill('1000')
@@ -69,7 +69,7 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
   }
   expect(await cashier.getByTestId(/^approve-/).count()).toBe(0)
 
-  await openTab(accountant, 'petty_cash')
+  await openFinance(accountant, 'petty_cash')
   const claim = (description: string) => accountant.getByTestId(/^claim-(?!btn)/).filter({ hasText: description })
   for (const [description, decision] of [
     ['Coffee', 'approve'],
@@ -93,10 +93,10 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
   await send(accountant, 'pc-return')
   expect(await accountant.getByTestId('pc-outstanding').innerText()).toContain('0.00')
 
-  await openTab(accountant, 'expenses')
+  await openFinance(accountant, 'expenses')
   await accountant.getByTestId('exp-totals').waitFor()
   expect(await accountant.getByTestId('exp-totals').innerText()).toContain('200.45')
-  await openTab(accountant, 'budgets')
+  await openFinance(accountant, 'budgets')
   expect(await accountant.getByTestId(/^budgets-row-/).innerText()).toMatch(/1,000\.00\s+200\.45\s+20%/)
 
   const { data: cash } = await owner.client.from('cashbox').select('amount, date').order('created_at').throwOnError()

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -20,12 +20,12 @@ test('a count goes on without the network and in a page that was closed, and set
     .throwOnError()
 
   const page = await app.openAs(owner.email)
-  const openTab = async () => {
+  const openCounts = async () => {
     await openView(page, 'navgrp_purchasing', 'scm')
-    await page.getByTestId('procurement-workspace-branch-wh').click()
-    await page.getByTestId('procurement-workspace-tab-stocktake').click()
+    await openTab(page, 'procurement-workspace-branch-wh')
+    await openTab(page, 'procurement-workspace-tab-stocktake')
   }
-  await openTab()
+  await openCounts()
   await page.getByTestId('stocktake-new').click()
   await page.getByTestId('stocktake-f-warehouse').selectOption('Shop')
   await page.getByTestId('stocktake-save').click()
@@ -46,7 +46,7 @@ test('a count goes on without the network and in a page that was closed, and set
   await page.reload()
   await page.getByTestId('sidebar').waitFor()
   await page.unroute(counting)
-  await openTab()
+  await openCounts()
   await page.getByTestId(/^stocktake-row-/).click()
   await page.getByTestId('stocktake-state').filter({ hasText: 'Saved' }).waitFor()
   expect(await page.getByTestId('stocktake-sum-lines_counted').innerText()).toContain('2 / 3')

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addCartLine, cartTotals, emptyCart, settlePayment } from '../src/pos/offlineOutbox/cart'
 import { buildSale } from '../src/pos/offlineOutbox/posInvoice'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -40,7 +40,7 @@ test('what a till sold is in its report, and its cash is due until the bank has 
   expect(await field('dash-kpi-s').textContent()).toContain('11.50 SAR')
   expect(await field('rep-best').getByRole('row').nth(1).textContent()).toContain('Tea')
 
-  await field('posadmin-workspace-branch-dep').click()
+  await openTab(page, 'posadmin-workspace-branch-dep')
   await page.getByText('1 register(s) hold cash not yet deposited.').waitFor()
   await field('pos-dep-new').click()
   expect(await field('pos-dep-f-amount').inputValue()).toBe('11.5')

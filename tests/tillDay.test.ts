@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { migrate, migrationFiles, openDatabase } from '../backend/database'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 import { scan } from './scanner'
 
 let app: App
@@ -58,7 +58,7 @@ async function openShop(name: string) {
 async function openTill(email: string): Promise<Page> {
   const page = await app.openAs(email, { lang: 'ar' })
   await openView(page, 'navgrp_sales', 'sales')
-  await page.getByTestId(/branch-sell$/).click()
+  await openTab(page, /branch-sell$/)
   return page
 }
 
@@ -169,7 +169,7 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   // The day's cash goes to the bank, and nothing is due any more.
   await openView(second, 'navgrp_pos', 'pos')
   await second.getByTestId('rep-kpis').filter({ hasText: '142.50' }).waitFor()
-  await second.getByTestId(/branch-dep$/).click()
+  await openTab(second, /branch-dep$/)
   for (const [place, cash] of [112.5, 30].entries()) {
     await second.getByTestId('pos-dep-new').click()
     await second.getByTestId('pos-dep-f-register_id').selectOption({ index: place + 1 })
@@ -215,6 +215,40 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   await expect.poll(async () => (await rows('pos_held')).length).toBe(0)
 })
 
+test.each([1024, 390])('at %i pixels nothing covers the buttons of a till or pushes them away', async width => {
+  const { email, client } = await app.user(`narrow${width}.owner`)
+  const name = 'زيت زيتون بكر ممتاز عصرة أولى باردة من الجوف عبوة زجاجية داكنة كبيرة'
+  await client.from('inventory').insert({ code: 'OIL', name, sale_price: 1234.5, qty: 100 }).throwOnError()
+  const page = await openTill(email)
+  await page.setViewportSize({ width, height: 800 })
+  await openShift(page, '')
+  const out = (testIds: RegExp) =>
+    page.getByTestId(testIds).evaluateAll(buttons =>
+      buttons.flatMap(button => {
+        const { left, right, top, bottom } = button.getBoundingClientRect()
+        if (top < 0 || bottom > innerHeight) return []
+        const above = document.elementFromPoint((left + right) / 2, (top + bottom) / 2)
+        return button.contains(above) ? [] : [button.dataset.testid]
+      }),
+    )
+  const hold = async () => {
+    await page.keyboard.press('F8')
+    await page.locator('[data-toast]').waitFor()
+  }
+  await page.getByTestId('pos-item-OIL').click()
+  await page.getByTestId('pos-qty-OIL').scrollIntoViewIfNeeded()
+  expect(await out(/^pos-(qty|pay|hold)/)).toEqual([])
+  await hold()
+  expect(await out(/^pos-(item|search|pay|hold|clear|shift-sales)/)).toEqual([])
+  expect(await page.getByTestId('sidebar').isVisible()).toBe(false)
+
+  await page.getByTestId('pos-item-OIL').click()
+  await page.getByTestId('pos-cashier-enter').click()
+  expect(await out(/^(last-(minus|plus|qty)|cashier-(scan|exit|pay))$/)).toEqual([])
+  await hold()
+  expect(await out(/^cashier-(scan|exit|pay)/)).toEqual([])
+})
+
 test('without its procedure a till sells all the same, and takes goods off what is there by then', async () => {
   const db = await openDatabase()
   await migrate(
@@ -234,7 +268,7 @@ test('without its procedure a till sells all the same, and takes goods off what 
 
   const page = await older.openAs(email, { lang: 'ar' })
   await openView(page, 'navgrp_sales', 'sales')
-  await page.getByTestId(/branch-sell$/).click()
+  await openTab(page, /branch-sell$/)
   await openShift(page, '')
   // Another till sells some of it after this one has read what there is.
   const elsewhere = { id: 'l', item_code: 'SUGAR', description: 'سكر', qty: 2, unit_price: 10, tax_rate: 15 }
@@ -298,7 +332,7 @@ test('a page that dies while it sells tells the next one, so that nobody sells t
   await next.goto(app.backend.url)
   await next.getByTestId('sidebar').waitFor({ state: 'attached' })
   await openView(next, 'navgrp_sales', 'sales')
-  await next.getByTestId(/branch-sell$/).click()
+  await openTab(next, /branch-sell$/)
   const message = next.getByTestId('pos-interrupted')
   await message.filter({ hasText: 'OFF-' }).waitFor()
   // What is scanned meanwhile waits.

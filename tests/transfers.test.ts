@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -28,8 +28,8 @@ test('goods that one branch sends arrive once the other one has received them', 
     await service.from('staff_logins').insert({ user_id, company_id, permissions }).throwOnError()
     const page = await app.openAs(email)
     await openView(page, 'navgrp_purchasing', 'scm')
-    await page.getByTestId('procurement-workspace-branch-wh').click()
-    await page.getByTestId('procurement-workspace-tab-transfers').click()
+    await openTab(page, 'procurement-workspace-branch-wh')
+    await openTab(page, 'procurement-workspace-tab-transfers')
     return page
   }
   const sender = await keeperOf('riyadh')

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -18,7 +18,7 @@ test('a receipt is issued once though its answer is lost, and voided; a cheque b
 
   const page = await app.openAs(email)
   await openView(page, 'navgrp_finance', 'journal')
-  await page.getByTestId('ledger-tab-cashbox').click()
+  await openTab(page, 'ledger-tab-cashbox')
   await page.getByTestId('cash-mode-vouchers').click()
   await page.getByTestId('new-receipt').click()
   await page.getByTestId('v-party').fill('noo')
@@ -51,7 +51,7 @@ test('a receipt is issued once though its answer is lost, and voided; a cheque b
   await page.getByTestId('void-RV-000001').waitFor({ state: 'detached' })
   expect((await cash())?.[1]).toBe('إلغاء سند RV-000001: Noor Foods -250')
 
-  await page.getByTestId('ledger-tab-cheques').click()
+  await openTab(page, 'ledger-tab-cheques')
   await page.getByTestId('cheques-new').click()
   await page.getByTestId('cheques-f-party_name').fill('Noor Foods')
   await page.getByTestId('cheques-f-cheque_no').fill('000123')
