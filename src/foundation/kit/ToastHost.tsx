@@ -1,6 +1,10 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useStore } from '../store'
 import { useLanguage } from '../text/language'
+import { openDialogs } from './dialogs'
+import { toastPlace } from './ToastPlace'
 import { tellHeight } from './tellHeight'
 import { onToast, type ToastKind, type ToastMessage } from './toasts'
 
@@ -17,11 +21,14 @@ const makeRoom = tellHeight('--toasts')
 
 /**
  * Shows every toast for ten seconds, the newest lowest. What is told again, as by every table during one outage, takes
- * the place of the earlier message. Mounted once a page.
+ * the place of the earlier message. Mounted once a page. A screen can have a place for them (`ToastPlace`).
  */
 export function ToastHost() {
   const { t } = useLanguage()
   const [toasts, setToasts] = useState<ToastMessage[]>([])
+  const isCovered = useStore(openDialogs, ({ count }) => count > 0)
+  const offered = useStore(toastPlace, ({ element }) => element)
+  const place = isCovered ? null : offered
 
   const remove = (id: string) => setToasts(shown => shown.filter(toast => toast.id !== id))
 
@@ -38,10 +45,10 @@ export function ToastHost() {
   )
 
   if (toasts.length === 0) return null
-  return (
+  const shown = (
     <div
-      ref={makeRoom}
-      className="pointer-events-none fixed inset-x-0 top-0 z-[1000] flex flex-col items-center gap-2 p-2 sm:p-3"
+      ref={place ? undefined : makeRoom}
+      className={`pointer-events-none flex flex-col items-center gap-2 ${place ? '' : 'fixed inset-x-0 top-0 z-[1000] p-2 sm:p-3'}`}
     >
       {toasts.map(({ id, kind, message, actions }) => {
         const { Icon, className } = LOOKS[kind]
@@ -82,4 +89,5 @@ export function ToastHost() {
       })}
     </div>
   )
+  return place ? createPortal(shown, place) : shown
 }

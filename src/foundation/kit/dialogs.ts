@@ -1,4 +1,5 @@
 import { createContext } from 'react'
+import { createStore } from '../store'
 
 /** The dialog around a form. */
 export interface DialogAround {
@@ -20,6 +21,9 @@ interface OpenDialog {
 /** The open dialogs of the page, the newest last. Only that one answers to keys. */
 const dialogs: OpenDialog[] = []
 
+/** For what is drawn in another way below a dialog. */
+export const openDialogs = createStore({ count: 0 })
+
 /** Whether a dialog covers the page, whose own shortcuts rest meanwhile. */
 export const isDialogOpen = (): boolean => dialogs.length > 0
 
@@ -34,6 +38,7 @@ export function focusedBeforeOpening(): HTMLElement[] {
 export function enterDialog(panel: HTMLElement, openers: HTMLElement[], close: () => void): () => void {
   const dialog = { panel, openers }
   dialogs.push(dialog)
+  openDialogs.set({ count: dialogs.length })
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (dialogs.at(-1) !== dialog) return
@@ -53,6 +58,7 @@ export function enterDialog(panel: HTMLElement, openers: HTMLElement[], close: (
     clearTimeout(focusing)
     document.removeEventListener('keydown', onKeyDown)
     dialogs.splice(dialogs.indexOf(dialog), 1)
+    openDialogs.set({ count: dialogs.length })
     // Another dialog may have taken the focus already.
     if (document.activeElement !== document.body) return
     const opener = openers.find(({ isConnected, tabIndex }) => isConnected && tabIndex >= 0)

@@ -101,7 +101,7 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
           />
         </div>
       )}
-      <div className="min-h-0 grow overflow-y-auto max-lg:max-h-[45dvh] lg:overscroll-contain">
+      <div className="min-h-0 grow overflow-y-auto lg:overscroll-contain">
         {found.length === 0 && (
           <div className="grid justify-items-center gap-2 py-12 text-slate-500 text-sm">
             <PackageOpen aria-hidden className="size-10 text-slate-300" />

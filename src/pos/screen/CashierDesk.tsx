@@ -1,6 +1,7 @@
 import { LogOut } from 'lucide-react'
 import { type PointerEvent, type ReactNode, type RefObject, useState } from 'react'
 import { Notice } from '../../foundation/kit/Notice'
+import { ToastPlace } from '../../foundation/kit/ToastPlace'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -51,7 +52,7 @@ export function CashierDesk(props: CashierDeskProps) {
       data-testid="cashier-desk"
       dir={dir}
       onPointerUp={props.onBg}
-      className="fixed inset-0 z-50 flex flex-col bg-slate-100 pb-[var(--foot-bar,0px)] max-lg:overflow-y-auto"
+      className="fixed inset-0 z-50 flex flex-col bg-slate-100 pb-[var(--foot-bar,0px)] max-lg:overflow-y-auto max-lg:pt-(--toasts)"
     >
       <DeskHeader {...props} />
       {props.notice}
@@ -65,6 +66,7 @@ export function CashierDesk(props: CashierDeskProps) {
             onQty={props.onQty}
           />
           <DeskLines lines={cart.lines} selId={props.selId} onSelect={props.onSelect} onRemove={props.onRemove} />
+          <ToastPlace />
         </main>
         <DeskSide {...props} />
       </div>

@@ -68,7 +68,7 @@ export function DeskSide(props: DeskSideProps) {
         data-testid="cashier-pay"
         disabled={isEmpty || props.busy}
         onClick={props.onPay}
-        className={`${POS_TOUCH_BUTTON} min-h-18 bg-emerald-700 text-2xl text-white not-disabled:hover:bg-emerald-800 max-lg:sticky max-lg:bottom-3 max-lg:z-1 max-lg:shadow-lg`}
+        className={`${POS_TOUCH_BUTTON} min-h-18 bg-emerald-700 text-2xl text-white not-disabled:hover:bg-emerald-800 max-lg:not-disabled:sticky max-lg:bottom-3 max-lg:z-1 max-lg:shadow-lg`}
       >
         {text('pay', 'pay')}
         {!isEmpty && <span className="lg:hidden">{SAR(cartTotals(cart).total)}</span>}

@@ -1,5 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { isDialogOpen } from '../../foundation/kit/dialogs'
+import { useFoldedMenu } from '../../foundation/kit/menuFold'
+import { ToastPlace } from '../../foundation/kit/ToastPlace'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -36,6 +38,7 @@ interface SellingProps {
 /** A till while its shift is open: a part of the workspace, or the whole window. */
 export function Selling({ till, paused, isClosed, onLeft, ...props }: SellingProps) {
   const { isDesk, onDesk, fullScreen, notice, onCloseShift } = props
+  useFoldedMenu()
   const { cashier, label, shift, limits } = till
   const selling = useSelling(till, paused)
   const { cart, basket, dialog, open } = selling
@@ -152,7 +155,7 @@ export function Selling({ till, paused, isClosed, onLeft, ...props }: SellingPro
       ) : (
         <div
           ref={screenRef}
-          className={`flex flex-col gap-3 ${fullScreen.isFull ? 'fixed inset-0 z-50 overflow-y-auto bg-slate-50 p-3 pb-[calc(var(--foot-bar,0px)+0.75rem)]' : 'scroll-mt-[calc(var(--page-top)+0.75rem)] lg:h-[calc(100dvh-var(--page-top)-var(--foot-bar,0px)-1.5rem)] lg:min-h-130'}`}
+          className={`flex flex-col gap-3 ${fullScreen.isFull ? 'fixed inset-0 z-50 overflow-y-auto bg-slate-50 p-3 pb-[calc(var(--foot-bar,0px)+0.75rem)] max-lg:pt-[calc(var(--toasts,0px)+0.75rem)]' : 'scroll-mt-[calc(var(--page-top)+0.75rem)] lg:h-[calc(100dvh-var(--page-top)-var(--foot-bar,0px)-1.5rem)] lg:min-h-130'}`}
         >
           {notice}
           <TillBar
@@ -170,8 +173,9 @@ export function Selling({ till, paused, isClosed, onLeft, ...props }: SellingPro
             onCloseShift={onCloseShift}
           />
           <div className="grid grid-cols-1 gap-3 lg:min-h-0 lg:grow lg:grid-cols-[minmax(0,1fr)_25rem] lg:grid-rows-[minmax(0,1fr)]">
-            <div className="min-w-0 max-lg:h-[70dvh] lg:min-h-0">
+            <div className="flex min-w-0 flex-col gap-2 max-lg:h-[70dvh] lg:min-h-0">
               <ProductGrid items={selling.sellable} onPick={selling.pick} searchRef={searchRef} keys={keys} />
+              <ToastPlace />
             </div>
             {cart.lines.length > 0 && <CartBelow cart={cart} />}
             <div className="min-w-0 scroll-mt-[calc(var(--page-top)+0.5rem)] lg:min-h-0">

@@ -1,16 +1,25 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useNeedsWidth } from '../../foundation/kit/menuFold'
 import { recall, remember } from '../../foundation/remember'
 import { isShortcut } from './shortcuts'
 
 const KEY = 'navo_sidebar_collapsed'
 
-/** Whether the sidebar of wide screens is hidden in this tab; Ctrl or Cmd with B changes it. */
+/**
+ * Whether the sidebar of wide screens is hidden in this tab; Ctrl or Cmd with B changes it. Beside a screen that needs all
+ * the width it folds by itself, and stands there again after it.
+ */
 export function useSidebarCollapsed(): [boolean, () => void] {
-  const [collapsed, setCollapsed] = useState(() => recall(KEY, 'tab') === '1')
+  const needsWidth = useNeedsWidth()
+  const [chosen, setChosen] = useState(() => recall(KEY, 'tab') === '1')
+  const [beside, setBeside] = useState(true)
+  if (!needsWidth && !beside) setBeside(true)
+  const collapsed = needsWidth ? beside : chosen
 
   function toggle() {
-    setCollapsed(!collapsed)
-    remember(KEY, collapsed ? '0' : '1', 'tab')
+    if (needsWidth) return setBeside(!beside)
+    setChosen(!chosen)
+    remember(KEY, chosen ? '0' : '1', 'tab')
   }
 
   const toggleByKey = useEffectEvent(toggle)
