@@ -1,4 +1,4 @@
-import { type ChangeEvent, useState } from 'react'
+import { type ChangeEvent, useMemo, useState } from 'react'
 import type { Procedures } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { CheckField } from '../../foundation/kit/CheckField'
@@ -6,6 +6,7 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput, type FieldChange } from '../../foundation/kit/fields'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { suggestNames } from '../../foundation/kit/suggestNames'
 import { inputCls } from '../../foundation/kit/theme'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { dueDateOf } from '../../foundation/tax/dueDate'
@@ -29,7 +30,6 @@ interface ExpenseFormProps {
 }
 
 const TEXT_FIELDS = ['vendor', 'invoice_no', 'reference', 'subcategory', 'notes', 'tags'] as const
-const MAX_SUGGESTIONS = 8
 const MAX_CATEGORIES = 6
 
 const newDraft = () => ({
@@ -76,11 +76,8 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
   const usualCategories = [
     ...new Set(suggestions?.categories.map(category => categoryName(category, lang)) ?? []),
   ].slice(0, MAX_CATEGORIES)
-  const vendorsLike = (typed: string) => {
-    const wanted = typed.trim().toLowerCase()
-    const vendors = suggestions?.vendors.filter(vendor => vendor.toLowerCase().includes(wanted)) ?? []
-    return vendors.slice(0, MAX_SUGGESTIONS).map(value => ({ value }))
-  }
+  const vendors = suggestions?.vendors
+  const vendorsLike = useMemo(() => suggestNames(vendors?.map(name => ({ name })) ?? []), [vendors])
 
   const amountLabel = extended
     ? expenseText(lang, draft.vat_rate === VAT_ALONE ? 'vat_amt' : 'amount_net')

@@ -1,5 +1,6 @@
 import type { Lang } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
+import { plain } from '../../foundation/text/textSearch'
 
 /** What an entry was made for, by its source. */
 const sourceText = moduleTexts({
@@ -28,8 +29,6 @@ export const sourceName = (lang: Lang, source: string): string => (isNamed(sourc
 
 /** The sources whose name holds what somebody typed; entries are stored with the source alone. */
 export function sourcesNamed(lang: Lang, typed: string): string[] {
-  const sought = typed.trim().toLowerCase()
-  return Object.keys(sourceText.table).filter(
-    source => sought && sourceName(lang, source).toLowerCase().includes(sought),
-  )
+  const sought = plain(typed.trim())
+  return Object.keys(sourceText.table).filter(source => sought && plain(sourceName(lang, source)).includes(sought))
 }

@@ -9,6 +9,7 @@ import { type Bilingual, useLanguage } from '../text/language'
 import { apart } from '../text/ltr'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
+import { plain } from '../text/textSearch'
 import { CrudForm } from './CrudForm'
 import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
 import { cellValue, type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
@@ -112,12 +113,12 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   const shown = useMemo(() => {
     if (isServed) return rows ?? []
     const keys = searchFields?.split('\n') ?? []
-    const wanted = searched.trim().toLowerCase()
+    const wanted = plain(searched.trim())
     const textIn = (row: Row, key: string) => textOf(Reflect.get(row, key))
     return (rows ?? []).filter(
       row =>
         (status === 'all' || textIn(row, statusKey) === status) &&
-        (!wanted || keys.some(key => textIn(row, key).toLowerCase().includes(wanted))),
+        (!wanted || keys.some(key => plain(textIn(row, key)).includes(wanted))),
     )
   }, [isServed, rows, searched, searchFields, status, statusKey])
 

@@ -1,6 +1,7 @@
-import { useId } from 'react'
+import { useMemo } from 'react'
 import { DateInput } from '../kit/fields'
-import { inputCls } from '../kit/theme'
+import { SuggestInput } from '../kit/SuggestInput'
+import { suggestNames } from '../kit/suggestNames'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
 import { ChoiceMenu } from './ChoiceMenu'
@@ -15,16 +16,11 @@ interface FilterBarProps extends FilterBarState {
   hideParty?: boolean
 }
 
-// Browsers draw all suggestions at once, and nobody reads more.
-const MAX_SUGGESTIONS = 50
-
 /** Search, period and party of a list, for its toolbar. */
 export function FilterBar(props: FilterBarProps) {
   const { id, period, from, to, party, parties, q, partyLabel, placeholder, hideParty } = props
   const { lang } = useLanguage()
-  const suggestions = useId()
-  const typed = party.toLowerCase()
-  const matching = hideParty ? [] : parties.filter(name => name.toLowerCase().includes(typed)).slice(0, MAX_SUGGESTIONS)
+  const suggest = useMemo(() => suggestNames(parties.map(name => ({ name }))), [parties])
   const fromText = reportText(lang, 'from')
   const toText = reportText(lang, 'to')
 
@@ -41,20 +37,14 @@ export function FilterBar(props: FilterBarProps) {
 
       {!hideParty && (
         <span className="block w-40">
-          <input
+          <SuggestInput
             data-testid={`${id}-party`}
-            list={suggestions}
             value={party}
             aria-label={partyLabel}
             placeholder={partyLabel}
-            onChange={event => props.setParty(event.target.value)}
-            className={inputCls}
+            onText={props.setParty}
+            suggest={suggest}
           />
-          <datalist id={suggestions}>
-            {matching.map(name => (
-              <option key={name} value={name} />
-            ))}
-          </datalist>
         </span>
       )}
 

@@ -39,6 +39,7 @@ test.each<[unknown, Operator, string, string, boolean]>([
 test.each<[unknown, Operator, string, boolean]>([
   ['Al Noor', 'contains', ' NOOR ', true],
   ['Al Noor', 'not_contains', 'noor', false],
+  ['أحمد', 'contains', 'احمد', true],
   [' Al Noor', 'eq', 'al noor', true],
   ['Al Noor', 'eq', 'noor', false],
   ['Al Noor', 'eq', ' ', true],

@@ -1,6 +1,7 @@
 import type { Bilingual } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
+import { plain } from '../text/textSearch'
 import { type AnyColumn, cellValue, isMissing, isNumericType } from './columns'
 
 const TEXT_OPERATORS = ['contains', 'not_contains', 'eq', 'empty', 'not_empty'] as const
@@ -67,8 +68,8 @@ function numberTest({ op, value, value2 }: ReportCondition): (cell: unknown) => 
 }
 
 function textTest({ op, value }: ReportCondition): (cell: unknown) => boolean {
-  const wanted = value.trim().toLowerCase()
-  const text = (cell: unknown) => textOf(cell).trim().toLowerCase()
+  const wanted = plain(value.trim())
+  const text = (cell: unknown) => plain(textOf(cell).trim())
   if (op === 'contains') return cell => text(cell).includes(wanted)
   if (op === 'not_contains') return cell => !text(cell).includes(wanted)
   return cell => op !== 'eq' || text(cell) === wanted

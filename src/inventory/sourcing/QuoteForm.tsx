@@ -1,9 +1,10 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
+import { suggestNames } from '../../foundation/kit/suggestNames'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -18,8 +19,6 @@ interface QuoteFormProps {
   onSave: SourcingSteps['saveQuote']
 }
 
-const SUGGESTIONS = 8
-
 /** What a supplier asks for the lines of a requisition. */
 export function QuoteForm({ rfq, requisition, suppliers, onSave }: QuoteFormProps) {
   const { lang } = useLanguage()
@@ -30,11 +29,7 @@ export function QuoteForm({ rfq, requisition, suppliers, onSave }: QuoteFormProp
   const lines = quoteLinesFromPrices(requisition.lines, prices)
   const total = rfqQuoteTotal(lines)
 
-  function suggest(typed: string) {
-    const wanted = typed.trim().toLowerCase()
-    const found = suppliers.filter(({ name }) => name.toLowerCase().includes(wanted))
-    return found.slice(0, SUGGESTIONS).map(({ name }) => ({ value: name }))
-  }
+  const suggest = useMemo(() => suggestNames(suppliers), [suppliers])
 
   return (
     <Form

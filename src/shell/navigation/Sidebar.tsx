@@ -9,6 +9,7 @@ import type { ScreenHint } from '../../foundation/kit/navHints'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
+import { plain } from '../../foundation/text/textSearch'
 import type { SidebarProfile } from './sidebarProfile'
 import { firstJournalView, isExtraLeaf, type LeafKey, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
 import { navigationText } from './texts'
@@ -39,10 +40,10 @@ export function Sidebar(props: SidebarProps) {
 
   const sections = sidebarSections(allowedViews)
   const shown = useSidebarSections(sections, view)
-  const wanted = query.trim().toLowerCase()
+  const wanted = plain(query.trim())
   const results = sections
     .flatMap(section => section.leaves.map(leaf => ({ leaf, section: section.key })))
-    .filter(({ leaf }) => t(`nav_${leaf}`).toLowerCase().includes(wanted))
+    .filter(({ leaf }) => plain(t(`nav_${leaf}`)).includes(wanted))
     .slice(0, MAX_RESULTS)
 
   // An open drawer covers the page, so it keeps the focus like a dialog.
