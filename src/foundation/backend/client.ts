@@ -15,6 +15,9 @@ export const backendAddress = window.__NAVO_BACKEND__ ?? {
   anonKey: import.meta.env.VITE_SUPABASE_ANON_KEY,
 }
 
+/** False for pages that were built without its address. They can say so only if the client isn't made of nothing. */
+export const hasBackend = Boolean(backendAddress.url && backendAddress.anonKey)
+
 /** Where this tab keeps the id of the employee who unlocked a sign-in that several people share. */
 export const ACTIVE_STAFF_KEY = 'erp_active_staff_id'
 
@@ -28,6 +31,8 @@ const fetchAsEmployee: typeof fetch = (address, options) => {
 }
 
 /** The one way to the backend. */
-export const supabase = createClient<Database>(backendAddress.url, backendAddress.anonKey, {
-  global: { fetch: fetchAsEmployee },
-})
+export const supabase = createClient<Database>(
+  hasBackend ? backendAddress.url : 'http://backend.invalid',
+  backendAddress.anonKey || 'none',
+  { global: { fetch: fetchAsEmployee } },
+)

@@ -30,3 +30,12 @@ test('a legal page replaces the app and gives way to it again', async () => {
   await go('#/')
   expect(screen.getByText('the app')).toBeTruthy()
 })
+
+test('pages that were built without the address of a backend say what is missing', async () => {
+  vi.stubGlobal('__NAVO_BACKEND__', undefined)
+  vi.resetModules()
+  const { RootRouter: Built } = await import('./RootRouter')
+  render(<Built />)
+  expect(screen.getByRole('alert').textContent).toContain('VITE_SUPABASE_URL')
+  vi.unstubAllGlobals()
+})

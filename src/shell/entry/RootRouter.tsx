@@ -1,11 +1,26 @@
 import { Suspense } from 'react'
+import { hasBackend } from '../../foundation/backend/client'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { APP_DICTIONARY } from '../../foundation/text/dictionary'
 import { LanguageProvider } from '../../foundation/text/LanguageProvider'
+import { useLanguage } from '../../foundation/text/language'
+import { AuthCard } from '../auth/AuthCard'
 import { AppRoot } from '../root/AppRoot'
 import { useLegalDoc } from './legalAddress'
 
 const LegalPages = lazyScreen(() => import('../legal/LegalPages'), 'LegalPages')
+
+/** For whoever publishes the pages. */
+function NoBackend() {
+  const { t } = useLanguage()
+  return (
+    <AuthCard>
+      <p role="alert" className="text-slate-800 leading-7">
+        {t('env_missing')}
+      </p>
+    </AuthCard>
+  )
+}
 
 /** The legal pages are open to everybody; every other address is the app. */
 export function RootRouter() {
@@ -16,9 +31,5 @@ export function RootRouter() {
       </Suspense>
     )
   }
-  return (
-    <LanguageProvider dictionary={APP_DICTIONARY}>
-      <AppRoot />
-    </LanguageProvider>
-  )
+  return <LanguageProvider dictionary={APP_DICTIONARY}>{hasBackend ? <AppRoot /> : <NoBackend />}</LanguageProvider>
 }
