@@ -27,7 +27,7 @@ language plpgsql stable set search_path = '' as $$
 begin
   return app.may(
     'view:treasury_bank', 'view:journal', 'view:dashboard', 'view:reports', 'view:petty_cash', 'view:stakeholders',
-    'approve:finance');
+    'view:expenses', 'view:cost_centers', 'view:branches', 'approve:finance');
 end $$;
 create policy of_employees on public.cashbox as restrictive for select to authenticated
   using (party_kind is distinct from 'employee'
@@ -145,7 +145,8 @@ create table public.expenses (
   reference text, -- cheque or transfer number
   subcategory text,
   notes text,
-  tags text -- comma-separated, as typed
+  tags text, -- comma-separated, as typed
+  employee_name text -- who got it
 );
 -- Procedures write them. The register deletes them, and their cash-book rows stay.
 select app.tenant_table('expenses', writers => '{view:expenses}');

@@ -12,12 +12,14 @@ begin
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
   insert into public.cashbox (
-    id, description, amount, method, ref, date, terminal, reconciled, statement_line, document_kind, document_id)
+    id, description, amount, method, ref, date, terminal, reconciled, statement_line, document_kind, document_id,
+    party_kind, party_name)
   values (
     expense.id, app.cashbook_prefixes() ->> 'expense' || expense.description,
     -(expense.amount + coalesce(expense.vat_amount, 0)), p_method,
     coalesce(nullif(p_ref, ''), nullif(expense.reference, ''), expense.invoice_no, ''), p_date, p_terminal,
-    coalesce(p_reconciled, false), case when p_reconciled then expense.id end, 'expenses', expense.id);
+    coalesce(p_reconciled, false), case when p_reconciled then expense.id end, 'expenses', expense.id,
+    case when expense.employee_name is not null then 'employee' end, expense.employee_name);
 end $$;
 
 -- An expense with the row of the cash book that it belongs to.
@@ -42,6 +44,7 @@ begin
   expense.amount := round(expense.amount, 2);
   expense.vat_amount := round(expense.vat_amount, 2);
   expense.non_cash := null;
+  expense.employee_name := null;
   expense.paid_date := null;
   -- Of an amount typed with its VAT the last halala can stand on either side.
   if (expense.date is not null and expense.description <> '' and case

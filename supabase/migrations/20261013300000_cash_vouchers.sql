@@ -25,6 +25,8 @@ select app.own_ids('cash_vouchers');
 create policy of_employees on public.cash_vouchers as restrictive for select to authenticated
   using (party_type is distinct from 'employee'
     or (select app.works_with_money()) or party_name = (select app.signer(null)));
+create policy of_employees on public.expenses as restrictive for select to authenticated
+  using (employee_name is null or (select app.works_with_money()) or employee_name = (select app.signer(null)));
 create unique index on public.cash_vouchers (tenant_id, number);
 revoke delete on public.cash_vouchers from authenticated;
 create trigger receipt_number before insert on public.cash_vouchers
@@ -46,8 +48,9 @@ declare
   booked_id constant text := voucher.id || case when p_void then '/void' else '' end;
   day constant date := case when p_void then (now() at time zone 'Asia/Riyadh')::date else voucher.date end;
   amount constant numeric := case when (voucher.kind = 'receipt') = p_void then -voucher.amount else voucher.amount end;
-  -- What was spent is nobody's debt, whoever got it.
-  party_kind constant text := case when voucher.category is null then nullif(voucher.party_type, 'other') end;
+  -- What was spent is no customer's debt, whoever got it.
+  party_kind constant text := case
+    when voucher.category is null or voucher.party_type = 'employee' then nullif(voucher.party_type, 'other') end;
   about text;
   expense public.expenses;
 begin
@@ -71,8 +74,11 @@ begin
       booked_id, voucher.party_name, -amount, voucher.method, day, voucher.number,
       case when p_void then about else voucher.purpose end, voucher.created_by);
   elsif voucher.category is not null then
-    insert into public.expenses (id, description, amount, date, category, method)
-    values (booked_id, about, -amount, day, voucher.category, voucher.method) returning * into expense;
+    insert into public.expenses (id, description, amount, date, category, method, employee_name)
+    values (
+      booked_id, about, -amount, day, voucher.category, voucher.method,
+      case party_kind when 'employee' then voucher.party_name end)
+    returning * into expense;
     if not p_void then
       perform app.spend(expense, voucher.method, day, null, voucher.terminal);
       return;
@@ -180,7 +186,7 @@ create function public.vouchers_page(
   p_q text default null, -- part of the number, the party, the purpose or the amount
   p_issued boolean default false, -- leaves out void ones
   p_limit integer default 50, p_offset integer default 0,
-  p_sort text default null, p_dir text default 'asc'
+  p_sort text default null, p_dir text default 'asc', p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
@@ -214,14 +220,15 @@ begin
         cross join lateral (select date >= $10 and date < $10 + interval '1 month' as in_month) as this
       )
       select jsonb_build_object(
-        'count', (select count(*) from matching),
-        'rows', (select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,signed}'::text[]), '[]') from page),
-        'summary', jsonb_build_object(
+        'count', case when $11 is not false then (select count(*) from matching) end,
+        'rows', case when $11 is not true then (
+          select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,signed}'::text[]), '[]') from page) end,
+        'summary', case when $11 is not false then jsonb_build_object(
           'amount', (select coalesce(sum(signed) filter (where status <> 'void'), 0) from matching),
-          'all', (select to_jsonb(sums) from sums)))
+          'all', (select to_jsonb(sums) from sums)) end)
     $query$, app.sorted_by(p_sort, p_dir, 'number', 'date', 'party_name', 'purpose', 'method', 'signed', 'status'))
   into answer
   using p_kind, p_from, p_to, app.search_pattern(p_party), app.search_pattern(p_q), app.search_amount(p_q), p_issued,
-    p_limit, p_offset, month;
+    p_limit, p_offset, month, p_sums;
   return answer;
 end $$;

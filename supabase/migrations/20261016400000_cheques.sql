@@ -49,6 +49,8 @@ begin
     perform app.hand_on(cheque.id);
     if p_status = 'cleared' and cheque.direction = 'in' then
       perform public.record_customer_payment(cheque.id, cheque.party_name, cheque.amount, 'bank', today);
+      update public.cashbox set document_kind = 'cheques', document_id = cheque.id
+      where id = cheque.id and tenant_id = cheque.tenant_id;
     elsif p_status = 'cleared' then
       perform public.pay_supplier(jsonb_build_object(
         'id', cheque.id, 'supplier_name', cheque.party_name, 'amount', cheque.amount, 'method', 'bank', 'date', today,
