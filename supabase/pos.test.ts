@@ -345,7 +345,8 @@ test('a sale without the network has the limits of its own shift, whatever the d
     [shift.id],
   )
   const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000)
-  for (const at of [hoursAgo(4), hoursAgo(0.5)]) await refused(offline(plain, at), 'shift_not_open')
+  await refused(offline(plain, hoursAgo(4)), 'business_date_before_shift')
+  await refused(offline(plain, hoursAgo(0.5)), 'shift_not_open')
   await refused({ ...offline(plain), offline_at: null }, 'shift_not_open')
 
   // Without his grant nobody knows how far he may go, and he gives nothing away. What he sold at its price counts.

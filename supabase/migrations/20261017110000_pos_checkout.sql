@@ -205,10 +205,8 @@ begin
       then 'period_locked'
     when reviewed then null
     when made_at > now() + clock_error then 'offline_time_in_future'
-    when case when uploaded
-        then (made_at between shift.opened_at - clock_error and coalesce(shift.closed_at, now()) + clock_error) is not true
-        else shift.status = 'closed' end
-      then 'shift_not_open'
+    when shift.status = 'closed' and (made_at <= shift.closed_at + clock_error) is not true then 'shift_not_open'
+    when uploaded and (made_at >= shift.opened_at - clock_error) is not true then 'business_date_before_shift'
     -- Nobody sells into the books of last month. Devices abroad can be a day behind.
     when business_date < (shift.opened_at at time zone 'Asia/Riyadh')::date - 1 then 'business_date_before_shift'
   end;

@@ -1,6 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Customer, InventoryItem } from '../../foundation/backend/schema'
-import { buildTillSnapshot, getTillTenant, loadTillSnapshot, saveTillSnapshot, setTillTenant } from './tillSnapshot'
+import {
+  buildTillSnapshot,
+  forgetTillSnapshot,
+  getTillTenant,
+  loadTillSnapshot,
+  saveTillSnapshot,
+  setTillTenant,
+} from './tillSnapshot'
 
 const shift = { id: 's', number: 'SH-1', cashier_name: 'Sara' }
 const item = (code: string, sale_price: number, tracking: 'lot' | 'serial' | null = null) =>
@@ -28,6 +35,11 @@ test('a browser without a database keeps the snapshot all the same, but none wit
   expect(await saveTillSnapshot(snapshot)).toBe(true)
   expect(await loadTillSnapshot('t')).toMatchObject({ maxDiscount: 10, shift })
   expect(localStorage.getItem('navo-pos-offline:till-snapshot:t')).not.toBeNull()
+  // Only the end of its own shift ends it.
+  await forgetTillSnapshot('t', 'other')
+  expect(await loadTillSnapshot('t')).not.toBeNull()
+  await forgetTillSnapshot('t', 's')
+  expect(await loadTillSnapshot('t')).toBeNull()
 })
 
 test('the till opens for the company that used this device last', () => {

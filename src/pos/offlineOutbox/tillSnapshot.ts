@@ -115,6 +115,14 @@ export async function loadTillSnapshot(tenant: string): Promise<TillSnapshot | n
   return stored && !(fallback && fallback.savedAt > stored.savedAt) ? stored : fallback
 }
 
+/** Sells nothing more from here into a shift that is over. */
+export async function forgetTillSnapshot(tenant: string, shiftId: string): Promise<void> {
+  const snapshot = await loadTillSnapshot(tenant)
+  if (snapshot?.shift?.id !== shiftId) return
+  remember(fallbackKey(tenant), null)
+  await deviceStore.remove(snapshotKey(tenant)).catch(() => {})
+}
+
 const TENANT_KEY = 'navo_till_tenant'
 
 /** The company whose snapshot the till opens on this device. */

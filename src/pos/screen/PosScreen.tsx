@@ -14,6 +14,7 @@ import { uploadMessages } from '../offlineOutbox/messages'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { RefusedSalesDialog } from '../offlineOutbox/review/RefusedSalesDialog'
 import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
+import { forgetTillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { useOutbox } from '../offlineOutbox/useOutbox'
 import { CloseShiftDialog } from '../shifts/CloseShiftDialog'
 import { OfflineSalesBar } from '../shifts/OfflineSalesBar'
@@ -106,6 +107,7 @@ export function PosScreen(props: PosScreenProps) {
       return false
     }
     setClosing(null)
+    forgetTillSnapshot(tenant, closed.id)
     if (closed.id === soldIn?.id) setSoldIn(undefined)
     shifts.take(closed)
     showToast(screenText(lang, 'closed'), 'success')
@@ -145,7 +147,10 @@ export function PosScreen(props: PosScreenProps) {
         }}
         paused={interrupted.length > 0 || props.itemsComing === true}
         isClosed={isClosed}
-        onLeft={() => setSoldIn(undefined)}
+        onLeft={() => {
+          forgetTillSnapshot(tenant, shift.id)
+          setSoldIn(undefined)
+        }}
         isDesk={isDesk}
         onDesk={setDesk}
         fullScreen={fullScreen}

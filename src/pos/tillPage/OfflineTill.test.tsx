@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, scan, show, type } from '../../../tests/screen'
 import type { SaleItem } from '../offlineOutbox/cart'
-import { readOutbox } from '../offlineOutbox/outbox'
+import { changeEntry, readOutbox } from '../offlineOutbox/outbox'
 import { buildTillSnapshot, saveTillSnapshot, setTillTenant, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { OfflineTill } from './OfflineTill'
 
@@ -102,6 +102,23 @@ test.each([
   pay(entries)
   expect(told()).toBe(message)
   expect(readOutbox('t')).toEqual([])
+})
+
+test('once the server refused a sale because its shift was closed, no other is sold into it', async () => {
+  await openTill()
+  enter('TEA')
+  pay({})
+  await screen.findByTestId('till-receipt')
+  await changeEntry('t', readOutbox('t')[0].key, sale => ({
+    ...sale,
+    status: 'attention',
+    last_error: 'shift_not_open',
+  }))
+  click('till-new')
+  await screen.findByTestId('till-closed')
+  enter('TEA')
+  click('till-pay')
+  expect(screen.queryByTestId('till-pay-box')).toBeNull()
 })
 
 test('what a card paid is never given back as change', async () => {

@@ -19,7 +19,7 @@ import {
 import type { ConfirmedPayment } from '../offlineOutbox/checkout'
 import { findItemByCode } from '../offlineOutbox/items'
 import type { TillMessage } from '../offlineOutbox/messages'
-import { keepSale, outboxQtyByItem, whileSending } from '../offlineOutbox/outbox'
+import { keepSale, outboxQtyByItem, readOutbox, whileSending } from '../offlineOutbox/outbox'
 import { buildSale } from '../offlineOutbox/posInvoice'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
@@ -61,6 +61,10 @@ export function Till(props: TillProps) {
   const available = (item: SaleItem) => availableQty(item, waiting, cart)
   const { total } = cartTotals(cart)
   const isCovered = isPaying || sold !== null || interrupted !== undefined
+  // The server refused a sale because somebody has closed the shift: it would refuse all that follow.
+  const isClosed = readOutbox(tenant).some(
+    sale => sale.shift_id === snapshot.shift?.id && sale.last_error === 'shift_not_open',
+  )
 
   const fail = (key: Parameters<typeof tillText>[1]) => setMessage({ kind: 'error', text: tillText(lang, key) })
 
@@ -112,7 +116,7 @@ export function Till(props: TillProps) {
     return true
   }
 
-  const pay = () => cart.lines.length > 0 && setPaying(true)
+  const pay = () => cart.lines.length > 0 && !isClosed && setPaying(true)
 
   useScanner(
     text => {
@@ -133,6 +137,11 @@ export function Till(props: TillProps) {
       <TillBar tenant={tenant} snapshot={snapshot} outbox={outbox} />
       <div className="grid gap-2 px-2 pt-2 empty:hidden">
         {outbox.signedOut && <SignInToUpload lang={lang} />}
+        {isClosed && (
+          <Notice tone="risk" role="alert" testId="till-closed">
+            {tillText(lang, 'shift_closed')}
+          </Notice>
+        )}
         {snapshot.skippedSerial > 0 && (
           <p className="px-1 text-slate-600 text-sm">
             {fillTemplate(tillText(lang, 'skipped_serial'), { count: snapshot.skippedSerial })}

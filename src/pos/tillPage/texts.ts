@@ -13,6 +13,10 @@ export const tillText = moduleTexts({
   waiting: ['فواتير بانتظار الرفع', 'Waiting to upload'],
   need_review: ['تحتاج مراجعة', 'need review'],
   upload: ['رفع الآن', 'Upload now'],
+  shift_closed: [
+    'أُغلقت ورديتك. افتح وردية جديدة من النظام وأنت متصل بالإنترنت لتبيع.',
+    'Your shift was closed. To go on selling, open a new one in the system while online.',
+  ],
   updated: ['آخر تحديث للأصناف', 'Products updated'],
   now: ['الآن', 'now'],
   hours_ago: ['قبل {hours} ساعة', '{hours} h ago'],
