@@ -5,6 +5,7 @@ import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/t
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { RecordRow } from '../../foundation/reports/ReportTableRows'
 import { useLanguage } from '../../foundation/text/language'
+import { memoIn } from '../storedWords'
 import type { StatementPair } from './matchStatement'
 import { StatementText, yellowColumns } from './statementColumns'
 import { reconciliationText } from './texts'
@@ -39,7 +40,9 @@ export function MatchApprovalRow({ pair, onApprove }: MatchApprovalRowProps) {
   }
 
   const fields: Record<string, ReportColumn<StatementPair>['render']> = {
-    statement: ({ statement, ledger }) => <StatementText line={statement} ledger={ledger.description} />,
+    statement: ({ statement, ledger }) => (
+      <StatementText line={statement} ledger={memoIn(lang, ledger.description, 'cashbox')} />
+    ),
     date: () => (
       <span dir={dir}>
         <DateInput

@@ -4,8 +4,9 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { KpiDetailModal } from '../../foundation/kit/dashboard/KpiDetailModal'
 import { StatCard } from '../../foundation/kit/dashboard/StatCard'
 import type { ReportColumn } from '../../foundation/reports/columns'
-import { type Translate, useLanguage } from '../../foundation/text/language'
+import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { memoIn } from '../storedWords'
 import type { CashBookRow } from './cashBook'
 
 interface BalanceCardProps {
@@ -40,17 +41,20 @@ interface LatestMovementsProps {
   onClose: () => void
 }
 
-const columns = (t: Translate): ReportColumn<CashBookRow>[] => [
+const columns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
   { key: 'date', label: t('date'), ltr: true, card: 'plain' },
-  { key: 'description', label: t('statement'), card: 'name' },
+  {
+    ...{ key: 'description', label: t('statement'), card: 'name' },
+    text: ({ description }) => memoIn(lang, description, 'cashbox'),
+  },
   { key: 'amount', label: t('amount'), type: 'money' },
 ]
 
 /** The latest movements of all vaults, or of all banks. */
 export function LatestMovements({ method, title, onClose }: LatestMovementsProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const { figures, failed } = useFigures('cash_book_page', { p_method: method, p_limit: LATEST })
-  const cols = useMemo(() => columns(t), [t])
+  const cols = useMemo(() => columns(t, lang), [t, lang])
   const empty = failed ? t('ss_err_load') : figures ? undefined : t('ss_loading')
   return <KpiDetailModal detail={{ title, cols, rows: figures?.rows ?? [], empty }} onClose={onClose} />
 }

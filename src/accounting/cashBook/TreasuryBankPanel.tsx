@@ -12,6 +12,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
+import { memoIn } from '../storedWords'
 import { BalanceCard } from './BalanceCard'
 import { BankAccountCard } from './BankAccountCard'
 import { BankAccountForm } from './BankAccountForm'
@@ -74,7 +75,7 @@ function Vaults({ balances }: { balances: TreasuryBalances | null }) {
 const amountCls = (amount: number) => (amount < 0 ? 'text-rose-700' : 'text-slate-900')
 
 function VaultCard({ name, balance, recent }: VaultFigures) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   return (
     <li className={`${cardCls} min-w-0 p-4`}>
       <h3 className="break-words text-slate-600 text-sm leading-5">{name}</h3>
@@ -83,7 +84,7 @@ function VaultCard({ name, balance, recent }: VaultFigures) {
       <ul className="divide-y divide-slate-100 text-sm">
         {recent.map(({ id, description, amount }) => (
           <li key={id} className="flex items-baseline gap-3 py-1.5">
-            <OneLine text={description} className="grow text-slate-700" />
+            <OneLine text={memoIn(lang, description, 'cashbox')} className="grow text-slate-700" />
             <span className={`shrink-0 ${amountCls(amount)}`}>{SAR(amount)}</span>
           </li>
         ))}

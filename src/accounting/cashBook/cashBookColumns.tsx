@@ -1,5 +1,6 @@
 import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
 import type { Lang, Translate } from '../../foundation/text/language'
+import { memoIn } from '../storedWords'
 import type { CashBookRow } from './cashBook'
 import { cashBookText } from './texts'
 
@@ -19,10 +20,10 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
   {
     ...{ key: 'description', label: t('statement'), noSort: true, card: 'name' },
     // It gives way, so that the balance is in view on a laptop.
-    text: ({ description }) => description,
+    text: ({ description }) => memoIn(lang, description, 'cashbox'),
     render: ({ description }) => (
       <span className={`whitespace-normal md:inline-block md:min-w-44 ${lang === 'ar' ? 'text-right' : 'text-left'}`}>
-        {description}
+        {memoIn(lang, description, 'cashbox')}
       </span>
     ),
   },
