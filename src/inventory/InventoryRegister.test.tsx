@@ -200,6 +200,7 @@ test('the label printer hears whether a barcode was saved', async () => {
 
 test('what runs low is asked for once, whatever is searched', async () => {
   const { onRequestReorder } = open()
+  click('inv-low-fold')
   type('inv-search', 'Mil')
   await waitFor(() => expect(isOpen('stock-items-row-rice')).toBe(false))
   expect(textOf('inv-low-rice')).toContain('Rice — Qty remaining: -2 / Minimum stock: 3')

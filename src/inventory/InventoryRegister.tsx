@@ -114,8 +114,8 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   )
 
   return (
-    <div className="grid grid-cols-1 gap-2">
-      <div data-sec="dash" className="grid grid-cols-1 gap-2">
+    <div className="grid grid-cols-1 gap-1.5">
+      <div data-sec="dash" className="grid grid-cols-1 gap-1.5">
         <PageHeading
           title={t('inventory_title')}
           actions={

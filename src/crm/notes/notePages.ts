@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
-import { supabase } from '../../foundation/backend/client'
 import type { InvoiceNote } from '../../foundation/backend/schema'
-import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
+import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import type { Sort } from '../../foundation/kit/sorting'
 
 export type NoteFilter = InvoiceNote['type'] | 'all'
@@ -26,26 +25,17 @@ interface Question {
   sort?: Sort
 }
 
-async function readPage(
-  { type, sort }: Question,
-  p_limit: number,
-  p_offset: number,
-): Promise<ServerPage<ListedNote, NoteSums>> {
-  const { data, error } = await supabase.rpc('invoice_notes_page', {
-    ...{ p_type: type === 'all' ? null : type, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
-    ...{ p_limit, p_offset },
-  })
-  if (error) throw error
-  return data
-}
+const notePages = pagesOf('invoice_notes_page', ({ type, sort }: Question) => ({
+  ...{ p_type: type === 'all' ? null : type, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
+}))
 
 /** The credit and debit notes of all years, or those of one type, one page at a time. */
 export function useNotePage(type: NoteFilter) {
   const [sort, onSort] = useState<Sort>()
   const question = useMemo(() => ({ type, sort }), [type, sort])
   return {
-    ...useServerPage(readPage, question, { size: PAGE_SIZE }),
+    ...useServerPage(notePages, question, { size: PAGE_SIZE }),
     ...{ sort, onSort },
-    readAll: () => readServerPages(readPage, question),
+    readAll: () => readServerPages(notePages, question),
   }
 }

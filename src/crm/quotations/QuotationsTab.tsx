@@ -22,7 +22,7 @@ import { CreditException } from './CreditException'
 import { CreditWatch } from './CreditWatch'
 import { QuotationForm } from './QuotationForm'
 import { QuoteDetails } from './QuoteDetails'
-import { moveQuote, readQuotes, saveQuote } from './quotationSteps'
+import { moveQuote, quotePages, saveQuote } from './quotationSteps'
 import { canMoveQuote, isQuoteLapsed } from './quotations'
 import { quotationText } from './texts'
 
@@ -49,7 +49,7 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
   const [query, setQuery] = useState('')
   useNewForm(ready && (() => setDialog({ shows: 'form' })))
   const sought = useTypedText(query.trim()) ?? ''
-  const quotes = useServerPage(readQuotes, sought, { size: PAGE_SIZE, enabled: ready })
+  const quotes = useServerPage(quotePages, sought, { size: PAGE_SIZE, enabled: ready })
   const undecided = useFigures('undecided_quotes', {})
   const today = todayISO()
   const columns = useMemo(() => quoteColumns(t, lang, today), [t, lang, today])

@@ -1,15 +1,11 @@
 import { supabase } from '../../foundation/backend/client'
 import type { Quotation } from '../../foundation/backend/schema'
-import type { ServerPage } from '../../foundation/backend/serverPages'
+import { pagesOf } from '../../foundation/backend/serverPages'
 import { messageOf, tellFailure } from '../../foundation/kit/saveMessages'
 
-export type NewQuote = Pick<Quotation, 'id' | 'kind' | 'customer_id' | 'lines' | 'valid_until' | 'created_by'>
+export const quotePages = pagesOf('quotes_page', (q: string) => ({ p_q: q || null }))
 
-export async function readQuotes(q: string, p_limit: number, p_offset: number): Promise<ServerPage<Quotation, null>> {
-  const { data, error } = await supabase.rpc('quotes_page', { p_q: q || null, p_limit, p_offset })
-  if (error) throw error
-  return { ...data, summary: null }
-}
+export type NewQuote = Pick<Quotation, 'id' | 'kind' | 'customer_id' | 'lines' | 'valid_until' | 'created_by'>
 
 /** Stores a draft. Null when it wasn't saved, which the user was told. */
 export async function saveQuote(quote: NewQuote): Promise<Quotation | null> {

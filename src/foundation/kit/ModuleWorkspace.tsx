@@ -105,9 +105,14 @@ export function ModuleWorkspace({
       )}
     </div>
   )
-  const screenActions = <div ref={setPlace} className="ms-auto flex shrink-0 items-center gap-2 empty:hidden" />
+  const screenActions = (
+    <div
+      ref={setPlace}
+      className="ms-auto flex max-w-full flex-wrap items-center justify-end gap-2 empty:hidden has-[[role=tablist]]:max-sm:w-full"
+    />
+  )
   const tabBar = (
-    <div className="min-w-0 grow">
+    <div className="min-w-0 grow basis-44">
       <TabBar label={branch?.label} tabs={branch?.tabs ?? []} selected={tab} onSelect={open} testId={`${testId}-tab`} />
     </div>
   )
@@ -116,7 +121,7 @@ export function ModuleWorkspace({
 
   return (
     <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-1.5">
-      <div className="flex min-w-0 items-center gap-2">
+      <div className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1.5">
         {/* The bar of the frame names it too. */}
         <h1
           title={subtitle}
@@ -126,7 +131,7 @@ export function ModuleWorkspace({
           {title}
         </h1>
         {hasGroups && (
-          <nav aria-label="branches" className="min-w-0 grow">
+          <nav aria-label="branches" className="min-w-0 grow basis-44">
             <TabBar
               label="branches"
               look="block"
@@ -143,7 +148,7 @@ export function ModuleWorkspace({
         {own}
       </div>
       {hasGroups && hasTabs && (
-        <div className="flex min-w-0 items-center gap-2">
+        <div className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1.5">
           {tabBar}
           {screenActions}
         </div>

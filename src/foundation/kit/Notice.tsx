@@ -27,7 +27,7 @@ export function Notice({ tone, title, children, action, role = 'note', testId, c
     <div
       role={role}
       data-testid={testId}
-      className={`flex items-start gap-2.5 rounded-xl border px-3.5 py-2 text-sm leading-6 ${look} ${className}`}
+      className={`flex items-start gap-2.5 rounded-xl border px-3.5 py-1.5 text-sm leading-6 ${look} ${className}`}
     >
       <Icon aria-hidden className="mt-1 size-4 shrink-0" />
       <div className="min-w-0 grow break-words">

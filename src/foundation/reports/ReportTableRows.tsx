@@ -1,5 +1,6 @@
 import type { HTMLAttributes, KeyboardEvent, MouseEvent, ReactNode } from 'react'
 import { tableCls } from '../kit/theme'
+import { unbroken } from '../text/fillTemplate'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
@@ -48,6 +49,19 @@ interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
 const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
 
 const CONTROLS = 'a, button, input, select, textarea, label'
+
+/** The attributes of a row that opens something, by a click or by Enter. */
+export const opens = (open: (() => void) | undefined) =>
+  open && {
+    tabIndex: 0,
+    onClick: ({ target }: MouseEvent) => {
+      // A control inside the row has its own meaning.
+      if (!(target instanceof Element && target.closest(CONTROLS))) open()
+    },
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key === 'Enter' && event.target === event.currentTarget) open()
+    },
+  }
 
 /** What heads the card of a record on a phone: what it is called, and what it comes to. */
 export function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
@@ -106,16 +120,6 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   const { columns, row, lang, number, testId, actions, inFocus, rowClass, onRowClick, rowProps } = props
   const { _muted }: RowMarkers = row
   const head = cardHead(columns)
-  const open = onRowClick && {
-    tabIndex: 0,
-    onClick: ({ target }: MouseEvent) => {
-      // A control inside the row has its own meaning.
-      if (!(target instanceof Element && target.closest(CONTROLS))) onRowClick(row)
-    },
-    onKeyDown: (event: KeyboardEvent) => {
-      if (event.key === 'Enter' && event.target === event.currentTarget) onRowClick(row)
-    },
-  }
   const look = [
     onRowClick && 'cursor-pointer hover:bg-brand-tint focus-visible:bg-brand-tint',
     _muted && 'text-slate-500 line-through',
@@ -127,7 +131,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
       ref={inFocus ? bringIntoView : undefined}
       data-testid={testId}
       className={look.filter(Boolean).join(' ')}
-      {...open}
+      {...opens(onRowClick && (() => onRowClick(row)))}
       {...rowProps?.(row)}
     >
       {number !== undefined && (
@@ -153,7 +157,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
             }
             className={look.filter(Boolean).join(' ')}
           >
-            {column.render ? column.render(row, lang) : text || (isNumericType(column.type) ? '' : '—')}
+            {column.render ? column.render(row, lang) : unbroken(text) || (isNumericType(column.type) ? '' : '—')}
           </RecordCell>
         )
       })}

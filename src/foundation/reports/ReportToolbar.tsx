@@ -29,15 +29,17 @@ export function ReportToolbar({ controls, output }: ReportToolbarProps) {
     if (bar.current && !unfolded && wraps(bar.current)) setFolded(NEXT[folded])
   })
 
+  // Another width begins anew.
+  const [width, setWidth] = useState(0)
+  const [measuredWidth, setMeasuredWidth] = useState(0)
+  if (width !== measuredWidth) {
+    setMeasuredWidth(width)
+    setFolded('nothing')
+  }
   useEffect(() => {
     const around = bar.current
     if (!around || !window.ResizeObserver) return
-    let width = around.clientWidth
-    const observer = new ResizeObserver(() => {
-      if (around.clientWidth === width) return
-      width = around.clientWidth
-      setFolded('nothing')
-    })
+    const observer = new ResizeObserver(() => setWidth(around.clientWidth))
     observer.observe(around)
     return () => observer.disconnect()
   }, [])

@@ -20,7 +20,11 @@ test('a document names its kind, its other party and what is due', () => {
     total: 'الإجمالي: 115.00 SAR',
     extraRows: [['الحالة', 'مدفوع']],
   })
-  expect(spec).toMatchObject({ title: 'سند صرف — مصروف جديد', lang: 'ar', kpis: [{ label: 'الإجمالي', value: '115.00 SAR' }] })
+  expect(spec).toMatchObject({
+    title: 'سند صرف — مصروف جديد',
+    lang: 'ar',
+    kpis: [{ label: 'الإجمالي', value: '115.00 SAR' }],
+  })
   expect(spec.parties?.map(({ rows }) => rows)).toEqual([
     [['المورد', '-']],
     [

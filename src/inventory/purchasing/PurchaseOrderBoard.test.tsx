@@ -54,7 +54,7 @@ test('an order in dollars is held against the limit in riyals', () => {
   const { advanceOrder } = open([order('1', 'awaiting_approval', dollars)])
   click('po-advance-1')
   silence()
-  expect(told.mock.lastCall?.[0]).toMatch(/limit \(.*374\.99 SAR.*\) by .*0\.01 SAR/)
+  expect(told.mock.lastCall?.[0]).toMatch(/limit \(.*374\.99\sSAR.*\) by .*0\.01\sSAR/)
   expect(advanceOrder).not.toHaveBeenCalled()
 })
 

@@ -1,10 +1,10 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { PageHeading } from '../../foundation/kit/PageHeading'
 import { SortHeader, useSortState } from '../../foundation/kit/sorting'
 import { TableBox } from '../../foundation/kit/TableBox'
-import { stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { cardCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { Pager } from '../../foundation/reports/Pager'
 import { SearchBox } from '../../foundation/reports/SearchBox'
@@ -63,11 +63,14 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
   const { shown, pager } = usePages(found, ROWS_A_PAGE)
 
   return (
-    <DashCard testId="card-stock" title={t('st_card')}>
+    <section data-testid="card-stock" className="grid grid-cols-1 gap-1.5">
+      <PageHeading title={t('st_card')} />
       {items.length === 0 ? (
-        <EmptyNote text={t('st_empty')} />
+        <div className={cardCls}>
+          <EmptyNote text={t('st_empty')} />
+        </div>
       ) : (
-        <div className="grid grid-cols-1 gap-3">
+        <>
           <SearchBox
             testId="stock-search"
             value={query}
@@ -77,7 +80,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
               pager.onPage(0)
             }}
           />
-          <TableBox className="-mx-4 border-slate-200 border-y">
+          <TableBox className={cardCls}>
             <table data-testid="stock-matrix" className={stackedTableCls.table}>
               <thead className={tableCls.head}>
                 <tr>
@@ -126,9 +129,9 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
           </TableBox>
           {withUnplaced && <p className="text-slate-600 text-xs leading-5">{stockMatrixText(lang, 'unplaced_why')}</p>}
           {pager.pages > 1 && <Pager id="stock" {...pager} />}
-        </div>
+        </>
       )}
-    </DashCard>
+    </section>
   )
 }
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
@@ -24,10 +25,10 @@ export function PlSummary({ title, parts, net, margin, children }: PlSummaryProp
   const { t, lang } = useLanguage()
   return (
     <section data-testid="pl-summary" className="grid gap-3 lg:grid-cols-[minmax(0,1fr)_minmax(0,2fr)]">
-      <div className={`${cardCls} grid content-center gap-1 p-4`}>
+      <div className={`${cardCls} @container grid content-center gap-1 p-4`}>
         <h2 className="text-slate-600 text-sm leading-5">{title}</h2>
         <p className={`font-semibold text-3xl leading-10 ${net.total < 0 ? 'text-rose-700' : 'text-emerald-700'}`}>
-          {SAR(net.total)}
+          <FittingFigure value={SAR(net.total)} />
         </p>
         <p className="text-slate-600 text-sm leading-5">
           {margin === null ? '—' : `${profitLossText(lang, 'margin')} `}
@@ -39,11 +40,13 @@ export function PlSummary({ title, parts, net, margin, children }: PlSummaryProp
         {parts.map(({ key, total }) => (
           <li
             key={key}
-            className={`${cardCls} relative flex items-center justify-between gap-3 overflow-hidden p-4 sm:grid sm:content-center sm:justify-stretch sm:gap-1`}
+            className={`${cardCls} @container relative flex items-center justify-between gap-3 overflow-hidden p-4 sm:grid sm:content-center sm:justify-stretch sm:gap-1`}
           >
             <span aria-hidden className="absolute inset-y-0 start-0 w-1" style={{ background: PART_LOOKS[key]?.bar }} />
             <span className="text-slate-600 text-sm leading-5">{t(key)}</span>
-            <span className={`font-semibold text-lg leading-7 ${PART_LOOKS[key]?.figure}`}>{SAR(total)}</span>
+            <span className={`font-semibold text-lg leading-7 ${PART_LOOKS[key]?.figure}`}>
+              <FittingFigure value={SAR(total)} />
+            </span>
           </li>
         ))}
       </ul>

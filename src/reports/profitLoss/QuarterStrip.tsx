@@ -1,4 +1,5 @@
 import { sharePercent } from '../../foundation/kit/dashboard/chartParts'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
@@ -15,12 +16,12 @@ export function QuarterStrip({ months }: { months: readonly number[] }) {
   return (
     <ul data-testid="pl-quarters" className="grid grid-cols-2 gap-3 lg:grid-cols-4">
       {quarters.map(({ quarter, amount }) => (
-        <li key={quarter} className={`${cardCls} grid min-w-0 gap-1 px-4 py-3`}>
+        <li key={quarter} className={`${cardCls} @container grid min-w-0 gap-1 px-4 py-3`}>
           <span className="text-slate-600 text-xs leading-5">
             {t('quarter')} {quarter}
           </span>
           <span className={`font-semibold leading-6 ${amount < 0 ? 'text-rose-700' : 'text-brand'}`}>
-            {SAR(amount)}
+            <FittingFigure value={SAR(amount)} />
           </span>
           <span aria-hidden className="h-1.5 overflow-hidden rounded-full bg-slate-100">
             <span

@@ -1,6 +1,9 @@
-import { seenFirst } from '../../foundation/kit/scrollSideways'
+import { useMemo } from 'react'
 import { TableBox } from '../../foundation/kit/TableBox'
 import { tableCls } from '../../foundation/kit/theme'
+import type { AnyColumn } from '../../foundation/reports/columns'
+import { opens } from '../../foundation/reports/ReportTableRows'
+import { useFittingColumns } from '../../foundation/reports/useFittingColumns'
 import { useLanguage } from '../../foundation/text/language'
 import { formatAmount } from '../../foundation/text/numbers'
 import type { StatementRow } from './plStatement'
@@ -10,52 +13,75 @@ interface StatementTableProps {
   rows: readonly StatementRow[]
 }
 
-const NAME = 'sticky start-0 bg-inherit text-start'
-const TOTAL = 'border-slate-200 border-s bg-inherit font-semibold md:sticky md:end-0'
+const NAME = 'text-start'
+const TOTAL = 'border-slate-200 border-s font-semibold'
 
 /** The statement period by period, and in total. */
 export function StatementTable({ labels, rows }: StatementTableProps) {
   const { t } = useLanguage()
-  const latest = labels.findLastIndex((_, at) => rows.some(({ amounts }) => amounts[at] !== 0))
+  const columns = useMemo(
+    (): AnyColumn<StatementRow>[] => [
+      { key: 'name', label: '', strong: true, text: ({ key }) => t(key) },
+      ...labels.map((label, at) => ({
+        ...({ key: String(at), label, type: 'money' } as const),
+        value: ({ amounts }: StatementRow) => amounts[at],
+      })),
+      { key: 'total', label: t('total'), type: 'money', strong: true },
+    ],
+    [labels, t],
+  )
+  const { fitting, open, details } = useFittingColumns(columns)
+  // Where there isn't room for all periods, the latest stay of those in which something happened.
+  const isEmpty = (at: number) => rows.every(({ amounts }) => amounts[at] === 0)
+  const leaving = [...labels.keys()].sort((a, b) => Number(isEmpty(b)) - Number(isEmpty(a)) || a - b)
   return (
-    <TableBox className="rounded-xl border border-slate-200 bg-white shadow-xs">
-      <table data-testid="pl-table" className={tableCls.table}>
-        <thead className={tableCls.head}>
-          <tr className="bg-slate-50">
-            <td className={`${tableCls.heading} ${NAME}`}>SAR</td>
-            {labels.map((label, at) => (
-              <th
-                key={label}
-                ref={at === latest ? seenFirst : undefined}
-                scope="col"
-                className={`${tableCls.heading} ${tableCls.number}`}
-              >
-                {label}
-              </th>
-            ))}
-            <th scope="col" className={`${tableCls.heading} ${tableCls.number} ${TOTAL}`}>
-              {t('total')}
-            </th>
-          </tr>
-        </thead>
-        <tbody className={tableCls.body}>
-          {rows.map(({ key, amounts, total }) => (
-            <tr key={key} className={key === 'net_profit' ? 'bg-slate-50 font-semibold' : 'bg-white'}>
-              <th
-                scope="row"
-                className={`${tableCls.cell} ${NAME} whitespace-nowrap ${key === 'net_profit' ? 'font-semibold' : 'font-normal'}`}
-              >
-                {t(key)}
-              </th>
-              {amounts.map((amount, at) => (
-                <Amount key={labels[at]} amount={amount} warns={key === 'net_profit'} />
+    <>
+      <TableBox
+        className="rounded-xl border border-slate-200 bg-white shadow-xs"
+        leaving={leaving.map(at => at + 1)}
+        onLeft={fitting.onLeft}
+      >
+        <table data-testid="pl-table" className={tableCls.table}>
+          <thead className={tableCls.head}>
+            <tr className="bg-slate-50">
+              <td className={`${tableCls.heading} ${NAME}`}>SAR</td>
+              {labels.map(label => (
+                <th key={label} scope="col" className={`${tableCls.heading} ${tableCls.number}`}>
+                  {label}
+                </th>
               ))}
-              <Amount amount={total} warns={key === 'net_profit'} className={TOTAL} />
+              <th scope="col" className={`${tableCls.heading} ${tableCls.number} ${TOTAL}`}>
+                {t('total')}
+              </th>
             </tr>
-          ))}
-        </tbody>
-      </table>
-    </TableBox>
+          </thead>
+          <tbody className={tableCls.body}>
+            {rows.map(row => {
+              const { key, amounts, total } = row
+              return (
+                <tr
+                  key={key}
+                  className={`${key === 'net_profit' ? 'bg-slate-50 font-semibold' : 'bg-white'} ${open ? 'cursor-pointer' : ''}`}
+                  {...opens(open && (() => open(row)))}
+                >
+                  <th
+                    scope="row"
+                    className={`${tableCls.cell} ${NAME} whitespace-nowrap ${key === 'net_profit' ? 'font-semibold' : 'font-normal'}`}
+                  >
+                    {t(key)}
+                  </th>
+                  {amounts.map((amount, at) => (
+                    <Amount key={labels[at]} amount={amount} warns={key === 'net_profit'} />
+                  ))}
+                  <Amount amount={total} warns={key === 'net_profit'} className={TOTAL} />
+                </tr>
+              )
+            })}
+          </tbody>
+        </table>
+      </TableBox>
+      {details}
+    </>
   )
 }
 

@@ -76,7 +76,7 @@ test('what is typed is collected up to what is left, and one receipt stands for 
   refusal = null
   await waitFor(() => expect(field('inst-collect-due').disabled).toBe(false))
   click('inst-collect-due')
-  await waitFor(() => expect(told.at(-1)).toBe('Collected 120.50 SAR from Noor.'))
+  await waitFor(() => expect(told.at(-1)).toBe('Collected 120.50\u00a0SAR from Noor.'))
   expect(last('collect_installment')).toEqual(first)
   // It can't be pressed again before the list shows what came of it.
   expect(field('inst-collect-due').disabled).toBe(true)

@@ -17,9 +17,9 @@ import {
   createInstallmentPlan,
   type DueFilter,
   deletePlan,
+  duePages,
   type PlanQuestion,
-  readDue,
-  readPlans,
+  planPages,
 } from './installmentSteps'
 import type { ListedPlan } from './jsonColumns'
 import { planColumns, planFields } from './planRegister'
@@ -42,9 +42,9 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
   const q = useTypedText(sought.query.trim()) ?? ''
   const [sort, onSort] = useState<Sort>()
   const question = useMemo((): PlanQuestion => ({ q, status: sought.status, sort }), [q, sought.status, sort])
-  const plans = useServerPage(readPlans, question, { size: PAGE_SIZE, enabled })
+  const plans = useServerPage(planPages, question, { size: PAGE_SIZE, enabled })
   const [filter, setFilter] = useState<DueFilter>('open')
-  const due = useServerPage(readDue, filter, { size: PAGE_SIZE, enabled })
+  const due = useServerPage(duePages, filter, { size: PAGE_SIZE, enabled })
   const fields = useMemo(() => planFields(customers), [customers])
   const columns = useMemo(() => planColumns(lang), [lang])
   const sums = plans.summary
@@ -78,7 +78,7 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
         server={{
           ...{ size: PAGE_SIZE, total: plans.count ?? 0, page: plans.page, setPage: plans.setPage },
           ...{ totals: { total: sums?.total }, sought, onSought: setSought, sort, onSort },
-          readAll: () => readServerPages(readPlans, question),
+          readAll: () => readServerPages(planPages, question),
         }}
         kpis={[
           {

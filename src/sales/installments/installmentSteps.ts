@@ -1,6 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import type { InstallmentPlan } from '../../foundation/backend/schema'
-import type { ServerPage } from '../../foundation/backend/serverPages'
+import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/kit/saveMessages'
 import type { Sort } from '../../foundation/kit/sorting'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
@@ -10,7 +10,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { storedLang } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
-import type { DueInstallment, ListedPlan, PlanSums } from './jsonColumns'
+import type { DueInstallment } from './jsonColumns'
 import { installmentText } from './texts'
 
 export interface PlanQuestion {
@@ -20,32 +20,15 @@ export interface PlanQuestion {
   sort?: Sort
 }
 
-export async function readPlans(
-  { q, status, sort }: PlanQuestion,
-  p_limit: number,
-  p_offset: number,
-): Promise<ServerPage<ListedPlan, PlanSums>> {
-  const p_status = status === 'all' ? null : status
-  const { data, error } = await supabase.rpc('installment_plans_page', {
-    ...{ p_q: q || null, p_status, p_limit, p_offset },
-    ...{ p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
-  })
-  if (error) throw error
-  return data
-}
+export const planPages = pagesOf('installment_plans_page', ({ q, status, sort }: PlanQuestion) => ({
+  ...{ p_q: q || null, p_status: status === 'all' ? null : status },
+  ...{ p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
+}))
 
 /** Which of the unpaid instalments: all, the late ones with the next seven days', or the late ones. */
 export type DueFilter = 'open' | 'soon' | 'overdue'
 
-export async function readDue(
-  p_filter: DueFilter,
-  p_limit: number,
-  p_offset: number,
-): Promise<ServerPage<DueInstallment, null>> {
-  const { data, error } = await supabase.rpc('installments_page', { p_filter, p_limit, p_offset })
-  if (error) throw error
-  return { ...data, summary: null }
-}
+export const duePages = pagesOf('installments_page', (p_filter: DueFilter) => ({ p_filter }))
 
 /** Makes a plan with its instalments, and books the down payment. Null when nothing was saved, which the user was told. */
 export async function createInstallmentPlan(plan: FormValues): Promise<InstallmentPlan | null> {
