@@ -3,7 +3,7 @@ import type { NewRow } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { inputCls } from '../../foundation/kit/theme'
-import { isSaudiIban } from '../../foundation/reference/banks'
+import { bankOfIban, isSaudiIban } from '../../foundation/reference/banks'
 import { useLanguage } from '../../foundation/text/language'
 import { nameKey } from '../../foundation/text/names'
 import { cashBookText } from './texts'
@@ -20,6 +20,12 @@ export function BankAccountForm({ onSave, existingNames }: BankAccountFormProps)
   const [typedIban, setIban] = useState('')
   const [swift, setSwift] = useState('')
   const iban = typedIban.replace(/\s/g, '')
+
+  function enterIban(typed: string) {
+    setIban(typed.toUpperCase())
+    // The account is found by this name, so it doesn't depend on the page's language.
+    if (!name.trim()) setName(bankOfIban(typed)?.ar ?? '')
+  }
 
   function fault() {
     if (iban && !isSaudiIban(iban)) return cashBookText(lang, 'bad_iban')
@@ -48,7 +54,7 @@ export function BankAccountForm({ onSave, existingNames }: BankAccountFormProps)
           data-testid="bank-iban"
           placeholder="SA00 0000 0000 0000 0000 0000"
           value={typedIban}
-          onChange={({ target }) => setIban(target.value.toUpperCase())}
+          onChange={({ target }) => enterIban(target.value)}
           className={inputCls}
         />
       </FieldLabel>

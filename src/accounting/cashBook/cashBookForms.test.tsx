@@ -68,3 +68,11 @@ test.each([
     expect(onSave).toHaveBeenCalledWith({ bank_name: 'Riyad', iban: stored, swift_code: 'RJHISARI' })
   }
 })
+
+test('an IBAN proposes its bank, unless the account has a name', () => {
+  show(<BankAccountForm onSave={vi.fn()} existingNames={[]} />)
+  type('bank-iban', 'sa03 8000 0000 6080 1016 7519')
+  expect(field('bank-name').value).toBe('مصرف الراجحي')
+  type('bank-iban', 'SA4420000001234567891234')
+  expect(field('bank-name').value).toBe('مصرف الراجحي')
+})
