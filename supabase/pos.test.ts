@@ -495,6 +495,22 @@ test('part returns give each way back what it brought in, to the halala', async 
   ])
 })
 
+test('a cashier sells, opens the drawer and holds sales under his own name', async () => {
+  const badr = `badr ${owner.id}`
+  await owner.query("insert into employees (id, name) values ($1, 'Badr')", [badr])
+  const login = await newStaff(db, owner, { staff_id: badr, permissions: { views } })
+  await grant(badr)
+  await closeShift(owner, 500)
+  const { id, cashier_name } = await openShift(login, 'Sami')
+  expect(cashier_name).toBe('Badr')
+  const event = `insert into pos_events (kind, register_name, shift_id, cashier_name, reason)
+    values ('drawer_manual', 'BR01-POS01', $1, 'Sami', 'Change') returning cashier_name`
+  expect(await one(login, event, [id])).toEqual({ cashier_name: 'Badr' })
+  const held =
+    "insert into pos_held (register_name, cashier_name, cart) values ('BR01-POS01', 'Sami', '{}') returning cashier_name"
+  expect(await one(login, held)).toEqual({ cashier_name: 'Badr' })
+})
+
 test('a cashier gives items barcodes for their labels, and changes nothing else of them', async () => {
   const [bag, milk] = await owner.query<{ id: string }>(
     "select id from inventory where code in ('BAG', 'MILK') order by code",

@@ -18,6 +18,8 @@ create table public.pos_events (
 select app.tenant_table('pos_events', writers => '{view:pos,view:invoices}');
 revoke update, delete on public.pos_events from authenticated;
 create index on public.pos_events (tenant_id, item_code) where kind = 'price_override';
+create trigger cashier before insert on public.pos_events
+  for each row when (current_user = 'authenticated') execute function app.sign_cashier();
 
 -- Both are allowed only with a reason, which has its place from now on.
 alter table public.pos_register_access

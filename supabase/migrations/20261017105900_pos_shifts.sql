@@ -122,7 +122,7 @@ begin
     'id', p_id, 'tenant_id', company, 'created_at', now(), 'opened_at', now(),
     'number', 'SH-' || right(floor(extract(epoch from clock_timestamp()) * 1000)::bigint::text, 8),
     'register_name', coalesce(register.code, 'Main'), 'register_id', register.id, 'branch_id', register.branch_id,
-    'cashier_name', trim(p_cashier),
+    'cashier_name', app.cashier_name(p_cashier),
     'employee_id', case when not app.may('approve:finance') then app.employee_id() end,
     'opening_cash', round(p_opening_cash, 2), 'status', 'open'));
   taken := app.already_stored(
