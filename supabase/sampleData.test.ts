@@ -148,6 +148,15 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   expect(numbers).toContain('INV-000003')
 })
 
+test('a sample that somebody tries to pay is paid, and its money goes with it', async () => {
+  await seed('retail')
+  const [unpaid] = (await rowsOf('expenses')).filter(({ paid }) => paid === false)
+  await owner.query("select pay_expense($1, 'bank', $2)", [unpaid.id, unpaid.date])
+  await clear()
+  expect(await rowsOf('cashbox')).toEqual([])
+  expect(await rowsOf('journal_entries')).toEqual([])
+})
+
 test('a sample register where the company itself sold stays with its branch, also beside other samples', async () => {
   await seed('retail')
   const [{ id, branch_id }] = await rowsOf('pos_registers')
