@@ -57,12 +57,11 @@ test('services open at their place, and locked ones only say so', () => {
   const go = open({ views: ['hub', 'requests', 'ecom', 'fixed_assets'] })
   for (const id of ['finance', 'sales', 'assets', 'ecom', 'pos']) click(`guide-head-${id}`)
 
-  for (const locked of ['journal-journal-cashbox', 'ecom-ecom_fin-overview']) click(`guide-service-${locked}`)
-  expect(told).toHaveBeenCalledTimes(2)
+  for (const locked of ['journal-journal-cashbox', 'sales-sales-dashboard', 'ecom-ecom_fin-overview'])
+    click(`guide-service-${locked}`)
+  expect(told).toHaveBeenCalledTimes(3)
   expect(go).not.toHaveBeenCalled()
 
-  click('guide-service-sales-sales-dashboard')
-  expect(go).toHaveBeenLastCalledWith('sales', { tab: 'dashboard' })
   click('guide-service-fixed_assets-journal-fixed_assets')
   expect(go).toHaveBeenLastCalledWith('journal', { tab: 'fixed_assets' })
   click('guide-service-fixed_assets-requests-maintenance')

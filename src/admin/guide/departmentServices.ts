@@ -1,4 +1,4 @@
-import { quickLinks } from '../../foundation/access/quickLinks'
+import { quickLinks, viewOfLeaf } from '../../foundation/access/quickLinks'
 import type { ViewKey } from '../../foundation/access/views'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { plain } from '../../foundation/text/textSearch'
@@ -15,10 +15,6 @@ export interface GuideService extends GuideText {
   locked: boolean
 }
 
-/** The view behind an entry of the sidebar; two of them are parts of purchasing. */
-const guideServiceView = (leaf: string): ViewKey =>
-  leaf === 'warehouses' || leaf === 'logistics' ? 'scm' : (leaf as ViewKey)
-
 /** What a department offers, in order, and what of that the user's rights lock. */
 export function departmentServices(
   { id, entry, tabs, links = [] }: GuideDepartment,
@@ -31,7 +27,7 @@ export function departmentServices(
       ar,
       en,
       key: leaf,
-      view: to ?? guideServiceView(leaf),
+      view: to ?? viewOfLeaf(leaf),
       tab,
       hint,
       locked,

@@ -1,5 +1,5 @@
 import type { ScreenHint } from '../kit/navHints'
-import type { ViewKey } from './views'
+import { mayShow, type ViewKey } from './views'
 
 /** An entry of the sidebar that opens one tab of a module. */
 export interface QuickLink {
@@ -162,10 +162,16 @@ export const QUICK_LINKS: Record<string, QuickLink[]> = {
   ],
 }
 
-/** The quick links of a leaf, each with whether the user's rights lock it. */
+/** The view behind an entry of the sidebar; two of them are parts of purchasing. */
+export const viewOfLeaf = (leaf: string): ViewKey =>
+  leaf === 'warehouses' || leaf === 'logistics' ? 'scm' : (leaf as ViewKey)
+
+/** The quick links of a leaf, each with whether the user's rights lock it: its own, or those to the view that it opens. */
 export function quickLinks(leaf: string, allowedViews: readonly string[]): (QuickLink & { locked: boolean })[] {
   return (QUICK_LINKS[leaf] ?? []).map(link => ({
     ...link,
-    locked: !!link.need && !link.need.some(view => allowedViews.includes(view)),
+    locked:
+      !mayShow(link.to ?? viewOfLeaf(leaf), allowedViews) ||
+      (!!link.need && !link.need.some(view => allowedViews.includes(view))),
   }))
 }

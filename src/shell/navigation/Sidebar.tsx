@@ -1,7 +1,7 @@
 import { ChevronDown, Lock, Search } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { type QuickLink, quickLinks } from '../../foundation/access/quickLinks'
-import { JOURNAL_FAMILY_VIEWS, NAV_VIEWS, type ViewKey } from '../../foundation/access/views'
+import { type QuickLink, quickLinks, viewOfLeaf } from '../../foundation/access/quickLinks'
+import { JOURNAL_FAMILY_VIEWS, mayShow, NAV_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
 import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
@@ -76,7 +76,7 @@ export function Sidebar(props: SidebarProps) {
   }
 
   function openQuickLink(leaf: LeafKey, link: QuickLink) {
-    const home = isExtraLeaf(leaf) ? 'scm' : leaf === 'journal' ? firstJournalView(allowedViews) : leaf
+    const home = leaf === 'journal' ? firstJournalView(allowedViews) : viewOfLeaf(leaf)
     const target = link.to ?? home
     shown.setOverride(target === 'scm' && shown.currentKey === SUPPLY_SECTION ? SUPPLY_SECTION : null)
     onQuick(target, link.hint ?? { tab: link.tab })
@@ -275,6 +275,8 @@ function SidebarNavItem(props: SidebarNavItemProps) {
   const { leaf, current, compact, unfolded, allowedViews, onOpen, onFold, onLink } = props
   const { t, lang } = useLanguage()
   const links = quickLinks(leaf, allowedViews)
+  const locked = !mayShow(viewOfLeaf(leaf), allowedViews)
+  const tellLocked = () => showToast(navigationText(lang, 'locked'))
   // What stands outside the sections has a sign of its own, as they have.
   const Icon = compact ? undefined : NAV_VIEWS.find(({ key }) => key === leaf)?.icon
   return (
@@ -286,11 +288,14 @@ function SidebarNavItem(props: SidebarNavItemProps) {
           type="button"
           data-testid={`sidebar-leaf-${leaf}`}
           aria-current={current ? 'page' : undefined}
-          onClick={onOpen}
+          data-locked={locked || undefined}
+          aria-disabled={locked || undefined}
+          onClick={locked ? tellLocked : onOpen}
           className={`flex min-w-0 flex-1 cursor-pointer items-center gap-2 rounded-lg ps-2.5 text-start text-sm ${compact ? 'py-1.5 pointer-coarse:py-2.5' : 'py-2 font-medium pointer-coarse:py-2.5'} ${current ? 'font-medium' : ''}`}
         >
           {Icon && <Icon aria-hidden className="size-4 shrink-0" />}
           <span className="truncate">{t(`nav_${leaf}`)}</span>
+          {locked && <Lock aria-hidden className="size-3 shrink-0" />}
         </button>
         {links.length > 0 && (
           <button
@@ -314,7 +319,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
                 data-testid={`sidebar-quick-${leaf}-${link.tab}`}
                 data-locked={link.locked || undefined}
                 aria-disabled={link.locked || undefined}
-                onClick={() => (link.locked ? showToast(navigationText(lang, 'locked')) : onLink(link))}
+                onClick={() => (link.locked ? tellLocked() : onLink(link))}
                 className={`flex w-full items-center justify-between gap-2 rounded-md px-2.5 py-1 text-start text-[13px] pointer-coarse:py-2.5 ${
                   link.locked
                     ? 'cursor-not-allowed text-slate-500'

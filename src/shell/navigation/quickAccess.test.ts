@@ -67,3 +67,11 @@ test('who may only see expenses has no cashbox', () => {
   const cashbox = quickLinks('journal', ['expenses']).find(link => link.tab === 'cashbox')
   expect(cashbox?.locked).toBe(true)
 })
+
+test('links behind a view that somebody lacks are locked', () => {
+  const locked = (leaf: string, views: string[]) =>
+    quickLinks(leaf, views).flatMap(link => (link.locked ? [link.tab] : []))
+  expect(locked('warehouses', ['inventory'])).toHaveLength(8)
+  expect(locked('warehouses', ['scm'])).toEqual([])
+  expect(locked('inventory', ['inventory'])).toEqual(['stock', 'reorder', 'abc'])
+})
