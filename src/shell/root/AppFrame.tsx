@@ -36,7 +36,7 @@ export function AppFrame() {
     if (shownView.current === view) return
     shownView.current = view
     window.scrollTo(0, 0)
-    if (document.activeElement === document.body) content.current?.focus()
+    if (document.activeElement === document.body) content.current?.focus({ preventScroll: true })
   }, [view])
 
   return (
