@@ -24,7 +24,7 @@ test('an order says whether its bill can be paid, or what is wrong with it, in i
   const page = { rows, count: 2, summary: null, error: null, loading: false, page: 0, setPage: vi.fn(), retry: vi.fn() }
   show(<MatchPanel matches={page} pageSize={50} onSort={vi.fn()} readAll={vi.fn()} linkReady={false} />)
   const shown = screen.getAllByTestId('match-row').map(row => row.textContent?.replace(/[\u2066-\u2069]/g, ''))
-  expect(shown[0]).toContain('1,150.00 USD')
+  expect(shown[0]).toMatch(/1,150\.00\sUSD/)
   expect(shown[0]).toContain('Price variance -2.5% (a4), Billed before receipt (a4)')
   expect(shown[1]).toContain('Ready to pay')
   screen.getByTestId('match-link-not-ready')
