@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { CompanySettings } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { useLanguage } from '../../foundation/text/language'
@@ -8,9 +9,10 @@ import { useWorkspace } from '../../foundation/workspace'
 import { AuditLogPanel } from '../audit/AuditLogPanel'
 import { OrgMount } from '../org/OrgMount'
 import { SettingsScreen } from './SettingsScreen'
+import { settingsText } from './texts'
 
 export function SettingsMount() {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const { isAdmin } = useWorkspace()
   const { rows, loading, connected, refresh, insertRow, updateRow } = useSharedTable('settings')
   const [settings] = rows
@@ -33,6 +35,11 @@ export function SettingsMount() {
           <>
             <section data-sec="org" className="min-w-0 lg:col-span-2">
               <OrgMount />
+            </section>
+            <section data-sec="users" className="min-w-0 lg:col-span-2">
+              <DashCard title={settingsText(lang, 'users_title')}>
+                <p className="text-slate-600 text-sm">{settingsText(lang, 'users_coming')}</p>
+              </DashCard>
             </section>
             <section data-sec="audit" className="min-w-0 lg:col-span-2">
               <AuditLogPanel settings={settings} />
