@@ -156,6 +156,7 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   ['found by what searches elsewhere take as a placeholder', { q: '_' }],
   ['found by a percent sign', { q: '%' }],
   ['found by number', { q: 'inv-10' }],
+  ['found by its whole number', { q: ' inv-١٠٠٥ ' }],
   ['found by what a till’s receipt says', { q: 'off-d1' }],
   ['found by an amount', { q: '1,0' }],
   ['found by halalas', { q: '.05' }],

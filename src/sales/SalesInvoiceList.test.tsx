@@ -83,7 +83,9 @@ test('a long list is paged by the server, and by the page once that failed', asy
     pay: [],
   }
   const row = { ...invoice('elsewhere'), f_total: 7, f_vat: 1, note_count: 0, debit_total: 0, credit_total: 0 }
-  server.mockResolvedValueOnce({ data: { rows: [row], summary }, error: null })
+  // The rows come first, and beside them what all of them come to.
+  server.mockResolvedValueOnce({ data: { rows: [row] }, error: null })
+  server.mockResolvedValueOnce({ data: { count: 70, summary }, error: null })
   show(list({}))
   await waitFor(() => expect(shown()).toEqual(['INV-elsewhere']))
   expect(screen.getByTestId('inv-list-pager').textContent).toContain('1–50 / 70')
@@ -97,7 +99,7 @@ test('a long list is paged by the server, and by the page once that failed', asy
   await waitFor(() => expect(shown()).toEqual(['INV-3']))
   click('inv-status-all')
   expect(shown()).toHaveLength(3)
-  expect(server).toHaveBeenCalledTimes(2)
+  expect(server).toHaveBeenCalledTimes(4)
 })
 
 test('invoices that could not be read are asked for again', () => {

@@ -46,6 +46,7 @@ create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);
 create index on public.invoices (tenant_id, date desc, created_at desc, id); -- the order of invoices_page
+create index on public.invoices (tenant_id, provisional_no) where provisional_no is not null;
 
 -- Credit and debit notes of sales invoices; inserted once, never changed.
 create table public.invoice_notes (
@@ -163,6 +164,44 @@ begin
   return format('%I %s nulls last, ', p_sort, p_dir);
 end $$;
 
+-- The ids of the invoices that a typed text finds, where they are few: by a whole number, by the names that hold it, or by
+-- a part of a number. Null where they are many, which are found sooner in the order of a list, and where any may be, as for
+-- a part of an amount.
+create function app.few_invoices(p_typed text, p_amounts boolean default false) returns text[]
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  few constant integer := 1000;
+  company constant uuid := app.tenant_id();
+  sought constant text := app.search_pattern(p_typed);
+  plain constant text := upper(trim(translate(p_typed, '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789')));
+  found text[] := array(select id from public.invoices where tenant_id = company and number = plain);
+  names text[];
+  numbers text[];
+begin
+  if found <> '{}' then
+    return found;
+  elsif sought is null or p_amounts and app.search_amount(p_typed) is not null then
+    return null;
+  end if;
+  names := array(
+    select customer_name from (select distinct customer_name from public.invoices where tenant_id = company) as customers
+    where customer_name ~* sought limit few);
+  if cardinality(names) < few and plain !~ '[^ -~]' then -- Numbers have no Arabic letters.
+    numbers := array(
+      select number from public.invoices where tenant_id = company and number ~* sought
+      union all
+      select number from public.invoices
+      where tenant_id = company and provisional_no is not null and provisional_no ~* sought limit few);
+  end if;
+  if greatest(cardinality(names), cardinality(numbers)) = few then
+    return null;
+  end if;
+  found := array(
+    select id from public.invoices
+    where tenant_id = company and (customer_name = any (names) or number = any (numbers)) limit 5 * few);
+  return case when cardinality(found) < 5 * few then found end;
+end $$;
+
 -- One page of the sales invoices that a filter lets through, the newest first, and what all of them come to in riyals.
 -- Gives what the page works out by itself where it holds all invoices.
 create function public.invoices_page(
@@ -171,96 +210,117 @@ create function public.invoices_page(
   p_q text default null, -- part of the number, of the customer's name or of the total
   p_status text default null, p_method text default null,
   p_sort text default 'date', p_dir text default 'desc', -- the only order there is
-  p_limit integer default 50, p_offset integer default 0
+  p_limit integer default 50, p_offset integer default 0,
+  p_sums boolean default null -- of all such pages, whether to give only what all of them come to, or only the rows
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
-  sought constant text := app.search_pattern(p_q);
+  company constant uuid := app.tenant_id();
+  few constant text[] := app.few_invoices(p_q, p_amounts => true);
+  sought constant text := case when few is null then app.search_pattern(p_q) end;
   amount constant text := app.search_amount(p_q);
-  answer jsonb;
+  credited constant text[] := case when p_status in ('returned', 'canceled') then array(
+    select invoice_id from public.invoice_notes where tenant_id = company and type = 'credit') end;
+  rows jsonb;
+  summary jsonb;
 begin
   if (p_sort, p_dir) is distinct from ('date', 'desc') then
     raise exception 'invoices_page: no order by % %', p_sort, p_dir;
   end if;
 
-  with matching as not materialized (
-    select *, coalesce(nullif(customer_name, ''), '—') as party, coalesce(payment_method, '—') as method
-    from app.credited_invoices
-    where (p_from is null or date >= p_from)
-      and (p_to is null or date <= p_to)
-      and (p_party is null or customer_name = p_party)
-      and (p_method is null or payment_method = p_method)
-      and (p_status is null or status = p_status)
-      and (sought is null or concat_ws(chr(10), number, customer_name, provisional_no) ~* sought
-        or strpos(round(total, 2)::text, amount) > 0)
-  ),
-  -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.
-  sums as materialized (
-    select date, party, method, status <> 'canceled' as counts, count(*) as count,
-      sum(riyals - credited_riyals) as total, sum(vat_riyals - credited_vat_riyals) as vat, max(created_at) as latest
-    from matching
-    group by grouping sets ((date, method, status <> 'canceled'), (party, status <> 'canceled'))
-  ),
-  days as (
-    select date, sum(count) as count, sum(sum(count)) over (order by date desc) as counted
-    from sums where date is not null group by date
-  ),
-  -- The days that the page shows. Only their invoices are read again.
-  shown as materialized (
-    select date, counted - count as before from days where counted > p_offset and counted - count < p_offset + p_limit
-  ),
-  page as (
-    select * from matching where date = any (array(select date from shown))
-    order by date desc, created_at desc, id
-    limit p_limit offset p_offset - (select min(before) from shown)
-  ),
-  counted as (
-    select * from sums where counts and date is not null
-  ),
-  months as (
-    select to_char(date, 'YYYY-MM') as key, sum(total) as value from counted group by 1
-  ),
-  methods as (
-    select method as name, sum(count) as value, max(latest) as latest from counted group by 1
-  ),
-  parties as (
-    select party as name, total as value, row_number() over (order by total desc, latest desc) as place
-    from sums where counts and date is null
-  ),
-  top as (
-    select case when place > 5 then '__other' else name end as name, sum(value) as value, min(place) as place
-    from parties group by 1
-  )
-  select jsonb_build_object(
-    'rows', (
-      select coalesce(jsonb_agg(
-        to_jsonb(invoice) || jsonb_build_object(
-          'status', page.status, 'f_total', riyals, 'f_vat', vat_riyals,
-          'note_count', note_count, 'debit_total', debit_total, 'credit_total', credited_riyals)
-        order by page.date desc, page.created_at desc, id), '[]')
-      from page
-      join public.invoices as invoice using (id)
+  if p_sums is not true then
+    with page as (
+      select invoice.*, shown.status as shown_status
+      from public.invoices as invoice
+      -- Only where a status is asked for, each invoice is looked at with its notes.
       cross join lateral (
-        select count(*) as note_count,
-          coalesce(sum(coalesce(total_functional, total)) filter (where type = 'debit'), 0) as debit_total
-        from public.invoice_notes where tenant_id = page.tenant_id and invoice_id = page.id
-      ) as noted),
-    'summary', (
-      select jsonb_build_object(
-        'rowCount', (select coalesce(max(counted), 0) from days),
-        'count', coalesce(sum(count), 0),
-        'total', coalesce(sum(total), 0),
-        'vat', coalesce(sum(vat), 0),
-        'cancelled', (select coalesce(sum(count), 0) from sums where not counts and date is not null),
-        'creditCount', coalesce(sum(count) filter (where method = 'credit'), 0),
-        'series', (select coalesce(jsonb_agg(months order by key), '[]') from months),
-        'top', (
-          select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by place), '[]')
-          from top where place <= 5 or value > 0),
-        'pay', (
-          select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by value desc, latest desc), '[]')
-          from methods))
-      from counted))
-  into answer;
-  return answer;
+        select case when sum(note.total) is null then invoice.status when sum(note.total) < invoice.total - 0.01 then 'returned'
+          else 'canceled' end as status
+        from public.invoice_notes as note
+        where p_status is not null and tenant_id = company and invoice_id = invoice.id and type = 'credit'
+      ) as shown
+      where tenant_id = company
+        and (p_from is null or date >= p_from)
+        and (p_to is null or date <= p_to)
+        and (p_party is null or customer_name = p_party)
+        and (p_method is null or payment_method = p_method)
+        and (p_status is null or shown.status = p_status)
+        and (credited is null or id = any (credited) or invoice.status = p_status)
+        and (few is null or id = any (few))
+        -- As "coalesce", so that the planner expects many, and goes through them in this order until the page is full.
+        and (sought is null or coalesce(
+          concat_ws(chr(10), number, customer_name, provisional_no) ~* sought or strpos(round(total, 2)::text, amount) > 0, false))
+      order by date desc, created_at desc, id
+      limit p_limit offset p_offset
+    )
+    select coalesce(jsonb_agg(
+      to_jsonb(page) - 'shown_status' || jsonb_build_object(
+        'status', case when credited_total is null then status when credited_total < total - 0.01 then 'returned' else 'canceled' end,
+        'f_total', coalesce(total_functional, total), 'f_vat', coalesce(vat_total_functional, vat_total, 0),
+        'note_count', note_count, 'debit_total', debit_total, 'credit_total', credit_total)
+      order by date desc, created_at desc, id), '[]')
+    into rows
+    from page
+    cross join lateral (
+      select count(*) as note_count, sum(total) filter (where type = 'credit') as credited_total,
+        coalesce(sum(coalesce(total_functional, total)) filter (where type = 'debit'), 0) as debit_total,
+        coalesce(sum(coalesce(total_functional, total)) filter (where type = 'credit'), 0) as credit_total
+      from public.invoice_notes as note where note.tenant_id = company and invoice_id = page.id
+    ) as noted;
+  end if;
+
+  if p_sums is not false then
+    -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.
+    with sums as materialized (
+      select date, party, method, status <> 'canceled' as counts, count(*) as count,
+        sum(riyals - credited_riyals) as total, sum(vat_riyals - credited_vat_riyals) as vat, max(created_at) as latest
+      from (
+        select *, coalesce(nullif(customer_name, ''), '—') as party, coalesce(payment_method, '—') as method
+        from app.credited_invoices
+        where (p_from is null or date >= p_from)
+          and (p_to is null or date <= p_to)
+          and (p_party is null or customer_name = p_party)
+          and (p_method is null or payment_method = p_method)
+          and (p_status is null or status = p_status)
+          and (few is null or id = any (few))
+          and (sought is null or concat_ws(chr(10), number, customer_name, provisional_no) ~* sought
+            or strpos(round(total, 2)::text, amount) > 0)
+      ) as matching
+      group by grouping sets ((date, method, status <> 'canceled'), (party, status <> 'canceled'))
+    ),
+    counted as (
+      select * from sums where counts and date is not null
+    ),
+    months as (
+      select to_char(date, 'YYYY-MM') as key, sum(total) as value from counted group by 1
+    ),
+    methods as (
+      select method as name, sum(count) as value, max(latest) as latest from counted group by 1
+    ),
+    parties as (
+      select party as name, total as value, row_number() over (order by total desc, latest desc) as place
+      from sums where counts and date is null
+    ),
+    top as (
+      select case when place > 5 then '__other' else name end as name, sum(value) as value, min(place) as place
+      from parties group by 1
+    )
+    select jsonb_build_object(
+      'rowCount', (select coalesce(sum(count), 0) from sums where date is not null),
+      'count', coalesce(sum(count), 0),
+      'total', coalesce(sum(total), 0),
+      'vat', coalesce(sum(vat), 0),
+      'cancelled', (select coalesce(sum(count), 0) from sums where not counts and date is not null),
+      'creditCount', coalesce(sum(count) filter (where method = 'credit'), 0),
+      'series', (select coalesce(jsonb_agg(months order by key), '[]') from months),
+      'top', (
+        select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by place), '[]')
+        from top where place <= 5 or value > 0),
+      'pay', (
+        select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by value desc, latest desc), '[]')
+        from methods))
+    into summary
+    from counted;
+  end if;
+  return jsonb_build_object('rows', rows, 'count', summary -> 'rowCount', 'summary', summary);
 end $$;

@@ -8,7 +8,7 @@ create function public.cash_book_page(
   p_q text default null, -- part of the description, of the reference or of the amount
   p_method text default null, -- reads the book of the vaults or of the banks alone
   p_dir text default 'desc', -- by date
-  p_limit integer default 50, p_offset integer default 0
+  p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -73,8 +73,10 @@ begin
     limit p_limit offset p_offset - (select min(before) from shown)
   )
   select jsonb_build_object(
-    'rows', (select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,chosen,moved,place}'::text[] order by place), '[]') from page),
-    'summary', (select to_jsonb(summary) from summary))
+    'rows', case when p_sums is not true then (
+      select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,chosen,moved,place}'::text[] order by place), '[]') from page) end,
+    'count', case when p_sums is not false then (select count from summary) end,
+    'summary', case when p_sums is not false then (select to_jsonb(summary) from summary) end)
   into answer;
   return answer;
 end $$;

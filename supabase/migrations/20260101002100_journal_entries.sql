@@ -97,7 +97,7 @@ language sql immutable set search_path = '' as $$
   select ((p_month || '-01')::date + interval '1 month' - interval '1 day')::date
 $$;
 
--- What an asset lost so far: by its runs and, where the books began with it, in the months before.
+-- What an asset lost so far: by its runs and, where the books began with it, in the other months before.
 create function app.depreciated(asset public.fixed_assets) returns numeric
 language plpgsql stable set search_path = '' as $$
 begin
@@ -108,7 +108,10 @@ begin
     select coalesce(sum(app.depreciation(asset, to_char(month, 'YYYY-MM'))), 0)
     from generate_series(
       date_trunc('month', asset.acquisition_date::timestamp), asset.opened_on + 1 - interval '1 month', interval '1 month'
-    ) as month);
+    ) as month
+    where not exists (
+      select from public.depreciation_runs
+      where tenant_id = asset.tenant_id and asset_id = asset.id and period = to_char(month, 'YYYY-MM')));
 end $$;
 
 -- An asset books no money. Unless it is owed to a supplier, its price waits on 3000 for the row of the cash book that
@@ -305,6 +308,15 @@ language sql immutable set search_path = '' as $$
   ) as changed
 $$;
 
+-- Moves entries of closed periods to the first day that is open: an asset can have been bought in one that was closed before
+-- the opening balances took it up, or gave it back.
+create function app.after_closing(p_tenant uuid, p_entries app.entry[]) returns app.entry[]
+language sql stable set search_path = '' as $$
+  select array_agg((greatest(day, (
+    select locked_through + 1 from public.period_locks where tenant_id = p_tenant)), memo, lines)::app.entry)
+  from unnest(p_entries)
+$$;
+
 create function app.keep_journal() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -325,6 +337,9 @@ begin
     -- What the backfill has yet to post isn't taken back.
     if app.is_posted(old.tenant_id, kind, old.id) then
       after := app.difference(before, after);
+    end if;
+    if kind = 'fixed_assets' and to_jsonb(new) ->> 'opened_on' is distinct from to_jsonb(old) ->> 'opened_on' then
+      after := app.after_closing(old.tenant_id, after);
     end if;
     perform app.post_entries(old.tenant_id, kind, old.id, after);
   end if;
@@ -371,7 +386,7 @@ create trigger gone after insert or delete on public.depreciation_runs
 -- "p_sources" are found as well, whose names the page knows in the user's language.
 create function public.journal_page(
   p_from date default null, p_to date default null, p_q text default null, p_sources text[] default '{}',
-  p_limit integer default 50, p_offset integer default 0
+  p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -387,8 +402,8 @@ begin
     select * from matching order by entry_date desc, created_at desc, id limit p_limit offset p_offset
   )
   select jsonb_build_object(
-    'count', (select count(*) from matching),
-    'rows', (
+    'count', case when p_sums is not false then (select count(*) from matching) end,
+    'rows', case when p_sums is not true then (
       select coalesce(jsonb_agg(
         to_jsonb(entry) - 'tenant_id' || jsonb_build_object(
           'amount', amount, 'lines', lines, 'reversible', app.is_reversible(source) and not reversed, 'reversed', reversed)
@@ -403,7 +418,7 @@ begin
           'id', id, 'account', account, 'debit', debit, 'credit', credit, 'cost_center_id', cost_center_id) order by id
         ) as lines
         from public.journal_lines where tenant_id = entry.tenant_id and entry_id = entry.id
-      ) as posted))
+      ) as posted) end)
   into answer;
   return answer;
 end $$;

@@ -21,7 +21,7 @@ create index on public.invoice_notes (tenant_id, date desc, created_at desc, id)
 -- riyals.
 create function public.invoice_notes_page(
   p_type text default null, p_limit integer default 50, p_offset integer default 0,
-  p_sort text default null, p_dir text default 'asc'
+  p_sort text default null, p_dir text default 'asc', p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
@@ -38,7 +38,10 @@ begin
       ) as note
     $query$, app.sorted_by(
       p_sort, p_dir, 'number', 'type', 'original_invoice_number', 'customer_name', 'date', 'total', 'reason'))
-  into rows using company, p_type, p_limit, p_offset;
+  into rows using company, p_type, case when p_sums then 0 else p_limit end, p_offset;
+  if p_sums = false then
+    return jsonb_build_object('rows', rows);
+  end if;
   return (
     with sums as (
       select type, count(*) as count, sum(coalesce(total_functional, total)) as total

@@ -158,18 +158,19 @@ begin
 end $$;
 
 -- A page of the orders with their deliveries, the newest first, those alone whose number or customer holds what was typed.
-create function public.sales_orders_page(p_q text default null, p_limit integer default 20, p_offset integer default 0)
-returns jsonb
+create function public.sales_orders_page(
+  p_q text default null, p_limit integer default 20, p_offset integer default 0, p_sums boolean default null
+) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   company constant uuid := app.tenant_id();
   sought constant text := app.search_pattern(p_q);
 begin
   return jsonb_build_object(
-    'count', (
+    'count', case when p_sums is not false then (
       select count(*) from public.sales_orders
-      where tenant_id = company and (sought is null or number || chr(10) || customer_name ~* sought)),
-    'rows', (
+      where tenant_id = company and (sought is null or number || chr(10) || customer_name ~* sought)) end,
+    'rows', case when p_sums is not true then (
       select coalesce(jsonb_agg(to_jsonb(sale) || jsonb_build_object('deliveries', (
         select coalesce(jsonb_agg(delivery order by created_at, id), '[]')
         from public.sales_deliveries as delivery where tenant_id = company and order_id = sale.id
@@ -178,5 +179,5 @@ begin
         select * from public.sales_orders
         where tenant_id = company and (sought is null or number || chr(10) || customer_name ~* sought)
         order by created_at desc, id limit p_limit offset p_offset
-      ) as sale));
+      ) as sale) end);
 end $$;

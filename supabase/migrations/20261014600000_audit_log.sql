@@ -320,7 +320,8 @@ end $$;
 -- The entries that a search finds, the newest first, and how many there are.
 create function public.audit_page(
   p_actor text default null, p_table text default null, p_action text default null, p_field text default null,
-  p_from date default null, p_to date default null, p_limit integer default 25, p_offset integer default 0
+  p_from date default null, p_to date default null, p_limit integer default 25, p_offset integer default 0,
+  p_sums boolean default null
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -351,7 +352,7 @@ begin
       limit p_limit offset p_offset - (select min(newer) from days)
     )
     select jsonb_build_object(
-      'count', (select coalesce(sum(entries), 0) from found),
-      'rows', (
-        select coalesce(jsonb_agg(to_jsonb(page) - 'tenant_id' order by created_at desc, id desc), '[]') from page)));
+      'count', case when p_sums is not false then (select coalesce(sum(entries), 0) from found) end,
+      'rows', case when p_sums is not true then (
+        select coalesce(jsonb_agg(to_jsonb(page) - 'tenant_id' order by created_at desc, id desc), '[]') from page) end));
 end $$;

@@ -153,7 +153,7 @@ end $$;
 -- customers still owe are of all plans, whichever are sought.
 create function public.installment_plans_page(
   p_q text default null, p_status text default null, p_limit integer default 50, p_offset integer default 0,
-  p_sort text default null, p_dir text default 'asc'
+  p_sort text default null, p_dir text default 'asc', p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -177,7 +177,10 @@ begin
         order by %s created_at desc, id limit $4 offset $5
       ) as page
     $query$, app.sorted_by(p_sort, p_dir, 'number', 'total', 'paid', 'remaining', 'count', 'status'))
-  into plans using company, p_status, sought, p_limit, p_offset;
+  into plans using company, p_status, sought, case when p_sums then 0 else p_limit end, p_offset;
+  if p_sums = false then
+    return jsonb_build_object('rows', plans);
+  end if;
   return (
     with matching as (
       select count(*) as count, coalesce(sum(total), 0) as total
@@ -198,7 +201,7 @@ end $$;
 -- A page of the instalments that are still to be paid, the earliest first: all, the late ones ('overdue'), or those and the
 -- next seven days' ('soon').
 create function public.installments_page(
-  p_filter text default 'open', p_limit integer default 50, p_offset integer default 0
+  p_filter text default 'open', p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -210,10 +213,10 @@ begin
       and (p_filter = 'open' or status = 'overdue' or status = p_filter)
   )
   select jsonb_build_object(
-    'count', (select count(*) from matching),
-    'rows', (
+    'count', case when p_sums is not false then (select count(*) from matching) end,
+    'rows', case when p_sums is not true then (
       select coalesce(jsonb_agg(page order by due_date, plan_number, seq), '[]')
-      from (select * from matching order by due_date, plan_number, seq limit p_limit offset p_offset) as page))
+      from (select * from matching order by due_date, plan_number, seq limit p_limit offset p_offset) as page) end)
   into answer;
   return answer;
 end $$;

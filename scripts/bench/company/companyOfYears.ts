@@ -20,7 +20,7 @@ const SOURCES = ['supabase/migrations', 'backend/platform.sql', 'scripts/bench/c
  * The data folder of a company that has worked for ten years, 55 invoices a day. Its last half-year is written by its own
  * procedures, the others are copies of that.
  */
-export function companyOfYears({ days = 182 } = {}): Promise<string> {
+export function companyOfYears({ days = 181 } = {}): Promise<string> {
   return cached(`company-of-${days}-days`, SOURCES, async dataDir => {
     setClock(3700)
     const db = await openDatabase({ dataDir, copy: await readFile(await migratedCopy()) })
@@ -32,6 +32,7 @@ export function companyOfYears({ days = 182 } = {}): Promise<string> {
     await workForDays(db, OWNER, days, () => tidy(db))
     resetClock()
     await copyToEarlierYears(db, new Date(Date.now() - (days + 1) * 24 * 60 * 60_000).toISOString())
+    await db.exec('select app.count_audit_days()') // which a job does every night
     await db.exec('vacuum (analyze)')
     await db.exec('checkpoint')
     await db.close()

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import type { CashboxMovement, NewRow, Procedures } from '../../foundation/backend/schema'
-import { readServerPages, type ServerPage, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import type { CashboxMovement, NewRow } from '../../foundation/backend/schema'
+import { pagesOf, readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Sort } from '../../foundation/kit/sorting'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
@@ -26,6 +26,7 @@ export interface CashBookSummary {
 
 export interface CashBookPage {
   rows: CashBookRow[]
+  count: number
   summary: CashBookSummary
 }
 
@@ -33,17 +34,7 @@ export const PAGE_SIZE = 50
 const EXPORT_PAGE_SIZE = 5000
 const NO_ROWS: object[] = []
 
-type Question = Procedures['cash_book_page']['Args']
-
-async function readPage(
-  question: Question,
-  p_limit: number,
-  p_offset: number,
-): Promise<ServerPage<CashBookRow, CashBookSummary>> {
-  const { data, error } = await supabase.rpc('cash_book_page', { ...question, p_limit, p_offset })
-  if (error) throw error
-  return { ...data, count: data.summary.count }
-}
+const bookPages = pagesOf('cash_book_page')
 
 /** The cash book as its user sees it: a period of it or what a search finds, one page at a time. */
 export function useCashBook() {
@@ -58,8 +49,8 @@ export function useCashBook() {
   const booked = useStore(sharedTables.cashbox.state, ({ rows }) => rows)
   return {
     ...{ range, bar, sort, setSort },
-    ...useServerPage(readPage, question, { size: PAGE_SIZE, version: booked }),
-    readAll: () => readServerPages(readPage, question, { size: EXPORT_PAGE_SIZE }),
+    ...useServerPage(bookPages, question, { size: PAGE_SIZE, version: booked }),
+    readAll: () => readServerPages(bookPages, question, { size: EXPORT_PAGE_SIZE }),
   }
 }
 

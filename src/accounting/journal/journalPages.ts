@@ -1,23 +1,14 @@
 import { useMemo, useState } from 'react'
-import { supabase } from '../../foundation/backend/client'
-import type { Procedures } from '../../foundation/backend/schema'
-import { type ServerPage, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import { pagesOf, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { useLanguage } from '../../foundation/text/language'
-import type { PostedEntry } from './jsonColumns'
 import { sourcesNamed } from './texts'
 
 /** Entries that are shown at first, and added by each press of the button below them. */
 export const STEP = 50
 const NO_ROWS: object[] = []
 
-type Question = Procedures['journal_page']['Args']
-
-async function readPage(question: Question, p_limit: number, p_offset: number): Promise<ServerPage<PostedEntry, null>> {
-  const { data, error } = await supabase.rpc('journal_page', { ...question, p_limit, p_offset })
-  if (error) throw error
-  return { ...data, summary: null }
-}
+const journalPages = pagesOf('journal_page')
 
 /** The journal as its user sees it: the newest entries of a period, or of what a search finds. */
 export function useJournal(enabled: boolean) {
@@ -33,6 +24,6 @@ export function useJournal(enabled: boolean) {
   )
   const [wanted, setWanted] = useState({ question, size: STEP })
   const size = wanted.question === question ? wanted.size : STEP
-  const page = useServerPage(readPage, question, { size, enabled })
+  const page = useServerPage(journalPages, question, { size, enabled })
   return { ...page, bar, showMore: () => setWanted({ question, size: size + STEP }) }
 }

@@ -1,7 +1,5 @@
 import { useMemo, useState } from 'react'
-import { supabase } from '../../foundation/backend/client'
-import type { Procedures } from '../../foundation/backend/schema'
-import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
+import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import { Badge } from '../../foundation/kit/Badge'
 import { DataTable } from '../../foundation/kit/DataTable'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
@@ -24,15 +22,7 @@ import { auditText } from './texts'
 /** As many as a browser writes into a file without a long wait. */
 const MOST_EXPORTED = 200_000
 
-async function readPage(
-  question: Procedures['audit_page']['Args'],
-  p_limit: number,
-  p_offset: number,
-): Promise<ServerPage<ListedEntry, null>> {
-  const { data, error } = await supabase.rpc('audit_page', { ...question, p_limit, p_offset })
-  if (error) throw error
-  return { ...data, summary: null }
-}
+const auditPages = pagesOf('audit_page')
 
 interface AuditResultsProps {
   /** Another object searches again. */
@@ -47,12 +37,12 @@ export function AuditResults({ filter, settings, nameOf }: AuditResultsProps) {
   const [wanted, setWanted] = useState({ filter, size: AUDIT_PAGE_SIZE })
   const size = wanted.filter === filter ? wanted.size : AUDIT_PAGE_SIZE
   const question = useMemo(() => auditQuestion(filter, todayISO()), [filter])
-  const { rows, count, error, retry } = useServerPage(readPage, question, { size })
+  const { rows, count, error, retry } = useServerPage(auditPages, question, { size })
   const columns = useMemo(() => resultColumns(lang, nameOf), [lang, nameOf])
 
   const readAll = async (most = MOST_EXPORTED) => {
     try {
-      return await readServerPages(readPage, question, { limit: most })
+      return await readServerPages(auditPages, question, { limit: most })
     } catch (error) {
       tellFailure(error)
       throw error

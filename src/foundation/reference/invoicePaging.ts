@@ -49,5 +49,6 @@ export interface InvoicePageSummary extends Omit<ListSummary, 'net' | 'avg'> {
 /** What `invoices_page` answers. */
 export interface InvoicePage {
   rows: InvoicePageRow[]
+  count: number
   summary: InvoicePageSummary
 }

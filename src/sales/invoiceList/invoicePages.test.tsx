@@ -7,20 +7,28 @@ import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
 
 type Question = Procedures['invoices_page']['Args']
 
-/** What was asked, and how each question is answered: with the numbers of some invoices, or an error. */
-let asked: (Question & { answer: (numbers: number[] | null, rowCount?: number, error?: object) => Promise<void> })[]
+interface Asked extends Question {
+  answer(data: object | null, error?: object): Promise<void>
+}
+
+/** What was asked for rows, and beside it for what all of them come to. */
+let asked: Asked[]
+let summed: Asked[]
+
+const rows = (...ids: number[]) => ({ rows: ids.map(id => ({ id })) })
+const sums = (count: number) => ({ count, summary: { rowCount: count } })
+const DOWN = { message: 'down' }
 
 beforeEach(() => {
   vi.useFakeTimers()
   asked = []
+  summed = []
   vi.spyOn(supabase, 'rpc').mockImplementation(
     ((_: string, question: Question) =>
       new Promise(resolve => {
-        const answer = (numbers: number[] | null, rowCount = 1000, error: object | null = null) => {
-          const data = numbers && { rows: numbers.map(id => ({ id })), summary: { rowCount } }
-          return act(async () => resolve({ data, error }))
-        }
-        asked.push({ ...question, answer })
+        const answer = (data: object | null, error: object | null = null) => act(async () => resolve({ data, error }))
+        const questions = question.p_sums ? summed : asked
+        questions.push({ ...question, answer })
       })) as never,
   )
 })
@@ -54,9 +62,10 @@ function openPage(enabled = true) {
 
 test('typing asks once, a moment after the last key, and from the first page', async () => {
   const list = openPage()
-  await asked[0].answer([1, 2])
+  await asked[0].answer(rows(1, 2))
+  await summed[0].answer(sums(1000))
   list.turnTo(3)
-  await asked[1].answer([7])
+  await asked[1].answer(rows(7))
   expect(asked[1]).toMatchObject({ p_offset: 150, p_limit: 50, p_from: '2026-01-01', p_q: null })
 
   for (const q of ['n', 'no', 'noo']) {
@@ -70,31 +79,55 @@ test('typing asks once, a moment after the last key, and from the first page', a
   expect(list.shown()).toEqual([7])
 })
 
+test('what all invoices come to is asked once for a filter, and never stands beside those of another', async () => {
+  const list = openPage()
+  await asked[0].answer(rows(1))
+  expect(list.page()).toMatchObject({ count: null, summary: null })
+  await summed[0].answer(sums(500))
+  list.turnTo(2)
+  await asked[1].answer(rows(2))
+  expect(list.page()).toMatchObject({ count: 500, summary: { rowCount: 500 } })
+  expect(summed).toHaveLength(1)
+
+  list.change({ status: 'returned' })
+  expect(list.page()).toMatchObject({ count: 500, rows: [{ id: 2 }] })
+  await asked[2].answer(rows(3))
+  expect(list.page()).toMatchObject({ count: null, rows: [{ id: 3 }] })
+  await summed[1].answer(sums(1))
+  expect(list.page().count).toBe(1)
+})
+
 test('an answer to an earlier question never replaces a later one', async () => {
   const list = openPage()
   list.change({ status: 'returned' })
-  await asked[1].answer([2])
-  await asked[0].answer([1])
-  expect(list.shown()).toEqual([2])
+  await asked[1].answer(rows(2))
+  await summed[1].answer(sums(2))
+  await asked[0].answer(rows(1))
+  await summed[0].answer(sums(1))
+  expect(list.page()).toMatchObject({ rows: [{ id: 2 }], count: 2 })
 })
 
 test('a new invoice asks for the same page again; the last page goes with its last invoice', async () => {
   const list = openPage()
-  await asked[0].answer([1], 101)
+  await asked[0].answer(rows(1))
+  await summed[0].answer(sums(101))
   list.turnTo(2)
-  await asked[1].answer([3], 101)
+  await asked[1].answer(rows(3))
   list.change({ version: '2' })
   expect(asked[2]).toMatchObject({ p_offset: 100 })
-  await asked[2].answer([], 100)
+  await asked[2].answer(rows())
+  await summed[1].answer(sums(100))
   expect(asked[3]).toMatchObject({ p_offset: 50 })
 })
 
 test.each([
-  ['a failure', () => asked[0].answer(null, 0, { message: 'down' })],
+  ['a failure', () => asked[0].answer(null, DOWN)],
   ['no answer', () => asked[0].answer(null)],
+  ['a failure of the sums alone', () => summed[0].answer(null, DOWN)],
 ])('%s is told, and nothing is asked once the list does without the server', async (_, fail) => {
   const list = openPage()
   await fail()
+  if (!list.page().error) await asked[0].answer(rows())
   expect(list.page()).toMatchObject({ rows: [], summary: null, error: expect.anything(), loading: false })
   list.change({ enabled: false, status: 'active' })
   expect(asked).toHaveLength(1)
@@ -102,17 +135,17 @@ test.each([
 
 test('what couldn’t be read again stays, unless something else was asked', async () => {
   const list = openPage()
-  await asked[0].answer([1])
+  await asked[0].answer(rows(1))
   list.change({ version: '2' })
-  await asked[1].answer(null, 0, { message: 'down' })
+  await asked[1].answer(null, DOWN)
   expect(list.shown()).toEqual([1])
-  expect(list.page().error).toEqual({ message: 'down' })
+  expect(list.page().error).toEqual(DOWN)
 
   act(() => list.page().retry())
-  await asked[2].answer([1, 2])
+  await asked[2].answer(rows(1, 2))
   expect(list.page()).toMatchObject({ rows: [{ id: 1 }, { id: 2 }], error: null })
   list.change({ status: 'returned' })
-  await asked[3].answer(null, 0, { message: 'down' })
+  await asked[3].answer(null, DOWN)
   expect(list.shown()).toEqual([])
 })
 
@@ -120,9 +153,9 @@ const range = (from: number, count: number) => Array.from({ length: count }, (_,
 
 test('an export fetches every page, and an invoice that was moved on meanwhile once', async () => {
   const all = fetchAllInvoicePages({ range: {}, q: 'noor' })
-  await asked[0].answer(range(0, 1000))
-  await asked[1].answer(range(999, 1000))
-  await asked[2].answer(range(1999, 500))
+  await asked[0].answer(rows(...range(0, 1000)))
+  await asked[1].answer(rows(...range(999, 1000)))
+  await asked[2].answer(rows(...range(1999, 500)))
   expect((await all).map(row => row.id)).toEqual(range(0, 2499))
   expect(asked.map(({ p_offset, p_limit, p_q }) => [p_offset, p_limit, p_q])).toEqual([
     [0, 1000, 'noor'],
@@ -133,8 +166,8 @@ test('an export fetches every page, and an invoice that was moved on meanwhile o
 
 test('an export that misses a page fails', async () => {
   const all = fetchAllInvoicePages({ range: {} })
-  const failed = expect(all).rejects.toEqual({ message: 'down' })
-  await asked[0].answer(range(0, 1000))
-  await asked[1].answer(null, 0, { message: 'down' })
+  const failed = expect(all).rejects.toEqual(DOWN)
+  await asked[0].answer(rows(...range(0, 1000)))
+  await asked[1].answer(null, DOWN)
   await failed
 })

@@ -19,7 +19,7 @@ import { DeliveryForm } from './DeliveryForm'
 import type { ListedOrder } from './jsonColumns'
 import { OrderDetails } from './OrderDetails'
 import { SalesOrderForm, type SalesOrderFormProps } from './SalesOrderForm'
-import { decideOrder, readOrders, saveDelivery, saveOrder } from './salesOrderSteps'
+import { decideOrder, orderPages, saveDelivery, saveOrder } from './salesOrderSteps'
 import { orderStatusText, orderText } from './texts'
 
 interface OrdersPanelProps extends Omit<SalesOrderFormProps, 'onSave'> {
@@ -42,7 +42,7 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
   const [query, setQuery] = useState('')
   useNewForm(ready && (() => setDialog({ shows: 'form' })))
   const sought = useTypedText(query.trim()) ?? ''
-  const orders = useServerPage(readOrders, sought, { size: PAGE_SIZE, enabled: ready })
+  const orders = useServerPage(orderPages, sought, { size: PAGE_SIZE, enabled: ready })
   const columns = useMemo(() => orderColumns(lang), [lang])
 
   if (!ready) {

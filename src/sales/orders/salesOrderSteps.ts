@@ -1,20 +1,15 @@
 import { supabase } from '../../foundation/backend/client'
 import type { SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
-import type { ServerPage } from '../../foundation/backend/serverPages'
+import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/kit/saveMessages'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
-import type { ListedOrder } from './jsonColumns'
 import { orderText } from './texts'
+
+export const orderPages = pagesOf('sales_orders_page', (q: string) => ({ p_q: q || null }))
 
 export type NewOrder = Pick<SalesOrder, 'id' | 'customer_name' | 'lines' | 'branch_id' | 'warehouse_id'>
 export type NewDelivery = Pick<SalesDelivery, 'id' | 'order_id' | 'lines' | 'delivered_by'>
-
-export async function readOrders(q: string, p_limit: number, p_offset: number): Promise<ServerPage<ListedOrder, null>> {
-  const { data, error } = await supabase.rpc('sales_orders_page', { p_q: q || null, p_limit, p_offset })
-  if (error) throw error
-  return { ...data, summary: null }
-}
 
 /** Stores a draft. Null when it wasn't saved, which the user was told, as by the next two. */
 export async function saveOrder(order: NewOrder): Promise<SalesOrder | null> {

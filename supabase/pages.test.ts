@@ -1,0 +1,33 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../backend/database'
+import { testDatabase } from '../backend/testing'
+import { newOwner } from './callers'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+interface Part {
+  rows: unknown[] | null
+  count: number | null
+  summary?: object | null
+}
+
+test('every list that comes in pages gives its rows alone, and alone what all of them come to', async () => {
+  const owner = await newOwner(db)
+  await owner.query("select demo_seed('retail')")
+  const { rows: procedures } = await db.query<{ name: string }>(
+    "select proname as name from pg_proc where pronamespace = 'public'::regnamespace and proname like '%\\_page'",
+  )
+  expect(procedures.length).toBeGreaterThan(8)
+  for (const { name } of procedures) {
+    const [{ both, rows, sums }] = await owner.query<Record<'both' | 'rows' | 'sums', Part>>(
+      `select ${name}() as both, ${name}(p_sums => false) as rows, ${name}(p_sums => true) as sums`,
+    )
+    expect([name, rows.rows, sums.count, sums.summary]).toEqual([name, both.rows, both.count, both.summary])
+    expect([name, rows.count ?? null, rows.summary ?? null, sums.rows ?? []]).toEqual([name, null, null, []])
+    expect(both.count).toBeGreaterThanOrEqual(both.rows!.length)
+  }
+})
