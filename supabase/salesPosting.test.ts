@@ -27,6 +27,7 @@ const invoice = (changes: object = {}) => ({
   payment_method: 'cash',
   payment_ref: 'R-1',
   status: 'canceled',
+  type: 'quote',
   ...changes,
 })
 const dollars = {
@@ -66,7 +67,7 @@ test.each([
 ])('an invoice %s takes its goods and books its money, whatever the page says of it', async (_, changes, cash) => {
   const posted = await post(invoice(changes))
   expect(posted).toMatchObject({
-    document: { number: 'INV-000001', subtotal: 100, discount_total: 0, vat_total: 15, total: 115, status: 'active' },
+    document: { number: 'INV-000001', subtotal: 100, vat_total: 15, total: 115, status: 'active', type: null },
     movements: cash,
     items: [{ qty: 5 }],
   })
@@ -87,6 +88,7 @@ test('typed quantities count as the page reads them, codes in any case, and free
 })
 
 test.each<[string, object, string]>([
+  ['nobody who buys', { customer_name: ' ' }, 'bad_invoice'],
   ['a negative quantity', { items: [line('a', 5), line('b', -1)] }, 'bad_line'],
   ['a negative price', { items: [line('a', 5), line('b', 1, { unit_price: '-20' })] }, 'bad_line'],
   ['a discount that adds', { items: [line('a', 5, { discount_value: -1 })] }, 'bad_line'],

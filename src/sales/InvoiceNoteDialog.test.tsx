@@ -4,8 +4,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { field, show } from '../../tests/screen'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
+import { useFigures } from '../foundation/backend/useFigures'
 import { InvoiceNoteDialog } from './InvoiceNoteDialog'
 import type { InvoiceNoteDraft } from './posting'
+
+vi.mock('../foundation/backend/useFigures', () => ({ useFigures: vi.fn(() => ({ figures: null })) }))
 
 const line = (id: string, qty: number, more = {}) => ({
   id,
@@ -104,12 +107,16 @@ test('a debit note is taxed as its invoice, and never dated before it', async ()
 })
 
 test.each([
-  ['cash', 'credit', true],
-  ['cash', 'debit', false],
-  ['credit', 'credit', false],
+  ['cash', 0, 'credit', true],
+  ['cash', 0, 'debit', false],
+  ['credit', 517.5, 'credit', false],
+  ['credit', 207, 'credit', false],
+  ['credit', 206, 'credit', true],
+  ['credit', 0, 'credit', true],
 ] as const)(
-  'of a sale for %s whoever may not give money back requests a %s note: %s',
-  async (method, type, requests) => {
+  'of a sale for %s on which %d are owed, whoever may not give money back requests a %s note of 207: %s',
+  async (method, owed, type, requests) => {
+    vi.mocked(useFigures).mockReturnValue({ figures: owed } as ReturnType<typeof useFigures>)
     const [onIssue, onRequest] = [vi.fn(), vi.fn()]
     const sold = { ...invoice, payment_method: method }
     show(

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import { useFigures } from '../foundation/backend/useFigures'
 import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { Form } from '../foundation/kit/Form'
 import { DateInput } from '../foundation/kit/fields'
@@ -50,6 +51,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const [quantities, setQuantities] = useState<Record<string, string>>({})
   const [charges, setCharges] = useState(() => [newCharge(invoice)])
   const [place] = useState(() => ({}))
+  const owed = useStillOwed(onRequest ? invoice : null)
 
   // What was typed outlives a look at the other kind, and isn't lost there without a question either.
   const typed = [reason, ...Object.values(quantities), ...charges.map(line => line.description)].some(Boolean)
@@ -58,8 +60,6 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   if (!type) return <NoteTypeChooser onChoose={setType} onClose={() => confirmDiscard(place) && onClose()} />
 
   const isCredit = type === 'credit'
-  const store = isCredit && invoice.payment_method !== 'credit' && onRequest ? onRequest : onIssue
-  const isRequest = store === onRequest
   const currency = documentCurrency(invoice.currency_code)
   const returnable = returnableQuantities(invoice, existingNotes)
   const credited = invoice.items
@@ -68,9 +68,13 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const charged = charges.filter(line => line.description.trim() && num(line.qty) > 0)
   const amounts = isCredit ? creditedAmounts(invoice, existingNotes, credited) : chargedAmounts(charged)
   const complete = isNoteReason(reason) && amounts.items.length > 0
+  const givesBack = isCredit && (!owed || amounts.total * (invoice.exchange_rate ?? 1) > owed + 0.01)
+  const isRequest = givesBack && Boolean(onRequest)
 
-  const issue = () =>
-    store({ id, type, date, reason: reason.trim(), number: noteNumber(type, existingNotes), ...amounts })
+  const issue = () => {
+    const store = isRequest && onRequest ? onRequest : onIssue
+    return store({ id, type, date, reason: reason.trim(), number: noteNumber(type, existingNotes), ...amounts })
+  }
 
   return (
     <Modal
@@ -134,6 +138,14 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
       </Form>
     </Modal>
   )
+}
+
+/** How much of an invoice can be taken back without giving money back: what is paid on the spot, none of it. */
+function useStillOwed(invoice: SalesInvoice | null): number {
+  const isOnCredit = invoice?.payment_method === 'credit'
+  const { figures } = useFigures('still_owed', isOnCredit ? { p_invoice: invoice.id } : null)
+  // Until the server has told it, it decides when the note is sent.
+  return isOnCredit ? (figures ?? Number.POSITIVE_INFINITY) : 0
 }
 
 type Charges = ReturnType<typeof newCharge>[]

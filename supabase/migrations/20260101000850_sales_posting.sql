@@ -172,6 +172,7 @@ begin
   invoice.customer_name := app.as_registered(invoice.customer_name, 'customers');
   invoice.salesperson := app.salesperson(invoice.salesperson);
   invoice.status := 'active';
+  invoice.type := null;
   invoice.discount_value := coalesce(invoice.discount_value, 0);
   invoice.due_date := case invoice.payment_method when 'credit' then invoice.due_date end;
 
@@ -180,7 +181,7 @@ begin
   select subtotal, discount_total, vat_total, total
   into invoice.subtotal, invoice.discount_total, invoice.vat_total, invoice.total
   from app.document_totals(invoice.items, invoice.discount_type, invoice.discount_value::float8);
-  if invoice.payment_method is null or invoice.discount_value < 0 then
+  if invoice.payment_method is null or trim(invoice.customer_name) = '' or invoice.discount_value < 0 then
     raise exception 'bad_invoice' using errcode = 'check_violation';
   elsif invoice.discount_value > (case invoice.discount_type when 'percent' then 100 else invoice.subtotal end) then
     raise exception 'discount_above_lines: الخصم أكبر من مجموع البنود';
@@ -333,11 +334,14 @@ begin
 end $$;
 
 -- How much of an invoice can be taken back without giving anybody money: what is paid on the spot, none of it.
-create function app.still_owed(invoice public.invoices) returns numeric
+create function public.still_owed(p_invoice text) returns numeric
 language plpgsql stable set search_path = '' as $$
 begin
-  return case invoice.payment_method when 'credit' then coalesce((
-    select outstanding from app.debts(app.known_as(invoice.customer_name, 'customers'))), 0) else 0 end;
+  return coalesce((
+    select outstanding
+    from public.invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
+    cross join lateral app.debts(coalesce(known_as, customer_name))
+    where id = p_invoice and tenant_id = (select app.tenant_id()) and payment_method = 'credit'), 0);
 end $$;
 
 -- Whoever has the view of the invoices issues notes on what is still owed. Giving back what was paid takes the approval of
@@ -392,11 +396,14 @@ begin
   note.total_functional := coalesce(note.total_functional, app.in_riyals(note.total, note.exchange_rate));
   note.vat_total_functional := coalesce(note.vat_total_functional, app.in_riyals(note.vat_total, note.exchange_rate));
 
-  if note.type = 'credit' and coalesce(note.total_functional, note.total) > app.still_owed(invoice) + 0.01
-    and not app.may('approve:finance')
-  then
-    raise exception 'refund_not_allowed: رد ما سُدّد يلزمه اعتماد المالية. اطلب مرتجعًا'
-      using errcode = 'insufficient_privilege';
+  if note.type = 'credit' and not app.may('approve:finance') then
+    -- One after the other, so that two notes don't both take back the last that a customer owes.
+    perform pg_advisory_xact_lock(
+      hashtextextended(concat_ws(' ', invoice.tenant_id, 'owes', app.supplier_key(invoice.customer_name)), 0));
+    if coalesce(note.total_functional, note.total) > public.still_owed(invoice.id) + 0.01 then
+      raise exception 'refund_not_allowed: رد ما سُدّد يلزمه اعتماد المالية. اطلب مرتجعًا'
+        using errcode = 'insufficient_privilege';
+    end if;
   end if;
   insert into public.invoice_notes values (note.*) returning * into note;
   words := format(
