@@ -154,6 +154,21 @@ test.each(['before', 'after'])('an asset that was entered %s the opening balance
   expect(await balances()).toEqual({ 1500: 1000, 1590: -50, 2000: -1000, 5100: 50 })
 })
 
+test('opening balances take up an asset, and give it back, also once the period is closed in which it was bought', async () => {
+  await buy('Van', { acquisition_date: '2025-01-20' })
+  await owner.query("insert into period_locks (locked_through) values ('2025-12-31')")
+  await owner.query(`select post_opening_balances('2026-01-01', '[{"account": "1500", "debit": 1000}]')`)
+  expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
+
+  await owner.query("update period_locks set locked_through = '2026-01-31'")
+  const [{ id }] = await owner.query("select id from journal_entries where source = 'opening_balances'")
+  await owner.query("select reverse_journal_entry($1, $1 || ' back', '2026-02-02', '')", [id])
+  expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
+  expect(
+    await owner.query("select entry_date::text from journal_entries where source = 'fixed_assets' order by 1"),
+  ).toEqual(['2025-01-20', '2026-01-01', '2026-02-01'].map(entry_date => ({ entry_date })))
+})
+
 test('the sale of an asset clears what the opening balances hold of it', async () => {
   await owner.query(`select post_opening_balances('2025-12-31',
     '[{"account": "1500", "debit": 1000}, {"account": "1590", "credit": 600}]')`)
