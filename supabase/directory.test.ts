@@ -14,7 +14,9 @@ beforeEach(async () => {
 afterAll(() => db.close())
 
 test('nobody sheds a credit limit with the customer’s name who may not lift it', async () => {
-  await owner.query("insert into customers (name, credit_limit) values ('Limited', 500), ('Free', null)")
+  await owner.query(
+    "insert into customers (name, company_name, credit_limit) values ('Limited', 'Ltd.', 500), ('Free', '', null)",
+  )
   const seller = await newStaff(db, owner, { permissions: { views: ['crm'] } })
   const finance = await newStaff(db, owner, { permissions: { approvals: ['finance'] } })
   const rename = (user: User, from: string, to: string) =>
@@ -22,6 +24,9 @@ test('nobody sheds a credit limit with the customer’s name who may not lift it
 
   const refused = { code: '42501' }
   await expect(rename(seller, 'Limited', 'Another')).rejects.toMatchObject(refused)
+  await expect(seller.query("update customers set company_name = '' where name = 'Limited'")).rejects.toMatchObject(
+    refused,
+  )
   await expect(seller.query("delete from customers where name = 'Limited'")).rejects.toMatchObject(refused)
   expect(await rename(seller, 'Limited', 'Limited')).toHaveLength(1)
   expect(await rename(seller, 'Free', 'Freed')).toHaveLength(1)

@@ -1,11 +1,13 @@
 -- What the directory of customers and the list of credit and debit notes need of the server.
 
--- A credit limit holds for what is owed under the customer's name. Whoever may not lift it can't shed it either, by giving
--- the customer another name or none.
+-- A credit limit holds for what is owed under the names of the customer and of its company. Whoever may not lift it can't
+-- shed it either, by giving the customer other names or none.
 create function app.check_limited_customer() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  if tg_op = 'DELETE' or new.name <> old.name then
+  if tg_op = 'DELETE' or new.name <> old.name
+    or trim(old.company_name) <> '' and new.company_name is distinct from old.company_name
+  then
     perform app.demand('approve:finance');
   end if;
   return coalesce(new, old);
