@@ -191,7 +191,7 @@ test('whatever breaks, the sale of each receipt is in the books once, and no oth
 
   const db = await openDatabase({ dataDir })
   const { rows: sales } = await db.query<Record<'customer' | 'number' | 'provisional', string> & { total: number }>(
-    `select invoice.customer_name as customer, number, provisional_no as provisional, invoice.total::float as total
+    `select invoice.customer_name as customer, number, invoice.provisional_no as provisional, invoice.total::float as total
      from invoices as invoice left join pos_sales on invoice_id = invoice.id order by number`,
   )
   const { rows: books } = await db.query(

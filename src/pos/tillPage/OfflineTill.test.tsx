@@ -121,6 +121,19 @@ test('once the server refused a sale because its shift was closed, no other is s
   expect(screen.queryByTestId('till-pay-box')).toBeNull()
 })
 
+test('whoever uploads is told why nothing is', async () => {
+  await openTill()
+  enter('TEA')
+  pay({})
+  await screen.findByTestId('till-receipt')
+  await changeEntry('t', readOutbox('t')[0].key, sale => ({ ...sale, status: 'attention' }))
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true)
+  fireEvent(window, new Event('online'))
+  click('till-new')
+  fireEvent.click(await screen.findByTestId('till-sync'))
+  await waitFor(() => expect(told()).toBe('1 sale(s) were refused by the server and need a manager review.'))
+})
+
 test('what a card paid is never given back as change', async () => {
   await openTill()
   enter('TEA')
