@@ -98,9 +98,12 @@ test('a member with two views reaches them, and nothing else, by every road', as
   expect(await page.getByTestId('sidebar-sections').getByRole('button', { expanded: false }).count()).toBe(2)
   expect(await page.getByTestId('executive-strip').count()).toBe(0)
 
-  await page.getByTestId('header-search').getByRole('combobox').fill('c')
-  const found = await page.getByRole('option').allTextContents()
-  expect(found).toHaveLength(2)
+  const found = async (query: string) => {
+    await page.getByTestId('header-search').getByRole('combobox').fill(query)
+    return (await page.getByRole('option').allTextContents()).length
+  }
+  // A screen, then what can be done there.
+  expect([await found('CRM'), await found('new lead'), await found('purchas')]).toEqual([1, 1, 0])
   await page.keyboard.press('Escape')
 
   await openView(page, 'navgrp_finance', 'journal')
@@ -113,7 +116,7 @@ test('a member with two views reaches them, and nothing else, by every road', as
   await page.getByTestId('quick-access-search').fill('new expense')
   await page.getByTestId('qa-act-f_exp').click()
   await page.getByTestId('quick-access-panel').waitFor({ state: 'detached' })
-  await page.getByTestId('exp-new').waitFor()
+  await page.getByTestId('exp-desc').waitFor()
 })
 
 test('the operator is sent to the console, unless the workspace was asked for', async () => {
