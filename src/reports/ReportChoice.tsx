@@ -1,44 +1,65 @@
-import { cardCls } from '../foundation/kit/theme'
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import { cardCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
 import { pickLang } from '../foundation/text/pickLang'
-import { REPORT_GROUPS, REPORT_TABS } from './reportTabs'
+import { REPORT_GROUPS, REPORT_TABS, type ReportTab } from './reportTabs'
 
 interface ReportChoiceProps {
   open: string
   onOpen: (key: string) => void
 }
 
-/** All reports at a glance, in their groups. */
+/** All reports at a glance, in their groups. On a phone they would fill the screen, and fold behind the open one. */
 export function ReportChoice({ open, onOpen }: ReportChoiceProps) {
   const { t, lang } = useLanguage()
+  const [unfolded, setUnfolded] = useState(false)
+  const nameOf = ({ label }: Pick<ReportTab, 'label'>) => (typeof label === 'string' ? t(label) : pickLang(label, lang))
+  const opened = REPORT_TABS.find(({ key }) => key === open)
+
+  function choose(key: string) {
+    setUnfolded(false)
+    onOpen(key)
+  }
+
   return (
-    <nav
-      data-testid="reports-tabs"
-      aria-label={t('reports_center_title')}
-      className="columns-2 gap-2 xl:grid xl:grid-cols-[repeat(4,auto)] xl:gap-3"
-    >
-      {REPORT_GROUPS.map(group => (
-        <section
-          key={group.key}
-          data-testid={`rep-group-${group.key}`}
-          className={`${cardCls} min-w-0 break-inside-avoid p-1.5 max-xl:mb-2`}
-        >
-          <h2 className="px-2 pt-0.5 pb-1 font-medium text-slate-500 text-xs">{pickLang(group.label, lang)}</h2>
-          {REPORT_TABS.filter(tab => tab.group === group.key).map(({ key, label, icon: Icon }) => (
-            <button
-              key={key}
-              type="button"
-              data-testid={`rep-tab-${key}`}
-              aria-pressed={key === open}
-              onClick={() => onOpen(key)}
-              className="flex w-full cursor-pointer items-center gap-2 rounded-lg px-2 py-1 text-start text-slate-700 text-sm leading-5 transition-colors pointer-coarse:min-h-10 hover:bg-slate-100 aria-pressed:bg-brand aria-pressed:font-medium aria-pressed:text-white"
-            >
-              <Icon aria-hidden className="size-4 shrink-0" />
-              {typeof label === 'string' ? t(label) : pickLang(label, lang)}
-            </button>
-          ))}
-        </section>
-      ))}
+    <nav data-testid="reports-tabs" aria-label={t('reports_center_title')} className="grid grid-cols-1 gap-2">
+      <button
+        type="button"
+        data-testid="rep-choose"
+        aria-expanded={unfolded}
+        onClick={() => setUnfolded(!unfolded)}
+        className={`${secondaryBtnCls} w-full justify-between! sm:hidden!`}
+      >
+        {opened && nameOf(opened)}
+        <ChevronDown aria-hidden className={`size-4 transition-transform ${unfolded ? 'rotate-180' : ''}`} />
+      </button>
+      <div
+        className={`columns-2 gap-2 xl:grid xl:grid-cols-[repeat(4,auto)] xl:gap-3 ${unfolded ? '' : 'max-sm:hidden'}`}
+      >
+        {REPORT_GROUPS.map(group => (
+          <section
+            key={group.key}
+            data-testid={`rep-group-${group.key}`}
+            className={`${cardCls} min-w-0 break-inside-avoid p-1.5 max-xl:mb-2`}
+          >
+            <h2 className="px-2 pt-0.5 pb-1 font-medium text-slate-500 text-xs">{pickLang(group.label, lang)}</h2>
+            {REPORT_TABS.filter(tab => tab.group === group.key).map(({ key, icon: Icon, ...tab }) => (
+              <button
+                key={key}
+                type="button"
+                data-testid={`rep-tab-${key}`}
+                aria-pressed={key === open}
+                onClick={() => choose(key)}
+                className="flex w-full cursor-pointer items-center gap-2 rounded-lg px-2 py-1 text-start text-slate-700 text-sm leading-5 transition-colors pointer-coarse:min-h-10 hover:bg-slate-100 aria-pressed:bg-brand aria-pressed:font-medium aria-pressed:text-white"
+              >
+                <Icon aria-hidden className="size-4 shrink-0" />
+                {nameOf(tab)}
+              </button>
+            ))}
+          </section>
+        ))}
+      </div>
     </nav>
   )
 }
