@@ -349,6 +349,7 @@ end $$;
 create function app.journalled(p_table text) returns void
 language plpgsql set search_path = '' as $$
 begin
+  perform app.own_ids(p_table); -- its entries and payments bear them
   execute format(
     'create trigger journal after insert or update or delete on public.%I
        for each row execute function app.keep_journal()', p_table);
