@@ -48,6 +48,7 @@ create function app.write_entry(
 ) returns void
 language plpgsql set search_path = '' as $$
 begin
+  perform app.take_id(p_id, 'journal_entries');
   insert into public.journal_entries (id, entry_date, memo, source, source_id, reversal_of)
   values (p_id, p_date, coalesce(p_memo, ''), p_source, p_source_id, p_reversal_of);
   insert into public.journal_lines (entry_id, entry_date, account, debit, credit, cost_center_id)
@@ -84,7 +85,6 @@ begin
   if exists (select from jsonb_to_recordset(p_lines) as line (account text) where not app.is_account(account)) then
     raise exception 'unknown_account';
   end if;
-  perform app.take_id(p_id, 'journal_entries');
   perform pg_advisory_xact_lock(hashtextextended(p_source_id, 0));
   if exists (
     select from public.journal_entries
