@@ -32,7 +32,13 @@ export function SectionTable({ section, empty, note, specRef, ...table }: Sectio
       totalWhere={totalWhere}
       hideTotals={totals === false}
       empty={section.empty ?? empty}
-      toolbar={note && <p className="order-1 min-w-40 grow basis-0 text-slate-600 text-sm leading-6">{note}</p>}
+      toolbar={
+        note && (
+          <p className="order-1 min-w-40 grow basis-0 text-slate-600 text-sm leading-6 max-sm:text-xs max-sm:leading-5">
+            {note}
+          </p>
+        )
+      }
       index
       noExport
       optionsOnly={Boolean(specRef)}

@@ -21,8 +21,8 @@ export const tradeReportText = moduleTexts({
   credit_note: ['إشعار دائن (مرتجع)', 'Credit note (return)'],
   debit_note: ['إشعار مدين', 'Debit note'],
   what_counts: [
-    'بعد خصم الإشعارات الدائنة {returns} وإضافة المدينة {debits} يكون صافي المبيعات {net}. يُحسب الإشعار هنا في شهر صدوره، وفي الرئيسية ولوحة المبيعات في شهر فاتورته.',
-    'Less credit notes of {returns} and plus debit notes of {debits}, net sales are {net}. Notes count here in their own month, at home and on the sales dashboard in that of their invoice.',
+    'صافي المبيعات {net} بعد خصم الإشعارات الدائنة {returns} وإضافة المدينة {debits}. يُحسب الإشعار هنا في شهر صدوره، وفي الرئيسية ولوحة المبيعات في شهر فاتورته.',
+    'Net sales are {net}: less {returns} of credit notes, plus {debits} of debit notes. Notes count here in their own month, at home and on the sales dashboard in that of their invoice.',
   ],
 
   // Purchases
@@ -33,8 +33,8 @@ export const tradeReportText = moduleTexts({
   total_purchases: ['إجمالي المشتريات', 'Total purchases'],
   sent_back: ['مرتجعات إلى الموردين', 'Returned to suppliers'],
   after_sent_back: [
-    'بعد خصم ما أُعيد إلى الموردين {returns} تكون المشتريات {net}.',
-    'Less {returns} returned to suppliers, purchases are {net}.',
+    'صافي المشتريات {net} بعد خصم ما أُعيد إلى الموردين {returns}.',
+    'Net purchases are {net}: less {returns} returned to suppliers.',
   ],
   purchase_invoices: ['فواتير المشتريات', 'Purchase invoices'],
 
