@@ -308,8 +308,8 @@ language sql immutable set search_path = '' as $$
   ) as changed
 $$;
 
--- Moves entries of closed periods to the first day that is open: an asset can have been bought in one that was closed before
--- the opening balances took it up, or gave it back.
+-- Moves entries of closed periods to the first day that is open: an asset can have been bought in one that was closed
+-- before the opening balances took it up, or gave it back.
 create function app.after_closing(p_tenant uuid, p_entries app.entry[]) returns app.entry[]
 language sql stable set search_path = '' as $$
   select array_agg((greatest(day, (

@@ -13,9 +13,10 @@ language sql stable set search_path = '' as $$
     and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
 $$;
 
--- What the documents of a period come to, by month and kind, in riyals and as they are stored: a note counts in the
--- month in which it was written, like goods that went back to their supplier, and a bill that was cancelled not at all. Without an end the period is open there, and
--- without kinds all are summed. Invoices in "p_without" leave with their credit notes.
+-- What the documents of a period come to, by month and kind, in riyals and as they are stored: a note counts in the month
+-- in which it was written, like goods that went back to their supplier, and a bill that was cancelled not at all. Without
+-- an end the period is open there, and without kinds all are summed. Invoices in "p_without" leave with their credit
+-- notes.
 create function app.document_sums(
   p_from date default null, p_to date default null, p_kinds text[] default null, p_without text[] default '{}'
 )

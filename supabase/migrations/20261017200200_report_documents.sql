@@ -18,8 +18,9 @@ from public.purchases left join app.renamed_suppliers on written = supplier_name
 where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 grant select on app.reported_documents to authenticated, service_role;
 
--- The sales invoices or the purchase bills of a period, the newest first, and what all of them come to, with the notes
--- or the returns to suppliers of the period. An invoice that was cancelled within it is listed, and counts nowhere with its credit notes. Documents come column by column, null for none: 100,000 of them are written and read in half the time.
+-- The sales invoices or the purchase bills of a period, the newest first, and what all of them come to, with the notes or
+-- the returns to suppliers of the period. An invoice that was cancelled within it is listed, and counts nowhere with its
+-- credit notes. Documents come column by column, null for none: 100,000 of them are written and read in half the time.
 -- More than p_limit are too many for a page, which then gets the newest.
 create function public.documents_report(
   p_kind text, p_from date default null, p_to date default null, p_limit integer default 150000
