@@ -100,21 +100,25 @@ function askForRoom(): void {
 }
 
 /** Keeps a sale on this device. False when it couldn't be stored: then no goods may be handed over. */
-export function enqueueSale(tenant: string, payload: PosCheckoutPayload, provisionalNo: string): Promise<boolean> {
+export function enqueueSale(
+  tenant: string,
+  payload: PosCheckoutPayload,
+  provisionalNo: string,
+  at = new Date().toISOString(),
+): Promise<boolean> {
   askForRoom()
   return inTurn(tenant, async () => {
     const entries = readOutbox(tenant)
     if (entries.some(entry => entry.key === payload.idem_key)) return true
-    const queued_at = new Date().toISOString()
     const kept = {
       offline: true,
       device_id: posDeviceId(),
-      offline_at: queued_at,
+      offline_at: at,
       provisional_no: provisionalNo,
     } as const
     const entry: OutboxEntry = {
       key: payload.idem_key,
-      queued_at,
+      queued_at: at,
       provisional_no: provisionalNo,
       status: 'pending',
       tries: 0,
@@ -137,12 +141,15 @@ export function enqueueSale(tenant: string, payload: PosCheckoutPayload, provisi
   })
 }
 
-/** Keeps a sale under a number of this device. Gives the receipt for its customer; null when it couldn't be stored. */
-export async function keepSale(tenant: string, payload: PosCheckoutPayload): Promise<ReceiptModel | null> {
+/**
+ * Keeps a sale under a number of this device, made now unless another time is given. Gives the receipt for its customer;
+ * null when it couldn't be stored.
+ */
+export async function keepSale(tenant: string, payload: PosCheckoutPayload, at?: string): Promise<ReceiptModel | null> {
   // A page that died since may have kept it, and goes by that number from then on.
   const known = readOutbox(tenant).find(({ key }) => key === payload.idem_key)
   const number = known?.provisional_no ?? nextProvisionalNumber(tenant)
-  const isKept = await enqueueSale(tenant, payload, number)
+  const isKept = await enqueueSale(tenant, payload, number, at)
   return isKept ? { ...payload.receipt, number, provisional: true } : null
 }
 
@@ -208,7 +215,8 @@ export async function recoverOutbox(tenant: string, give: (receipt: ReceiptModel
     const place = sendingPrefix(tenant) + payload.idem_key
     await navigator.locks?.request(place, { ifAvailable: true }, async lock => {
       if (!lock) return
-      const receipt = await keepSale(tenant, payload)
+      // By now its shift may be over.
+      const receipt = await keepSale(tenant, payload, payload.receipt.timestamp)
       if (!receipt) return
       give(receipt)
       await deviceStore.remove(place).catch(() => {})
