@@ -200,6 +200,8 @@ const CategoryChips = ({ categories, chosen, onChoose }: CategoryChipsProps) => 
         key={category}
         type="button"
         dir="auto"
+        // Keys choose in the list above.
+        tabIndex={-1}
         aria-pressed={category === chosen}
         onClick={() => onChoose(category)}
         className="max-w-full cursor-pointer truncate rounded-full border border-slate-200 bg-white px-2.5 py-0.5 text-slate-600 text-xs leading-5 transition-colors hover:border-slate-400 pointer-coarse:py-2 aria-pressed:border-brand-line aria-pressed:bg-brand-soft aria-pressed:text-brand-dark"
