@@ -180,6 +180,30 @@ test('the sale of an asset clears what the opening balances hold of it', async (
   expect(checks.filter(({ diff }) => diff)).toEqual([])
 })
 
+test('an asset that was entered by mistake is taken back with its depreciation, its sale and its debt', async () => {
+  const cancel = (user = keeper) => user.query('select cancel_asset($1)', [idOf('Van')])
+  await buy('Van', { payment_method: 'credit' })
+  await buy('Truck')
+  await post(['Van', 'Truck'], '2026-01')
+  await dispose('Van', [500, 'bank'])
+  await expect(cancel(await newStaff(db, owner, { permissions: { views: ['journal'] } }))).rejects.toThrow(
+    'not_allowed',
+  )
+  await cancel(await newOwner(db))
+  expect(await balances()).toMatchObject({ 2000: -1000 })
+
+  await cancel()
+  await cancel()
+  expect(await balances()).toEqual({ 1500: 1000, 1590: -333.33, 3000: -1000, 5100: 333.33 })
+  expect(await owner.query('select from expenses')).toHaveLength(1)
+  const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
+  expect(checks.filter(({ diff }) => diff)).toEqual([])
+
+  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
+  await expect(keeper.query('select cancel_asset($1)', [idOf('Truck')])).rejects.toThrow('period_locked')
+  expect(await owner.query('select from fixed_assets')).toHaveLength(1)
+})
+
 test('only who keeps the assets of a company writes them, and nobody rewrites what was posted', async () => {
   await buy('Van')
   const stranger = await newOwner(db)

@@ -92,6 +92,22 @@ begin
   return asset;
 end $$;
 
+-- Takes an asset back that was entered by mistake, with all that was posted of it.
+create function public.cancel_asset(p_id text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('view:fixed_assets');
+  -- Whoever depreciates it or sells it at this moment comes first.
+  perform from public.fixed_assets where id = p_id and tenant_id = company for update;
+  with undone as (
+    delete from public.depreciation_runs where tenant_id = company and asset_id = p_id returning expense_id
+  )
+  delete from public.expenses where tenant_id = company and id in (select expense_id from undone);
+  delete from public.fixed_assets where tenant_id = company and id = p_id;
+end $$;
+
 -- At night -----------------------------------------------------------------------------------------------------------
 
 -- Months that have ended since the assets were entered, and aren't posted. Earlier ones may stand in the books already

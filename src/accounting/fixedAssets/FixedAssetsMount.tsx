@@ -37,6 +37,12 @@ export function FixedAssetsMount() {
       return data
     })
 
+  const cancel = ({ id }: FixedAsset) =>
+    assets.deleteRow(id, async () => {
+      const { error } = await supabase.rpc('cancel_asset', { p_id: id })
+      if (error) throw error
+    })
+
   return (
     <FixedAssetsScreen
       assets={assets.rows}
@@ -48,6 +54,7 @@ export function FixedAssetsMount() {
       onMonth={setMonth}
       onAdd={assets.insertRow}
       onDispose={dispose}
+      onDelete={cancel}
       onPost={post}
     />
   )

@@ -14,7 +14,10 @@ const asset = (id: string, changes: Partial<FixedAsset> = {}) =>
   }) as FixedAsset
 
 function open(runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null, month = '2026-03') {
-  const actions = { onMonth: vi.fn(), onAdd: vi.fn(), onDispose: vi.fn(async () => true), onPost: vi.fn() }
+  const actions = {
+    ...{ onMonth: vi.fn(), onAdd: vi.fn(), onDispose: vi.fn(async () => true), onPost: vi.fn() },
+    onDelete: vi.fn(async () => true),
+  }
   const gone = asset('Gone', { status: 'disposed', disposed_at: '2026-03-05' })
   show(<FixedAssetsScreen assets={[asset('Van'), asset('Truck'), gone]} {...{ runs, month, ...actions }} />)
   return actions
@@ -48,7 +51,7 @@ test('nothing is posted before it is known what others have posted', () => {
 })
 
 test('the register shows the chosen month, and counts only what the company still has', async () => {
-  const { onDispose } = open([], '2026-06')
+  const { onDispose, onDelete } = open([], '2026-06')
   const cells = (id: string) => [...field(id).querySelectorAll('td')].map(cell => cell.textContent)
   expect(cells('asset-Van')).toEqual(expect.arrayContaining(['1,200.00', '600.00']))
   expect(cells('asset-Gone')).toEqual(expect.arrayContaining(['1,200.00', '200.00', '1,000.00']))
@@ -59,6 +62,12 @@ test('the register shows the chosen month, and counts only what the company stil
   type('dispose-amount-Van', '0')
   await act(async () => click('dispose-confirm-Van'))
   expect(onDispose).toHaveBeenCalledWith(expect.objectContaining({ id: 'Van' }), null)
+
+  // What was entered by mistake can be taken back also once it was sold.
+  click('delete-Gone')
+  expect(onDelete).not.toHaveBeenCalled()
+  await act(async () => click('asset-delete-save'))
+  expect(onDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'Gone' }))
 })
 
 test('the dashboard tells today what needs a look', () => {

@@ -1,12 +1,14 @@
-import { Plus } from 'lucide-react'
+import { Plus, Trash2 } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import type { DepreciationRun, FixedAsset, NewRow, Supplier } from '../../foundation/backend/schema'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { Badge } from '../../foundation/kit/Badge'
+import { Form } from '../../foundation/kit/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { useStore } from '../../foundation/store'
@@ -36,6 +38,7 @@ interface FixedAssetsScreenProps {
   // Each answers null when nothing was saved.
   onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown>
   onDispose: (asset: FixedAsset, sale: AssetSale | null) => Promise<unknown>
+  onDelete: (asset: FixedAsset) => Promise<boolean>
   /** Gives how many assets were posted, once `runs` tells of them. */
   onPost: (lines: DepreciationLine[], month: string) => Promise<number>
 }
@@ -62,12 +65,14 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
     onMonth,
     onAdd,
     onDispose,
+    onDelete,
     onPost,
   } = props
   const { t, lang } = useLanguage()
   const centres = useStore(costCentreCache, ({ rows }) => rows)
   const [adding, setAdding] = useState(false)
   const [disposing, setDisposing] = useState<FixedAsset>()
+  const [deleting, setDeleting] = useState<FixedAsset>()
   const register = useRef<HTMLDivElement>(null)
   const posting = useRef<HTMLDivElement>(null)
 
@@ -126,18 +131,30 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               hideTotals={capped}
               totalWhere={({ _muted }) => !_muted}
               rowProps={({ id }) => ({ 'data-testid': `asset-${id}` })}
-              rowActions={asset =>
-                !asset._muted && (
+              rowActions={asset => (
+                <>
+                  {!asset._muted && (
+                    <button
+                      type="button"
+                      data-testid={`dispose-${asset.id}`}
+                      onClick={() => setDisposing(asset)}
+                      className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    >
+                      {t('fa_dispose')}
+                    </button>
+                  )}
                   <button
                     type="button"
-                    data-testid={`dispose-${asset.id}`}
-                    onClick={() => setDisposing(asset)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    data-testid={`delete-${asset.id}`}
+                    aria-label={`${t('delete')}: ${asset.name}`}
+                    title={t('delete')}
+                    onClick={() => setDeleting(asset)}
+                    className={iconBtnCls}
                   >
-                    {t('fa_dispose')}
+                    <Trash2 aria-hidden className="size-4" />
                   </button>
-                )
-              }
+                </>
+              )}
             />
           </div>
           <DepreciationCard ref={posting} {...{ assets, runs, month, onMonth, onPost }} />
@@ -150,6 +167,23 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       {disposing && (
         <Modal open title={`${t('fa_dispose')}: ${apart(disposing.name)}`} onClose={() => setDisposing(undefined)}>
           <DisposalForm asset={disposing} onDispose={onDispose} />
+        </Modal>
+      )}
+      {deleting && (
+        <Modal open title={`${t('delete')}: ${apart(deleting.name)}`} onClose={() => setDeleting(undefined)}>
+          <Form
+            danger
+            id="asset-delete"
+            recordName={null}
+            saveLabel={t('delete')}
+            onSave={async () => {
+              const deleted = await onDelete(deleting)
+              if (deleted) showToast(`${fixedAssetText(lang, 'deleted')}: ${apart(deleting.name)}`, 'success')
+              return deleted
+            }}
+          >
+            <p className="text-slate-700">{fixedAssetText(lang, 'delete_note')}</p>
+          </Form>
         </Modal>
       )}
     </div>

@@ -33,6 +33,11 @@ export const fixedAssetText = moduleTexts({
     'يتوقف إهلاك الأصل من هذا الشهر، ولا يمكن إرجاعه إلى السجل.',
     'Its depreciation ends with last month. This can’t be undone.',
   ],
+  delete_note: [
+    'لما أُدخل خطأً: يُلغى كل ما رُحّل عن هذا الأصل. أما ما بيع أو تلف فيُستبعد.',
+    'For what was entered by mistake: everything posted for this asset is taken back. What was sold or broke is disposed of.',
+  ],
+  deleted: ['حُذف الأصل', 'Asset deleted'],
   asset_gone: ['استُبعد هذا الأصل من قبل أو حُذف', 'This asset was already disposed of or deleted'],
 })
 addRefusals(fixedAssetText, 'asset_gone')

@@ -2249,6 +2249,7 @@ export type Procedures = {
   backup_tables: { Args: { p_tables: string[] | null }; Returns: JsonColumns['backup_tables'] }
   bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['bank_movements'] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
+  cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['cash_book_page'] }
