@@ -108,7 +108,7 @@ export function ModuleWorkspace({
   const screenActions = (
     <div
       ref={setPlace}
-      className="ms-auto flex max-w-full flex-wrap items-center justify-end gap-2 empty:hidden has-[[role=tablist]]:max-sm:w-full"
+      className="ms-auto flex max-w-full flex-wrap items-center justify-end gap-2 empty:hidden has-[[role=tablist]]:max-sm:w-full max-md:[&_button]:min-h-9!"
     />
   )
   const tabBar = (
@@ -120,7 +120,7 @@ export function ModuleWorkspace({
   const hasTabs = branch?.tabs.length > 1
 
   return (
-    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-1.5">
+    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-1.5 max-sm:gap-1">
       <div className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1.5">
         {/* The bar of the frame names it too. */}
         <h1

@@ -21,7 +21,7 @@ interface ListPageProps {
 
 /** The page of every list: its head in one line, a slim row of figures, and then the records. */
 export const ListPage = ({ id, title, subtitle, actions, notices, figures, onRetry, children }: ListPageProps) => (
-  <div className="grid grid-cols-1 gap-1.5">
+  <div data-list className="grid grid-cols-1 gap-1.5">
     <PageHeading title={title} subtitle={subtitle} actions={actions} />
     {notices}
     {onRetry ? (

@@ -140,14 +140,15 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const balanceRow = (row?: BalanceRow) =>
     row && summaryRow(pickLang(row.label, lang), row.values, 'bg-brand-tint text-brand-dark')
 
+  const hasToolbar = !noExport || Boolean(toolbar) || optionsOnly
   const withOptions = !serverPage && (!noExport || optionsOnly) && !props.noOptions && rows.length > 0
   const panelId = id ?? 'tbl'
   const changes = options.hidden.length + (options.group ? 1 : 0) + options.conds.filter(({ key }) => key).length
   const width = visible.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
 
   return (
-    <div className="grid grid-cols-1 gap-1.5">
-      {(!noExport || toolbar || optionsOnly) && (
+    <div data-list={hasToolbar || undefined} className="grid grid-cols-1 gap-1.5">
+      {hasToolbar && (
         <ReportToolbar
           controls={
             <>

@@ -1,6 +1,7 @@
 import { ListFilter } from 'lucide-react'
 import { createContext, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { secondaryBtnCls } from '../kit/theme'
+import { useMedia } from '../kit/useMedia'
 import { useLanguage } from '../text/language'
 import { reportText } from './texts'
 
@@ -44,6 +45,8 @@ export function ReportToolbar({ controls, output }: ReportToolbarProps) {
     return () => observer.disconnect()
   }, [])
 
+  // On a phone it also hides by what the records can be sorted.
+  const phone = useMedia('(width < 48rem)', false)
   const hidesFilters = folded === 'filters'
   return (
     <div
@@ -51,10 +54,11 @@ export function ReportToolbar({ controls, output }: ReportToolbarProps) {
       className={`flex flex-wrap items-center gap-2 ${hidesFilters && !unfolded ? HIDES_FILTERS : ''} ${hidesFilters ? '[&>.contents>:not([data-stays])]:order-1 [&>:not([data-stays])]:order-1' : ''}`}
     >
       {controls}
-      {hidesFilters && (
+      {(hidesFilters || phone) && (
         <button
           type="button"
           data-stays
+          data-filters
           aria-expanded={unfolded}
           aria-label={reportText(lang, 'filters')}
           title={reportText(lang, 'filters')}

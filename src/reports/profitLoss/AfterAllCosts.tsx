@@ -18,8 +18,10 @@ export function AfterAllCosts({ comparison, onWhy }: AfterAllCostsProps) {
       <p className="text-slate-600">
         {monthText(comparison.key, lang)} {profitLossText(lang, 'after_costs')}
       </p>
-      <p className="flex items-baseline gap-3">
-        <strong className={`font-semibold text-lg leading-7 ${net < 0 ? 'text-rose-700' : 'text-emerald-700'}`}>
+      <p className="flex flex-wrap items-baseline gap-x-3">
+        <strong
+          className={`whitespace-nowrap font-semibold text-lg leading-7 ${net < 0 ? 'text-rose-700' : 'text-emerald-700'}`}
+        >
           {SAR(net)}
         </strong>
         <button

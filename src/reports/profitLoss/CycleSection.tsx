@@ -1,5 +1,6 @@
 import { Suspense, useMemo } from 'react'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Notice } from '../../foundation/kit/Notice'
@@ -55,11 +56,13 @@ export function CycleSection({ figures, columns }: CycleSectionProps) {
           <li
             key={bucket}
             data-testid={`cycle-card-${bucket}`}
-            className={`${cardCls} relative flex items-center justify-between gap-3 overflow-hidden p-4 sm:grid sm:content-between sm:gap-1`}
+            className={`${cardCls} @container relative flex items-center justify-between gap-3 overflow-hidden p-4 sm:grid sm:content-between sm:gap-1`}
           >
             <span aria-hidden className="absolute inset-x-0 top-0 h-1" style={{ background: CYCLE_COLORS[bucket] }} />
             <span className="text-slate-600 text-xs leading-5">{nameOf(bucket)}</span>
-            <span className="font-semibold text-slate-900 leading-6">{SAR(total(bucket))}</span>
+            <span className="font-semibold text-slate-900 leading-6">
+              <FittingFigure value={SAR(total(bucket))} />
+            </span>
           </li>
         ))}
       </ul>

@@ -111,15 +111,15 @@ function Diagnosis({ comparison }: { comparison: MonthComparison }) {
         </Notice>
       ))}
       <h3 className="mt-1 font-semibold text-slate-900 text-sm">{t('diag_drivers_title')}</h3>
-      <TableBox className="rounded-lg border border-slate-200">
-        <table data-testid="diag-drivers" className={`${tableCls.table} min-w-[520px] table-fixed`}>
+      <TableBox className="rounded-lg border border-slate-200" leaving={[1, 2]}>
+        <table data-testid="diag-drivers" className={`${tableCls.table} max-sm:text-xs`}>
           <thead className={tableCls.head}>
             <tr>
-              <th scope="col" className={`${tableCls.heading} w-[34%] text-start`}>
+              <th scope="col" className={`${tableCls.heading} text-start`}>
                 {t('diag_item')}
               </th>
               {[monthBefore, month, t('diag_impact')].map(heading => (
-                <th key={heading} scope="col" className={`${tableCls.heading} ${tableCls.number} w-[22%]`}>
+                <th key={heading} scope="col" className={`${tableCls.heading} ${tableCls.number}`}>
                   {heading}
                 </th>
               ))}

@@ -1,3 +1,4 @@
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { cardCls } from '../../foundation/kit/theme'
 import type { Translate } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
@@ -13,10 +14,10 @@ interface LedgerStripProps {
 /** What went through cash and bank, below the documents. */
 export function LedgerStrip({ totals, t, caption }: LedgerStripProps) {
   const card = (label: string, amount: number, look = 'text-slate-900') => (
-    <div className={`${cardCls} px-3.5 py-2.5 max-md:last:col-span-full`}>
+    <div className={`${cardCls} @container px-3.5 py-2.5 max-md:last:col-span-full`}>
       <dt className="text-slate-600 text-xs leading-5">{label}</dt>
-      <dd className={`break-words font-semibold leading-6 ${look}`}>
-        <bdi dir="ltr">{SAR(amount)}</bdi>
+      <dd className={`font-semibold leading-6 ${look}`}>
+        <FittingFigure value={SAR(amount)} />
       </dd>
     </div>
   )

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
+import { unbroken } from '../../text/fillTemplate'
 import { cardCls, iconTiltCls } from '../theme'
 import { type CardAction, DetailCard } from './DetailCard'
 import { FittingFigure } from './FittingFigure'
@@ -59,7 +60,7 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
           {/* Cut to one line, an amount in it would lose its first digits in Arabic. */}
           {sub && (
             <span dir="auto" title={sub} className="line-clamp-2 min-w-0 text-xs leading-5 text-slate-600">
-              {sub}
+              {unbroken(sub)}
             </span>
           )}
           {spark && (
