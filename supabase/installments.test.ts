@@ -97,7 +97,7 @@ test('an instalment is collected with its receipt, and the last one completes it
   await expect(collect(first, 60, 'receipt')).rejects.toThrow('saved_before')
   // A colleague still sees the whole instalment, and has the money in hand.
   await expect(collect(first)).rejects.toThrow('installment_collected')
-  expect((await plans()).rows).toMatchObject([{ paid: 50, remaining: 190, overdue: 0, status: 'active' }])
+  expect((await plans()).rows).toMatchObject([{ paid: 150, remaining: 190, overdue: 0, status: 'active' }])
   const [partly] = await dues()
   expect(partly).toMatchObject({ remaining: 70, status: 'partial' })
   await expect(collect(partly, 500)).rejects.toThrow('bad_payment')
@@ -108,7 +108,7 @@ test('an instalment is collected with its receipt, and the last one completes it
   // What is left of a plan that was given up is collected all the same.
   expect(await call(owner, 'cancel_installment_plan($1)', made.id)).toMatchObject({ status: 'cancelled' })
   await collect(second)
-  expect((await plans()).rows).toMatchObject([{ paid: 240, remaining: 0, status: 'completed' }])
+  expect((await plans()).rows).toMatchObject([{ paid: 340, remaining: 0, status: 'completed' }])
   await expect(call(owner, 'cancel_installment_plan($1)', made.id)).rejects.toThrow('plan_completed')
   expect(await receipts()).toEqual([100, 50, 70, 120].map(receipt))
   expect(await dues()).toEqual([])

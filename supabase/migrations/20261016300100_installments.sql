@@ -149,7 +149,7 @@ begin
   delete from public.installment_plans where id = plan.id;
 end $$;
 
--- A page of the plans, the newest first, each with what was paid of its instalments and what is late. The sums over what
+-- A page of the plans, the newest first, each with what was paid of it and what is late. The sums over what
 -- customers still owe are of all plans, whichever are sought.
 create function public.installment_plans_page(
   p_q text default null, p_status text default null, p_limit integer default 50, p_offset integer default 0,
@@ -168,7 +168,8 @@ begin
         select to_jsonb(plan) || to_jsonb(sums) as row
         from public.installment_plans as plan
         cross join lateral (
-          select coalesce(sum(least(paid, amount)), 0) as paid, coalesce(sum(greatest(remaining, 0)), 0) as remaining,
+          select coalesce(plan.down_payment, 0) + coalesce(sum(least(paid, amount)), 0) as paid,
+            coalesce(sum(greatest(remaining, 0)), 0) as remaining,
             count(*) filter (where due.status = 'overdue') as overdue
           from app.due_installments as due where plan_id = plan.id
         ) as sums

@@ -8,7 +8,7 @@ import { validateInstallmentPlan } from './installmentPlans'
 
 const plan = (id: string, changes: object = {}) => ({
   ...{ id, number: id, customer_name: 'Noor', status: 'active', total: 100, down_payment: 10, count: 3 },
-  ...{ paid: 0, remaining: 90, overdue: 1 },
+  ...{ paid: 10, remaining: 90, overdue: 1 },
   ...changes,
 })
 const due = {
@@ -22,7 +22,7 @@ const due = {
 }
 const answers: Record<string, object> = {
   installment_plans_page: {
-    rows: [plan('new'), plan('begun', { paid: 5 }), plan('given-up', { status: 'cancelled' })],
+    rows: [plan('new'), plan('begun', { paid: 15 }), plan('given-up', { status: 'cancelled' })],
     ...{ count: 41, summary: { total: 300, active: 2, remaining: 270, overdue: 3 } },
   },
   installments_page: { rows: [due], count: 1 },

@@ -7,7 +7,7 @@ import type { Sort } from '../../foundation/kit/sorting'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { RECURRING_MIGRATION } from '../recurring/labels'
 import { DueInstallments } from './DueInstallments'
@@ -114,7 +114,7 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
         ]}
         onSave={(plan, _, { id }) => take(createInstallmentPlan({ ...plan, id, created_by: user }))}
         onDelete={plan => take(deletePlan(plan))}
-        canDelete={({ paid }) => paid === 0}
+        canDelete={({ paid, down_payment }) => paid === num(down_payment)}
       />
       {!exist.includes(false) && (
         <DueInstallments due={due} pageSize={PAGE_SIZE} filter={filter} onFilter={setFilter} onCollected={renew} />

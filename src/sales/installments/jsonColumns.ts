@@ -2,8 +2,9 @@ import type { Installment, InstallmentPlan } from '../../foundation/backend/sche
 
 export type InstallmentStatus = 'paid' | 'overdue' | 'partial' | 'soon' | 'upcoming'
 
-/** A plan with what came of its instalments; the down payment is none of them. */
+/** A plan with what came of it. */
 export interface ListedPlan extends InstallmentPlan {
+  /** With the down payment. */
   paid: number
   remaining: number
   /** How many are late. */

@@ -66,10 +66,7 @@ export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
       render: ({ number, customer_name }) => <TwoLines main={number} more={customer_name} />,
     },
     { key: 'total', label: installmentText(lang, 'total'), type: 'money', total: 'sum' },
-    {
-      ...{ key: 'paid', label: installmentText(lang, 'paid'), type: 'money' },
-      value: ({ paid, down_payment }) => paid + num(down_payment),
-    },
+    { key: 'paid', label: installmentText(lang, 'paid'), type: 'money' },
     { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', card: 'figure' },
     {
       ...{ key: 'count', label: installmentText(lang, 'installments') },
