@@ -70,6 +70,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const complete = isNoteReason(reason) && amounts.items.length > 0
   const givesBack = isCredit && (!owed || amounts.total * (invoice.exchange_rate ?? 1) > owed + 0.01)
   const isRequest = givesBack && Boolean(onRequest)
+  const action = isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')
 
   const issue = () => {
     const store = isRequest && onRequest ? onRequest : onIssue
@@ -77,20 +78,13 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   }
 
   return (
-    <Modal
-      open
-      wide
-      title={isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')}
-      onClose={onClose}
-    >
+    <Modal open wide title={action} onClose={onClose}>
       <Form
         id="note"
         // The view of the invoice tells the number that the server gave.
         recordName={null}
         onSave={issue}
-        saveLabel={
-          isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')
-        }
+        saveLabel={action}
         saveTestId="note-issue"
         danger={isCredit && !isRequest}
         incomplete={!complete}
