@@ -132,7 +132,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               totalWhere={({ _muted }) => !_muted}
               rowProps={({ id }) => ({ 'data-testid': `asset-${id}` })}
               rowActions={asset => (
-                <>
+                <span className="inline-flex items-center gap-1">
                   {!asset._muted && (
                     <button
                       type="button"
@@ -153,7 +153,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
                   >
                     <Trash2 aria-hidden className="size-4" />
                   </button>
-                </>
+                </span>
               )}
             />
           </div>
