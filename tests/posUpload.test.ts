@@ -47,6 +47,8 @@ async function open(tenant: string) {
   await page.getByTestId('told').waitFor({ state: 'attached' })
 }
 
+const signOut = () =>
+  page.evaluate(() => localStorage.removeItem(Object.keys(localStorage).find(key => key.startsWith('sb-'))!))
 const sell = (code: string) => page.getByTestId(`sell-${code}`).dispatchEvent('click')
 const shown = async (testId: string) => JSON.parse((await page.getByTestId(testId).textContent())!)
 const told = () => shown('told')
@@ -73,7 +75,7 @@ test('whatever gets lost on the way, a sale is in the books once', async () => {
   await expect.poll(async () => (await told()).at(-1)?.done).toMatchObject([{ number: 'INV-000002', replayed: true }])
 
   // Without a sign-in the customer is served all the same, and the sale waits until somebody signs in.
-  await page.evaluate(() => localStorage.removeItem(Object.keys(localStorage).find(key => key.startsWith('sb-'))!))
+  await signOut()
   await sell('TEA')
   await page.getByTestId('pos-sign-in').waitFor()
   expect(await summary()).toMatchObject({ pending: 1, attention: 0 })
@@ -85,6 +87,46 @@ test('whatever gets lost on the way, a sale is in the books once', async () => {
     [11.5, null],
     [23, '0001'],
     [11.5, '0002'],
+  ])
+})
+
+test('what a cashier leaves on a shared device waits there until he signs in again, and holds up no colleague', async () => {
+  const tenant = (await owner.auth.getUser()).data.user!.id
+  const cashiers = await Promise.all(
+    ['Amal', 'Noor'].map(async name => {
+      const client = await backend.owner()
+      const { user } = (await client.auth.getUser()).data
+      const login = {
+        user_id: user!.id,
+        company_id: tenant,
+        staff_id: `${name} ${tenant}`,
+        permissions: { views: ['pos'] },
+      }
+      await backend.client(backend.serviceKey).from('staff_logins').insert(login).throwOnError()
+      const opened = await client.rpc('pos_open_shift', { p_id: crypto.randomUUID(), p_cashier: name }).throwOnError()
+      return { address: user!.email!, shift: opened.data }
+    }),
+  )
+  const take = async ({ address, shift: own }: (typeof cashiers)[number]) => {
+    await page.evaluate(email => signIn(email, 'correct horse'), address)
+    shift = own
+    await open(tenant)
+  }
+  const [amal, noor] = cashiers
+  await take(amal)
+  await page.context().setOffline(true)
+  await sell('TEA')
+  await expect.poll(summary).toMatchObject({ pending: 1 })
+  await signOut()
+  await page.context().setOffline(false)
+  await take(noor)
+  await sell('CUP')
+  await expect.poll(inBooks).toEqual([[23, null]])
+  await expect.poll(async () => (await told()).at(-1)).toMatchObject({ waitingFor: ['Amal'], attention: 0 })
+  await take(amal)
+  await expect.poll(inBooks).toEqual([
+    [23, null],
+    [11.5, '0001'],
   ])
 })
 

@@ -15,7 +15,7 @@ import { useOutbox } from '../../src/pos/offlineOutbox/useOutbox'
 
 interface Till {
   tenant: string
-  shift: { id: string; number: string }
+  shift: { id: string; number: string; cashier_name: string }
   items: SaleItem[]
 }
 
@@ -38,7 +38,7 @@ function TillOutbox({ tenant, shift, items }: Till) {
     const { total } = cartTotals(cart)
     const paid = settlePayment({ total, cash: total })
     if (!paid.ok) throw new Error(paid.error)
-    const place = { shift, cashier: 'Sara', customers: [], settings: null, numbering: true }
+    const place = { shift, cashier: shift.cashier_name, customers: [], settings: null, numbering: true }
     const outcome = await checkOut({ tenant, cart, paid, place, items })
     tell('receipt' in outcome ? `${outcome.kind} ${outcome.receipt.number}` : outcome.kind)
     outbox.refresh()
