@@ -35,7 +35,7 @@ export function PurchaseOrderCard({
   const [advancing, setAdvancing] = useState(false)
   const next = nextPoStatus(po.status)
   // A draft waits for its supplier.
-  const mayAdvance = po.supplier_name !== '' && (po.status !== 'awaiting_approval' || mayApprove)
+  const advances = next && po.supplier_name !== '' && (po.status !== 'awaiting_approval' || mayApprove)
   const button = `${secondaryBtnCls} ${compactBtnCls}`
 
   async function advance() {
@@ -50,7 +50,7 @@ export function PurchaseOrderCard({
       data-record
       title={t('dbl_click_to_review')}
       onDoubleClick={onOpen}
-      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_11rem_16rem]"
+      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_10rem_21rem]"
     >
       <div className="min-w-0 @max-4xl:col-span-2">
         <button
@@ -106,7 +106,7 @@ export function PurchaseOrderCard({
             </button>
           </>
         )}
-        {next && mayAdvance && (
+        {advances && (
           <button
             type="button"
             data-testid={`po-advance-${po.id}`}
@@ -120,7 +120,13 @@ export function PurchaseOrderCard({
           </button>
         )}
         {onBill && (
-          <button type="button" data-testid={`po-bill-${po.id}`} onClick={onBill} className={button}>
+          <button
+            type="button"
+            data-testid={`po-bill-${po.id}`}
+            onClick={onBill}
+            // Beside the next step it is the lesser of the two.
+            className={`${button} ${advances ? 'border-transparent! px-1.5! @4xl:order-first' : ''}`}
+          >
             {purchasingText(lang, 'convert')}
           </button>
         )}
