@@ -2,15 +2,17 @@ import { expect, test } from 'vitest'
 import { stockMatrix } from './stockMatrix'
 
 const item = (id: string, values: Partial<Parameters<typeof stockMatrix>[0][number]>) => ({
-  ...{ id, name: id, code: null, qty: 0, stock_by_warehouse: null, cost_price: null, manufacturing_cost: null },
+  ...{ id, name: id, code: null, qty: 0, stock_by_warehouse: null, warehouse: null },
+  ...{ cost_price: null, manufacturing_cost: null },
   ...values,
 })
 
-test('an item without places lies in the main warehouse, which comes first', () => {
+test('an item without places lies in its own warehouse, or in the main one, which comes first', () => {
   const { warehouses, rows, totals } = stockMatrix(
     [
       item('far', { qty: 5, stock_by_warehouse: { Tabuk: 4, Abha: 1 }, cost_price: 2.5 }),
       item('home', { qty: 3, cost_price: 0, manufacturing_cost: 7 }),
+      item('own', { qty: 2, warehouse: 'Abha' }),
     ],
     'Main',
   )
@@ -18,8 +20,9 @@ test('an item without places lies in the main warehouse, which comes first', () 
   expect(rows.map(({ per, total, value }) => [per, total, value])).toEqual([
     [{ Tabuk: 4, Abha: 1 }, 5, 12.5],
     [{ Main: 3 }, 3, 21],
+    [{ Abha: 2 }, 2, 0],
   ])
-  expect(totals).toEqual({ per: { Main: 3, Abha: 1, Tabuk: 4 }, unplaced: 0, qty: 8, value: 33.5 })
+  expect(totals).toEqual({ per: { Main: 3, Abha: 3, Tabuk: 4 }, unplaced: 0, qty: 10, value: 33.5 })
 })
 
 test('goods that were sold without naming their warehouse are worth nothing any more', () => {

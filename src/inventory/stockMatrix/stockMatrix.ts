@@ -7,7 +7,7 @@ import { warehouseQtyMap } from '../supplyRules'
 
 type StockedItem = Pick<
   InventoryItem,
-  'id' | 'name' | 'code' | 'qty' | 'stock_by_warehouse' | 'cost_price' | 'manufacturing_cost'
+  'id' | 'name' | 'code' | 'qty' | 'stock_by_warehouse' | 'warehouse' | 'cost_price' | 'manufacturing_cost'
 >
 
 export interface StockRow extends Pick<InventoryItem, 'id' | 'name' | 'code'> {
@@ -26,7 +26,7 @@ export function stockMatrix(items: readonly StockedItem[], defaultWarehouse: str
   const sums = new Map<string, number>()
   const totals = { unplaced: 0, qty: 0, value: 0 }
   const rows = items.map((item): StockRow => {
-    const per = warehouseQtyMap(item, defaultWarehouse)
+    const per = warehouseQtyMap(item, item.warehouse || defaultWarehouse)
     let placed = 0
     for (const warehouse in per) {
       placed += per[warehouse]
