@@ -1,5 +1,6 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { roundCents, roundMoney } from '../../foundation/reports/series'
+import { stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import { abcClassAfter } from '../supplyRules'
 import { type MovesByCode, planningCode } from './replenishment'
@@ -23,7 +24,7 @@ export function abcClasses(items: readonly InventoryItem[], moves: MovesByCode):
     .map(item => {
       const code = planningCode(item)
       const units = moves.get(code)?.sold ?? 0
-      return { item, code, units, value: roundMoney(units * (num(item.cost_price) || num(item.sale_price))) }
+      return { item, code, units, value: roundMoney(units * (stockUnitValue(item) || num(item.sale_price))) }
     })
     .sort((a, b) => b.value - a.value)
 

@@ -1,6 +1,6 @@
 import type { Shipment } from '../../foundation/backend/schema'
 import { roundCents, roundMoney } from '../../foundation/reports/series'
-import { num } from '../../foundation/text/numbers'
+import { stockUnitValue } from '../../foundation/stock'
 import { isOpenShipment, shipmentDelays } from '../shipping/shippingRules'
 import type { AbcRow } from './abcClasses'
 import type { SupplierPerformanceRow } from './jsonColumns'
@@ -39,7 +39,7 @@ export function controlTowerKpis(
     roundMoney(rows.reduce((sum, { stockValue }) => sum + stockValue, 0))
   const stockValue = worth(plan)
   const idleValue = worth(plan.filter(isIdle))
-  const soldAtCost = plan.reduce((sum, { code, item }) => sum + (moves.get(code)?.sold ?? 0) * num(item.cost_price), 0)
+  const soldAtCost = plan.reduce((sum, { code, item }) => sum + (moves.get(code)?.sold ?? 0) * stockUnitValue(item), 0)
   const punctuality = performance.flatMap(({ onTimePct }) => onTimePct ?? [])
   return {
     stockout: count('stockout'),

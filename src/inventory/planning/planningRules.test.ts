@@ -72,7 +72,7 @@ test('items are classed by what their sales are worth; one that crosses a border
     item('NONE', 9),
     item('5', 0, { cost_price: 0.05 }),
     item('15', 0, { cost_price: 0, sale_price: 0.15 }),
-    item('30', 0, { cost_price: 0.3 }),
+    item('30', 0, { cost_price: 0, manufacturing_cost: 0.3, sale_price: 9 }),
     item('50', 0, { cost_price: 0.5 }),
   ]
   const moves = movesOf(Object.fromEntries(['5', '15', '30', '50'].map(code => [code, { sold: 10 }])))
@@ -86,7 +86,7 @@ test('items are classed by what their sales are worth; one that crosses a border
 })
 
 test('the control tower sums up stock, suppliers and shipments', () => {
-  const items = [item('A', 30), item('DEAD', 10), item('GONE', 0)]
+  const items = [item('A', 30), item('DEAD', 10), item('GONE', 0, { cost_price: 0, manufacturing_cost: 10 })]
   const moves = movesOf({ A: { sold: 180 }, GONE: { sold: 90 } })
   const plan = replenishmentPlan(items, moves, [])
   const supplier = (onTimePct: number | null, overdue: number) => ({ onTimePct, overdue }) as SupplierPerformanceRow
