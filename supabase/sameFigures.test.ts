@@ -5,6 +5,7 @@ import { consolidateGroup } from '../src/accounting/group/consolidateGroup'
 import { buildCashFlow } from '../src/accounting/ledgerTools/cashFlow'
 import { backupFigures } from '../src/admin/backup/figures'
 import { MAIN_BACKUP_TABLES, type MainRows } from '../src/admin/backup/tables'
+import { markCancelled } from '../src/admin/backup/tradeSheets'
 import { aggregateTradeDocs } from '../src/crm/report/tradeReport'
 import type { Procedures, PurchaseReturn } from '../src/foundation/backend/schema'
 import { periodRange } from '../src/foundation/reports/periods'
@@ -343,13 +344,15 @@ test('the statements of a closed year are the same alone, in the group and in th
   )
   const backup = Object.fromEntries(
     backupFigures(
-      rows as unknown as MainRows,
+      markCancelled(rows as unknown as MainRows),
       returns.map(({ row }) => row),
     ).map(([label, value]) => [label.split(' / ')[1], value]),
   )
   const vat = await ask('vat_return', always)
   const sums = await ask('derived_balance', always)
+  const reported = salesFigures((await ask('documents_report', { p_kind: 'sales', ...always })).sums)
   expect(backup).toMatchObject({
+    ...{ Sales: reported.total, 'Output VAT': reported.vat, 'Credit notes': -reported.returns },
     ...{ 'Net sales': vat.salesTotal, 'Net output VAT': vat.outputVat, 'Input VAT': vat.inputVat },
     ...{ Purchases: roundCents(vat.purchaseTotal - vat.expenseTotal), Expenses: sums.expensesTotal },
     ...{ 'Cash balance': sums.cashBalance, 'Bank balance': sums.bankBalance, 'Stock value': sums.inventoryValue },

@@ -4,8 +4,9 @@ import { stockUnitValue } from '../../foundation/stock'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
+import { isCancelled } from './sheetSpec'
 import type { MainRows } from './tables'
-import { isBilled, isCounted } from './tradeSheets'
+import { isBilled, isCounted, isSentBack, worthSentBack } from './tradeSheets'
 
 /** The sum in whole halalas. */
 const sum = <Row>(rows: Row[], amount: (row: Row) => unknown): number =>
@@ -17,10 +18,10 @@ const vat = (document: object) => functionalAmountOf(document, 'vat_total')
 /** What the company's records come to, in riyals, as its reports say it. Returns are those to suppliers. */
 export function backupFigures(data: MainRows, returns: PurchaseReturn[] = []): [label: string, value: number][] {
   const invoices = data.invoices.filter(isCounted)
-  const credits = data.invoiceNotes.filter(({ type }) => type === 'credit')
+  const credits = data.invoiceNotes.filter(note => note.type === 'credit' && !isCancelled(note))
   const debits = data.invoiceNotes.filter(({ type }) => type !== 'credit')
   const bills = data.purchases.filter(isBilled)
-  const sentBack = returns.filter(({ status }) => status === 'completed')
+  const sentBack = returns.filter(isSentBack)
   const money = (method: string) =>
     sum(
       data.cashbox.filter(row => row.method === method),
@@ -36,10 +37,7 @@ export function backupFigures(data: MainRows, returns: PurchaseReturn[] = []): [
     ['المرتجعات (إشعارات دائنة) / Credit notes', -returned],
     ['صافي المبيعات بعد الإشعارات / Net sales', roundCents(sales - returned + sum(debits, total))],
     ['صافي ضريبة المخرجات / Net output VAT', roundCents(outputVat - sum(credits, vat) + sum(debits, vat))],
-    [
-      'المشتريات / Purchases',
-      roundCents(sum(bills, total) - sum(sentBack, row => num(row.total) + num(row.vat_total))),
-    ],
+    ['المشتريات / Purchases', roundCents(sum(bills, total) - sum(sentBack, worthSentBack))],
     [
       'ضريبة المدخلات / Input VAT',
       roundCents(sum(bills, vat) + sum(data.expenses, row => row.vat_amount) - sum(sentBack, row => row.vat_total)),

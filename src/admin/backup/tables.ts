@@ -22,7 +22,10 @@ export const MAIN_BACKUP_TABLES = {
 
 type MainTables = typeof MAIN_BACKUP_TABLES
 export type MainKey = keyof MainTables
-export type MainRows = { [Key in MainKey]: Tables[MainTables[Key]][] }
+export type MainRows = { [Key in Exclude<MainKey, 'invoiceNotes'>]: Tables[MainTables[Key]][] } & {
+  /** Those that took a whole invoice back say so. */
+  invoiceNotes: (Tables['invoice_notes'] & { status?: string })[]
+}
 
 /** The tables that are taken along column by column, with what their sheets are called. */
 export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [

@@ -1,7 +1,16 @@
-import type { Customer, InvoiceNote, PurchaseBill, SalesInvoice, Supplier } from '../../foundation/backend/schema'
+import type {
+  Customer,
+  InvoiceNote,
+  PurchaseBill,
+  PurchaseReturn,
+  SalesInvoice,
+  Supplier,
+} from '../../foundation/backend/schema'
+import { roundCents } from '../../foundation/reports/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, invoiceLines, lineNet, type PricedLine, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { nameKey } from '../../foundation/text/names'
+import { num } from '../../foundation/text/numbers'
 import type { RenamedDocuments } from './jsonColumns'
 import { byCodeAndName, byDate } from './sheetOrder'
 import { BACKUP_COLOURS, type BackupSheetSpec, type ColumnOf, isCancelled, sheetOf } from './sheetSpec'
@@ -14,9 +23,29 @@ const total = (document: object) => functionalAmountOf(document)
 const subtotal = (document: object) => functionalAmountOf(document, 'subtotal')
 const vatTotal = (document: object) => functionalAmountOf(document, 'vat_total')
 
+/** Marks invoices that were taken back whole, with their credit notes: they count nowhere, as in the sales report. */
+export function markCancelled(data: MainRows): MainRows {
+  const credits = data.invoiceNotes.filter(({ type }) => type === 'credit')
+  const credited = new Map<string, number>()
+  for (const note of credits) {
+    credited.set(note.invoice_id, (credited.get(note.invoice_id) ?? 0) + toHalalas(note.total))
+  }
+  const isGone = (id: string, sold: number) => (credited.get(id) ?? Number.NEGATIVE_INFINITY) >= toHalalas(sold) - 1
+  const gone = new Set(data.invoices.filter(invoice => isGone(invoice.id, invoice.total)).map(({ id }) => id))
+  return {
+    ...data,
+    invoices: data.invoices.map(invoice => (gone.has(invoice.id) ? { ...invoice, status: 'canceled' } : invoice)),
+    invoiceNotes: data.invoiceNotes.map(note =>
+      note.type === 'credit' && gone.has(note.invoice_id) ? { ...note, status: 'canceled' } : note,
+    ),
+  }
+}
+
 /** The documents that the reports count. */
 export const isCounted = (invoice: SalesInvoice): boolean => invoice.status === 'active'
 export const isBilled = (bill: PurchaseBill): boolean => !isCancelled(bill)
+export const isSentBack = ({ status }: PurchaseReturn): boolean => status === 'completed'
+export const worthSentBack = (sent: PurchaseReturn): number => num(sent.total) + num(sent.vat_total)
 
 export const salesSheet = ({ invoices }: MainRows): BackupSheetSpec =>
   sheetOf({
@@ -46,6 +75,7 @@ export const notesSheet = ({ invoiceNotes }: MainRows): BackupSheetSpec =>
     name: '2c إشعارات الفواتير - Notes',
     tab,
     rows: byDate(invoiceNotes),
+    counts: note => !isCancelled(note),
     columns: [
       ['number', 'رقم الإشعار', 'Note No', 'text', 16],
       ['type', 'النوع', 'Type', 'text', 12],
@@ -200,7 +230,12 @@ export const salesLinesSheet = ({ invoices }: MainRows): BackupSheetSpec =>
   )
 
 export const noteLinesSheet = ({ invoiceNotes }: MainRows): BackupSheetSpec =>
-  linesSheet('2d بنود الإشعارات - Lines', invoiceNotes, { document: ['الإشعار', 'Note'], party: CUSTOMER })
+  linesSheet(
+    '2d بنود الإشعارات - Lines',
+    invoiceNotes,
+    { document: ['الإشعار', 'Note'], party: CUSTOMER },
+    note => !isCancelled(note),
+  )
 
 export const purchaseLinesSheet = ({ purchases }: MainRows): BackupSheetSpec =>
   linesSheet('5b بنود المشتريات - Lines', purchases, { document: ['المشتريات', 'Purchase'], party: SUPPLIER }, isBilled)
@@ -244,7 +279,7 @@ const backToCustomer = (note: InvoiceNote) => (note.type === 'credit' ? total(no
 export function customersSheet({ customers, invoices, invoiceNotes }: MainRows, renamed: RenamedDocuments) {
   const sold = partyTotals(invoices.filter(isCounted), ({ id, customer_name }) => renamed.invoices[id] ?? customer_name)
   const returned = partyTotals(
-    invoiceNotes,
+    invoiceNotes.filter(note => !isCancelled(note)),
     note => renamed.invoices[note.invoice_id] ?? note.customer_name,
     backToCustomer,
   )
@@ -266,16 +301,30 @@ export function customersSheet({ customers, invoices, invoiceNotes }: MainRows, 
   })
 }
 
-export function suppliersSheet({ suppliers, purchases }: MainRows, renamed: RenamedDocuments): BackupSheetSpec {
-  const bought = partyTotals(purchases.filter(isBilled), bill => renamed.purchases[bill.id] ?? bill.supplier_name)
+export function suppliersSheet(
+  { suppliers, purchases }: MainRows,
+  renamed: RenamedDocuments,
+  returns: PurchaseReturn[],
+): BackupSheetSpec {
+  const supplierOf = (bill: PurchaseBill) => renamed.purchases[bill.id] ?? bill.supplier_name
+  const billed = new Map(purchases.map(bill => [bill.number, supplierOf(bill)]))
+  const bought = partyTotals(purchases.filter(isBilled), supplierOf)
+  const sentBack = partyTotals(
+    returns.filter(isSentBack),
+    ({ purchase_ref, supplier_name }) => billed.get(purchase_ref?.trim() ?? '') ?? supplier_name,
+    worthSentBack,
+  )
   return sheetOf({
     name: '8 الموردون - Suppliers',
     tab,
-    rows: byCodeAndName(suppliers).map(supplier => ({ ...supplier, ...bought(supplier) })),
+    rows: byCodeAndName(suppliers).map(supplier => {
+      const { docs, sum } = bought(supplier)
+      return { ...supplier, docs, buys: roundCents(sum - sentBack(supplier).sum) }
+    }),
     columns: [
       ...partyColumns('كود المورد', 'Supplier Code'),
       ['docs', 'عدد فواتير الشراء', 'Purchase Bills', 'int', 14],
-      ['buys', 'إجمالي المشتريات بالـ SAR', 'Total Purchases SAR', 'money', 22, 'sum'],
+      ['buys', 'إجمالي المشتريات بالـ SAR', 'Total Purchases SAR', 'money', 22],
     ],
   })
 }

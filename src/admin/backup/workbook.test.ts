@@ -124,9 +124,36 @@ test('cancelled documents are listed, but no total counts them', () => {
   expect(recordsOf({ purchases, suppliers }, 'Suppliers').records).toMatchObject([
     { 'Purchase Bills': 1, 'Total Purchases SAR': 115 },
   ])
+  // A return names its supplier as its bill does.
+  const sentBack = { supplier_name: 'Old name', purchase_ref: 'a', total: 20, vat_total: 3 }
+  const purchase_returns = table([
+    { ...sentBack, status: 'completed' },
+    { ...sentBack, status: 'draft' },
+  ])
+  expect(recordsOf({ purchases, suppliers, purchase_returns }, 'Suppliers').records).toMatchObject([
+    { 'Purchase Bills': 1, 'Total Purchases SAR': 92 },
+  ])
   const summary = sheetOf({ purchases }, 'Summary')
   expect(summary).toContainEqual(['المشتريات / Purchases', 115])
   expect(summary).toContainEqual(['ضريبة المدخلات / Input VAT', 15])
+})
+
+test('an invoice that was taken back whole leaves the totals with its credit notes', () => {
+  const sale = { ...day, status: 'active', total: 115, vat_total: 15, customer_name: 'Noor', items: [] }
+  const back = { ...day, type: 'credit', total: 57.5, vat_total: 7.5, customer_name: 'Noor', items: [] }
+  const tables = {
+    invoices: table([sale, sale]),
+    invoice_notes: table([0, 0, 1].map(invoice => ({ ...back, invoice_id: `${invoice}` }))),
+    customers: table([{ name: 'Noor' }]),
+  }
+  expect(recordsOf(tables, '- Sales').totals).toMatchObject({ 'Total SAR': { result: 115 } })
+  expect(recordsOf(tables, '- Notes').totals).toMatchObject({ 'Total SAR': { result: 57.5 } })
+  expect(recordsOf(tables, 'Customers').records).toMatchObject([
+    { Invoices: 1, 'Total Sales SAR': 115, 'Credit Notes SAR': 57.5 },
+  ])
+  const summary = sheetOf(tables, 'Summary')
+  expect(summary).toContainEqual(['المبيعات (فواتير نشطة) / Sales', 115])
+  expect(summary).toContainEqual(['المرتجعات (إشعارات دائنة) / Credit notes', -57.5])
 })
 
 test('an item has a row for each warehouse, or one for its own', () => {

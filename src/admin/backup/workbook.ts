@@ -22,6 +22,7 @@ import { MAIN_BACKUP_TABLES, type MainKey, type MainRows } from './tables'
 import {
   customersSheet,
   dealsSheet,
+  markCancelled,
   noteLinesSheet,
   notesSheet,
   orderLinesSheet,
@@ -34,7 +35,10 @@ import {
 } from './tradeSheets'
 
 /** The sheets of the main tables in their order, each with the tables that it is made of. */
-const MAIN_SHEETS: [make: (data: MainRows, renamed: RenamedDocuments) => BackupSheetSpec, ...from: MainKey[]][] = [
+const MAIN_SHEETS: [
+  make: (data: MainRows, renamed: RenamedDocuments, returns: PurchaseReturn[]) => BackupSheetSpec,
+  ...from: MainKey[],
+][] = [
   [ledgerSheet, 'cashbox'],
   [salesSheet, 'invoices'],
   [salesLinesSheet, 'invoices'],
@@ -76,13 +80,14 @@ export function buildBackupWorkbook(
   const mainTable = (key: MainKey) => tables.get(MAIN_BACKUP_TABLES[key])
   const keys = Object.keys(MAIN_BACKUP_TABLES) as MainKey[]
   // The rows are those of the tables that were asked for by name.
-  const data = Object.fromEntries(keys.map(key => [key, mainTable(key)?.rows ?? []])) as unknown as MainRows
+  const stored = Object.fromEntries(keys.map(key => [key, mainTable(key)?.rows ?? []])) as unknown as MainRows
+  const data = markCancelled(stored)
 
   const returns = (tables.get('purchase_returns')?.rows ?? []) as unknown as PurchaseReturn[]
 
   const main = MAIN_SHEETS.map(([make, ...from]): BackupSheetSpec => {
     const statuses = from.map(key => mainTable(key)?.status ?? 'ok')
-    return { ...make(data, renamed), status: statuses.find(status => status !== 'ok') ?? 'ok' }
+    return { ...make(data, renamed, returns), status: statuses.find(status => status !== 'ok') ?? 'ok' }
   })
   const specs = [...main, ...extraSpecs(tables)].map(measure)
   return {
