@@ -46,9 +46,11 @@ interface PurchaseBillListProps {
 
 const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']
 
-/** How a bill was paid, and by which reference or until when. */
-const paymentParts = ({ payment_method: method, payment_ref, due_date }: PurchaseBill, t: Translate) =>
-  method === 'credit' ? [`${t(method)} ·`, due_date ?? '-'] : [t(method), `#${payment_ref || '-'}`]
+/** How a bill was paid, and by which reference or until when, where that is known. */
+function paymentParts({ payment_method: method, payment_ref, due_date }: PurchaseBill, t: Translate): string[] {
+  if (method === 'credit') return due_date ? [`${t(method)} ·`, due_date] : [t(method)]
+  return payment_ref ? [t(method), `#${payment_ref}`] : [t(method)]
+}
 
 /** The amounts are in riyals. */
 const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => [
@@ -66,9 +68,11 @@ const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => 
       return (
         <>
           {method}{' '}
-          <bdi dir="ltr" className="whitespace-nowrap">
-            {detail}
-          </bdi>
+          {detail && (
+            <bdi dir="ltr" className="whitespace-nowrap">
+              {detail}
+            </bdi>
+          )}
         </>
       )
     },
