@@ -162,6 +162,22 @@ test('money that goes back moves the account of its party, so that the next docu
   expect(await owed()).toMatchObject({ debt: 50, stated: 50, listed: 50 })
 })
 
+test('what a supplier gives back of a bill that was paid is owed again', async () => {
+  const items = [{ id: 'l', description: 'Goods', qty: 1, unit_price: 300, tax_rate: 0 }]
+  const terms = { date: '2025-03-05', payment_method: 'credit', due_date: '2025-04-05', supplier_name: 'Noor', items }
+  const bills = [`a ${owner.id}`, `b ${owner.id}`]
+  for (const id of bills) await owner.query('select post_purchase($1)', [{ id, ...terms }])
+  const paid = { supplier_name: 'Noor', amount: 300, method: 'bank', date: '2025-03-06', purchase_id: bills[1] }
+  await owner.query('select pay_supplier($1)', [{ id: `p ${owner.id}`, ...paid }])
+  await issue(owner, draft({ party_type: 'supplier', amount: 50 }))
+  const [owed] = await owner.query(
+    `select (payables() -> 'totals' ->> 'outstanding')::float as payable,
+       (supplier_statement('Noor') ->> 'closing')::float as stated`,
+  )
+  expect(owed).toEqual({ payable: 350, stated: 350 })
+  expect(await accounts()).toMatchObject({ 2000: -350 })
+})
+
 test('an advance or a salary is seen by that employee, and by those who work with money', async () => {
   const staff_id = `sara ${owner.id}`
   await owner.query("insert into employees (id, name) values ($1, 'Sara')", [staff_id])

@@ -62,17 +62,25 @@ begin
     ) as bill
     full join payments on purchase_id = bill.id and payments.supplier = bill.supplier
   ),
+  -- Where more came back from a supplier than was paid in advance, bills are open again that a payment had named.
   pools as (
-    select supplier, sum(amount - own) as pool,
+    select supplier, spare < 0 as reopened, case when spare < 0 then paid else spare end as pool,
       row_number() over () as place -- sorts faster than a name
-    from bills where amount <> own group by supplier having sum(amount - own) > 0
+    from (
+      select supplier, sum(amount) as paid, sum(amount - own) as spare
+      from bills where amount is not null group by supplier
+    ) as sums
+    where spare <> 0
   ),
   queued as (
-    select bills.*, coalesce(pool, 0) - coalesce(sum(bills.total - own) over (
-      partition by place order by bills.due, bills.date, bills.number collate "C"
+    select open.*, coalesce(pool, 0) - coalesce(sum(open.total - own) over (
+      partition by place order by due, date, number collate "C"
       rows between unbounded preceding and 1 preceding), 0) as left_of_pool
-    from bills left join pools using (supplier)
-    where own < bills.total
+    from (
+      select id, number, supplier, date, due, total, case when reopened then 0 else own end as own, pool, place
+      from bills left join pools using (supplier)
+    ) as open
+    where own < total
   )
   select id, number, supplier, date, due, total, own + settled, total - own - settled, greatest(0, today - due),
     case when due < today then 'overdue' when due <= today + 7 then 'due_soon' else 'open' end
