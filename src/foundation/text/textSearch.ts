@@ -12,7 +12,7 @@ export const plain = (text: string): string =>
     .replace(/[أإآٱ]/g, 'ا')
     .replaceAll('ة', 'ه')
     .replaceAll('ى', 'ي')
-    .replace(/[\u0640\u064b-\u0652]/g, '')
+    .replace(/[\u0640\u064b-\u065f\u0670]/g, '')
 
 /**
  * Finds texts that hold all words of a query, for suggestions at every keystroke. Gives their places in the list: those

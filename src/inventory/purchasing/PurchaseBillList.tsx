@@ -4,6 +4,7 @@ import type { CompanySettings, InventoryItem, PurchaseBill, Supplier } from '../
 import { Modal } from '../../foundation/kit/Modal'
 import { RecordModal } from '../../foundation/kit/RecordModal'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useNewForm } from '../../foundation/kit/useNewForm'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { ListPage } from '../../foundation/reports/ListPage'
@@ -38,9 +39,6 @@ interface PurchaseBillListProps {
   suppliers: Supplier[]
   inventory: InventoryItem[]
   settings: Partial<CompanySettings> | null
-  /** A new stamp opens the form of a new bill. */
-  autoOpenForm?: number | null
-  onAutoOpenHandled?: () => void
   hideTitle?: boolean
 }
 
@@ -106,11 +104,11 @@ const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => 
 /** The bills of suppliers, and the way to a new one. */
 export function PurchaseBillList(props: PurchaseBillListProps) {
   const { purchases, onPeriod, loading = false, capped = false, onRetry, suppliers, inventory, settings } = props
-  const { autoOpenForm, onAutoOpenHandled } = props
   const { t, lang } = useLanguage()
   const [method, setMethod] = useState<'all' | PurchaseBill['payment_method']>('all')
   const [writing, setWriting] = useState(false)
   const [viewed, setViewed] = useState<PurchaseBill>()
+  useNewForm(() => setWriting(true))
 
   const chosen = useMemo(
     () => (method === 'all' ? purchases : purchases.filter(({ payment_method }) => payment_method === method)),
@@ -121,12 +119,6 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
     textKeys: SEARCHED,
   })
   useEffect(() => onPeriod?.(range), [onPeriod, range])
-
-  useEffect(() => {
-    if (!autoOpenForm) return
-    setWriting(true)
-    onAutoOpenHandled?.()
-  }, [autoOpenForm, onAutoOpenHandled])
 
   const columns = useMemo(() => billColumns(t, lang), [t, lang])
   const pending = loading && purchases.length === 0

@@ -8,8 +8,7 @@ import { addPurchase, billRegister } from './purchaseSteps'
 
 /** The bills as a view of their own, and as a tab of purchasing, which names them already. */
 export function PurchaseBillsMount() {
-  const { navigation } = useWorkspace()
-  const { view, openFormRequest, formOpened } = navigation
+  const { view } = useWorkspace().navigation
   const bills = useKeptTable(billRegister)
   const { rows: suppliers } = useSharedTable('suppliers')
   const { rows: inventory } = useSharedTable('inventory')
@@ -26,8 +25,6 @@ export function PurchaseBillsMount() {
       {...listState(bills)}
       onPeriod={showPeriod}
       {...{ addPurchase, suppliers, inventory, settings }}
-      autoOpenForm={openFormRequest?.view === 'purchases' ? openFormRequest.ts : null}
-      onAutoOpenHandled={formOpened}
       hideTitle={view !== 'purchases'}
     />
   )

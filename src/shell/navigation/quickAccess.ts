@@ -1,3 +1,5 @@
+import { textOf } from '../../foundation/text/numbers'
+import { plain } from '../../foundation/text/textSearch'
 import type { Workspace } from '../../foundation/workspace'
 import {
   QUICK_ACCESS_DEPARTMENTS,
@@ -59,18 +61,9 @@ export function dedupeQuickActions(actions: QuickAction[]): QuickAction[] {
   })
 }
 
-/** Text as people search for it: without marks and tatweel, with the letters that are often mixed up made one. */
-export function foldArabicQuery(text: unknown): string {
-  return String(text ?? '')
-    .toLowerCase()
-    .normalize('NFKD')
-    .replace(/[\u064b-\u065f\u0670\u0640]/g, '')
-    .replace(/[\u0625\u0623\u0622\u0671]/g, '\u0627')
-    .replaceAll('\u0649', '\u064a')
-    .replaceAll('\u0629', '\u0647')
-    .replace(/\s+/g, ' ')
-    .trim()
-}
+/** Text as people search for it, with one blank between words. */
+export const foldArabicQuery = (text: unknown): string =>
+  plain(textOf(text).normalize('NFKC')).replace(/\s+/g, ' ').trim()
 
 export function searchQuickActions(actions: QuickAction[], query: string): QuickAction[] {
   const wanted = foldArabicQuery(query)
