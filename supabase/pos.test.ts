@@ -4,7 +4,7 @@ import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import type { PosShift } from '../src/foundation/backend/schema'
 import { computeInvoiceTotals } from '../src/foundation/tax/invoiceMaths'
-import { todayISO } from '../src/foundation/text/dates'
+import { addDays, todayISO } from '../src/foundation/text/dates'
 import {
   addCartLine,
   cartTotals,
@@ -201,7 +201,7 @@ test.each<[string, string, (sale: PosCheckoutPayload) => object]>([
   ['money out of the drawer', 'negative_amount', sale => paid(sale, { cashBooked: 44.5, cardBooked: -10 })],
   ['a shift that nobody opened', 'shift_not_open', sale => ({ ...sale, shift_id: 'none' })],
   ['a day to come', 'business_date_in_future', sale => ({ ...sale, business_date: '2999-01-01' })],
-  ['last year', 'business_date_before_shift', sale => ({ ...sale, business_date: '2020-01-01' })],
+  ['last year', 'business_date_in_past', sale => ({ ...sale, business_date: '2020-01-01' })],
   ['no key', 'key_missing', sale => ({ ...sale, idem_key: '' })],
   ['a price of his own', 'price_changed', sale => lined(sale, { unit_price: 9 })],
   [
@@ -355,6 +355,35 @@ test('a sale without the network has the limits of its own shift, whatever the d
     await refused(offline(await basket([{ code: 'BAG' }], { discount_value: 1 }), hoursAgo(2)), 'discount_cap', user)
   }
   expect(await send(cashier, offline(plain, hoursAgo(2)))).toMatchObject({ invoice: { total: 11.5 } })
+})
+
+test('nobody sells at a time of his choice in a shift that was never closed, or long ago', async () => {
+  const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000)
+  const refused = (sale: object, code: string, user = cashier) =>
+    expect(send(user, sale), code).rejects.toThrow(`pos_checkout:${code}`)
+  const bag = () => basket([{ code: 'BAG' }])
+  await db.query("update pos_shifts set opened_at = now() - interval '40 days' where id = $1", [shift.id])
+  const atOldPrice = await bag()
+  await owner.query("update inventory set sale_price = 12 where code = 'BAG'")
+  await db.query("update app.former_prices set valid_until = now() - interval '10 days'")
+
+  // For all that is known this till had no network since then.
+  const kept = { ...offline(atOldPrice, daysAgo(20)), business_date: addDays(-20) }
+  expect(await send(cashier, kept)).toMatchObject({ invoice: { total: 11.5, date: addDays(-20) } })
+  await refused({ ...(await bag()), business_date: addDays(-20) }, 'business_date_in_past')
+
+  await send(cashier, await bag())
+  await db.query("update pos_sales set created_at = now() - interval '2 days' where offline_at is null")
+  await refused({ ...kept, idem_key: 'again' }, 'offline_time_in_past')
+  const next = { ...atOldPrice, idem_key: 'next' }
+  await refused(next, 'price_changed')
+  await refused(offline(next, daysAgo(1)), 'price_changed')
+
+  const inTime = offline(await bag(), daysAgo(1.5))
+  await closeShift(owner, 500)
+  await db.query("update pos_shifts set closed_at = now() - interval '25 hours' where id = $1", [shift.id])
+  await refused(inTime, 'shift_long_closed')
+  expect(await send(owner, inTime)).toMatchObject({ invoice: { total: 13.8 } })
 })
 
 test('what is refused a manager lets pass or gives up, for good and with a reason', async () => {

@@ -81,7 +81,7 @@ create table public.pos_sales (
 select app.tenant_table('pos_sales', writers => '{view:pos,view:invoices}');
 revoke update, delete on public.pos_sales from authenticated;
 create unique index on public.pos_sales (tenant_id, idem_key);
-create index on public.pos_sales (tenant_id, shift_id);
+create index on public.pos_sales (tenant_id, shift_id, created_at);
 create index on public.pos_sales (tenant_id, invoice_id);
 create index on public.pos_sales (tenant_id, business_date);
 

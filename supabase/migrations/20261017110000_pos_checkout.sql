@@ -70,8 +70,9 @@ begin
   exception
     when check_violation or invalid_parameter_value then
       perform app.refuse_sale('bad_line');
-    when raise_exception then -- more discount than there is to pay
-      perform app.refuse_sale('discount_mismatch');
+    when raise_exception then -- else more discount than there is to pay
+      perform app.refuse_sale(
+        case when sqlerrm like 'unlikely_date%' then 'business_date_in_past' else 'discount_mismatch' end);
   end;
 
   refusal := case
@@ -89,6 +90,18 @@ begin
     perform app.refuse_sale(refusal);
   end if;
   return invoice;
+end $$;
+
+-- When a shift last sold with a network, leaving out the last day, else when it was opened. What it sold without one before
+-- that is here by now, and it knows the prices of that time.
+create function app.in_touch_at(shift public.pos_shifts) returns timestamptz
+language plpgsql stable set search_path = '' as $$
+begin
+  return coalesce((
+    select created_at from public.pos_sales
+    where tenant_id = shift.tenant_id and shift_id = shift.id and offline_at is null
+      and created_at < now() - interval '1 day'
+    order by created_at desc limit 1), shift.opened_at);
 end $$;
 
 -- Refuses discounts and prices that a cashier may not give. Gives what the lines cost before every discount.
@@ -112,7 +125,7 @@ begin
     bool_or(differs and price_overridden is not true and not exists (
       select from app.former_prices as former
       where former.tenant_id = invoice.tenant_id and item_id = item.id and former.price = figures.price
-        and valid_until > shift.opened_at - interval '1 day')) as outdated
+        and valid_until > app.in_touch_at(shift) - interval '1 day')) as outdated
   into lines
   from jsonb_to_recordset(invoice.items) as line (
     item_code text, qty text, unit_price text, discount_type text, discount_value text, price_overridden boolean)
@@ -151,8 +164,9 @@ $$;
 --
 -- A sale that a device made without the network ("offline") is told when it is over: the goods have left, also where the
 -- shift was closed meanwhile. It comes from the shift's own cashier or a manager, and what a colleague left on a shared
--- device waits there for one of the two. What is refused all the same a manager looks at, and sends again with a "review",
--- the reason why it stands: from then on no limit holds it back.
+-- device waits there for one of the two. A day after the shift was closed only a manager brings it in: nobody looks at its
+-- cash any more. What is refused all the same a manager looks at, and sends again with a "review", the reason why it
+-- stands: from then on no limit holds it back.
 --
 -- All sales lock in one order, so that no two wait for each other: key, shift, number, items, lots, units.
 create function public.pos_checkout(p jsonb) returns jsonb
@@ -199,6 +213,8 @@ begin
       then 'written_off'
     when shift.id is null then 'shift_not_open'
     when not app.keeps_shift(shift) then case when uploaded then 'other_cashier' else 'shift_not_open' end
+    when uploaded and shift.closed_at < now() - interval '1 day' and not app.may('approve:finance')
+      then 'shift_long_closed'
     when not (uploaded or app.sells_on(shift.register_id)) then 'register_not_allowed'
     when business_date > ((now() + clock_error) at time zone 'Asia/Riyadh')::date then 'business_date_in_future'
     when exists (select from public.period_locks where tenant_id = company and locked_through >= business_date)
@@ -207,8 +223,9 @@ begin
     when made_at > now() + clock_error then 'offline_time_in_future'
     when shift.status = 'closed' and (made_at <= shift.closed_at + clock_error) is not true then 'shift_not_open'
     when uploaded and (made_at >= shift.opened_at - clock_error) is not true then 'business_date_before_shift'
+    when made_at < app.in_touch_at(shift) - clock_error then 'offline_time_in_past'
     -- Nobody sells into the books of last month. Devices abroad can be a day behind.
-    when business_date < (shift.opened_at at time zone 'Asia/Riyadh')::date - 1 then 'business_date_before_shift'
+    when business_date < (coalesce(made_at, now()) at time zone 'Asia/Riyadh')::date - 1 then 'business_date_in_past'
   end;
   if refusal is not null then
     perform app.refuse_sale(refusal);

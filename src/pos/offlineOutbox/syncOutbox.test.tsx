@@ -113,12 +113,12 @@ test.each([
   expect(readOutbox('t')[0].status).toBe('pending')
 })
 
-test('what a colleague left here waits for him, and holds up nobody', async () => {
+test.each(['other_cashier', 'shift_long_closed'])('sales for somebody else (%s) hold up nobody', async code => {
   for (const key of ['a', 'b', 'c']) await keep(key, key === 'c' ? 'mine' : 'of Noor')
   const asked: string[] = []
   const result = await syncOutbox('t', async ({ idem_key, shift_id }) => {
     asked.push(idem_key)
-    if (shift_id !== 'mine') return { error: { message: 'pos_checkout:other_cashier', code: 'P0001', status: 400 } }
+    if (shift_id !== 'mine') return { error: { message: `pos_checkout:${code}`, code: 'P0001', status: 400 } }
     return { data: { invoice: { number: 'INV-c' } } as never }
   })
   expect(asked).toEqual(['a', 'c'])

@@ -42,6 +42,9 @@ const PASSING = /^(PGRST00[0-3]|40P01|40001)$/
 const LASTING = /^(P\d{4}|PGRST|42|23|22|28|40)/
 const NETWORK = /failed to fetch|networkerror|load failed|network request failed|timeout|timed out|aborted|fetch/i
 
+/** The whole shift is brought in by somebody else. */
+const OF_OTHERS = /^(other_cashier|shift_long_closed)$/
+
 /** Whether a failure has nothing to do with the sale, which is worth sending again later. */
 export function isTransientError(error: CheckoutError | null | undefined): boolean {
   if (!error) return false
@@ -70,7 +73,7 @@ export interface SyncResult {
   /** The rest waits for the network, or for somebody to sign in who may sell here. */
   stopped: boolean
   signedOut: boolean
-  /** Colleagues whose sales wait until they sign in themselves, or a manager does. */
+  /** Whose sales wait until a manager signs in, or they do themselves. */
   waitingFor: string[]
   /** Sales that somebody has to look at. */
   attention: number
@@ -117,7 +120,7 @@ async function sendAll(tenant: string, send: SendSale, result: SyncResult): Prom
       await changeEntry(tenant, key, () => null)
       continue
     }
-    if (refusalOf(error) === 'other_cashier') {
+    if (OF_OTHERS.test(refusalOf(error) ?? '')) {
       shiftsOfOthers.add(shift_id)
       result.waitingFor = [...new Set([...result.waitingFor, payload.receipt.cashier])]
       continue

@@ -30,6 +30,14 @@ export const CHECKOUT_REFUSALS = moduleTexts({
   offline_time_in_future: ['وقت الجهاز غير صحيح؛ صحّح ساعة الجهاز.', 'Device clock is wrong; fix the device time.'],
   business_date_in_future: ['تاريخ العمل في المستقبل.', 'Business date is in the future.'],
   business_date_before_shift: ['تاريخ البيع قبل فتح الوردية.', 'The sale is dated before its shift was opened.'],
+  business_date_in_past: [
+    'تاريخ البيع أقدم من يوم البيع؛ صحّح تاريخ الجهاز.',
+    'The sale is dated before the day on which it was made. Correct the date of the device.',
+  ],
+  offline_time_in_past: [
+    'بقي هذا البيع على الجهاز مع أن الشبكة كانت متاحة بعده.',
+    'This sale stayed on the device although there was a network after it.',
+  ],
   period_locked: ['الفترة المحاسبية لتاريخ البيع مقفلة.', 'The accounting period of this date is locked.'],
   register_not_allowed: ['لا تملك صلاحية على نقطة البيع هذه.', 'You have no access to this register.'],
   price_not_allowed: ['لا تملك صلاحية تعديل السعر.', 'You may not override prices.'],
@@ -41,6 +49,10 @@ export const CHECKOUT_REFUSALS = moduleTexts({
   other_cashier: [
     'هذا البيع من وردية زميل؛ يرفعه هو أو المدير.',
     'This sale is of a colleague’s shift: he or a manager uploads it.',
+  ],
+  shift_long_closed: [
+    'مضى أكثر من يوم على إغلاق وردية هذا البيع؛ يرفعه المدير.',
+    'The shift of this sale was closed more than a day ago: a manager uploads it.',
   ],
   written_off: ['استُبعد هذا البيع بعد مراجعته.', 'This sale was written off after a review.'],
 })
@@ -72,8 +84,8 @@ export const checkoutText = moduleTexts({
     '{count} sale(s) were refused by the server and need a manager review.',
   ],
   for_others: [
-    'على هذا الجهاز مبيعات {names}: تُرفع حين يسجّل صاحبها أو المدير الدخول هنا.',
-    'Sales of {names} wait on this device until their cashier or a manager signs in here.',
+    'على هذا الجهاز مبيعات {names}: تُرفع حين يسجّل المدير الدخول هنا، أو صاحبها خلال يوم من إغلاق ورديته.',
+    'Sales of {names} wait on this device until a manager signs in here, or their cashier within a day of his shift.',
   ],
   interrupted: [
     'أُغلقت الصفحة قبل اكتمال بيع، وقد حُفظ برقم {list}. اطبع إيصاله للعميل ولا تُعد البيع.',

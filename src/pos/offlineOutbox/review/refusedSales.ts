@@ -17,9 +17,9 @@ export interface Correction {
 }
 
 /** Refusals that another date ends. */
-const OF_DATE = ['business_date_in_future', 'period_locked']
+const OF_DATE = /^(business_date_\w+|period_locked)$/
 
-export const hasWrongDate = ({ last_error }: OutboxEntry): boolean => OF_DATE.includes(last_error)
+export const hasWrongDate = ({ last_error }: OutboxEntry): boolean => OF_DATE.test(last_error)
 
 const plainCode = (code: string | null): string => (code ?? '').trim().toLowerCase()
 
