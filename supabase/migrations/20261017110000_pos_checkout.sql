@@ -213,8 +213,6 @@ begin
       then 'written_off'
     when shift.id is null then 'shift_not_open'
     when not app.keeps_shift(shift) then case when uploaded then 'other_cashier' else 'shift_not_open' end
-    when uploaded and shift.closed_at < now() - interval '1 day' and not app.may('approve:finance')
-      then 'shift_long_closed'
     when not (uploaded or app.sells_on(shift.register_id)) then 'register_not_allowed'
     when business_date > ((now() + clock_error) at time zone 'Asia/Riyadh')::date then 'business_date_in_future'
     when exists (select from public.period_locks where tenant_id = company and locked_through >= business_date)
@@ -222,6 +220,8 @@ begin
     when reviewed then null
     when made_at > now() + clock_error then 'offline_time_in_future'
     when shift.status = 'closed' and (made_at <= shift.closed_at + clock_error) is not true then 'shift_not_open'
+    when uploaded and shift.closed_at < now() - interval '1 day' and not app.may('approve:finance')
+      then 'shift_long_closed'
     when uploaded and (made_at >= shift.opened_at - clock_error) is not true then 'business_date_before_shift'
     when made_at < app.in_touch_at(shift) - clock_error then 'offline_time_in_past'
     -- Nobody sells into the books of last month. Devices abroad can be a day behind.

@@ -122,9 +122,9 @@ test.each(['other_cashier', 'shift_long_closed'])('sales for somebody else (%s) 
     return { data: { invoice: { number: 'INV-c' } } as never }
   })
   expect(asked).toEqual(['a', 'c'])
-  expect(readOutbox('t').map(({ status, tries }) => [status, tries])).toEqual([
-    ['pending', 0],
-    ['pending', 0],
+  expect(readOutbox('t').map(({ status, tries, last_error }) => [status, tries, last_error])).toEqual([
+    ['pending', 0, code],
+    ['pending', 0, ''],
   ])
   expect(uploadMessages(result, 'en').map(({ kind }) => kind)).toEqual(['success'])
   expect(uploadMessages(result, 'en', true)[1].text).toMatch(/Sales of .*Noor.* wait on this device/)

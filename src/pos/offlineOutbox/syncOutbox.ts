@@ -115,13 +115,15 @@ async function sendAll(tenant: string, send: SendSale, result: SyncResult): Prom
       }
       continue
     }
-    if (refusalOf(error) === 'written_off') {
+    const refusal = refusalOf(error) ?? ''
+    if (refusal === 'written_off') {
       // It came back by a crash.
       await changeEntry(tenant, key, () => null)
       continue
     }
-    if (OF_OTHERS.test(refusalOf(error) ?? '')) {
+    if (OF_OTHERS.test(refusal)) {
       shiftsOfOthers.add(shift_id)
+      await changeEntry(tenant, key, entry => ({ ...entry, last_error: refusal }))
       result.waitingFor = [...new Set([...result.waitingFor, payload.receipt.cashier])]
       continue
     }

@@ -63,7 +63,7 @@ export function Till(props: TillProps) {
   const isCovered = isPaying || sold !== null || interrupted !== undefined
   // The server refused a sale because somebody has closed the shift: it would refuse all that follow.
   const isClosed = readOutbox(tenant).some(
-    sale => sale.shift_id === snapshot.shift?.id && sale.last_error === 'shift_not_open',
+    sale => sale.shift_id === snapshot.shift?.id && /^shift_(not_open|long_closed)$/.test(sale.last_error),
   )
 
   const fail = (key: Parameters<typeof tillText>[1]) => setMessage({ kind: 'error', text: tillText(lang, key) })
