@@ -130,7 +130,7 @@ $$;
 -- A page that got no answer sends its document again. Gives the row that was stored under its id before, or null for a
 -- new one, whose id nobody else can take until it is stored. Whoever stores what a page sends calls it before anything is
 -- looked up. What the server itself gave the row isn't compared; any other difference was never stored, and is refused.
-create function app.already_stored(p_document anyelement, variadic p_given text[]) returns anyelement
+create function app.already_stored(p_document anyelement, variadic p_given text[] default '{}') returns anyelement
 language plpgsql set search_path = '' as $$
 declare
   kind constant text := (parse_ident(pg_typeof(p_document)::text))[2];

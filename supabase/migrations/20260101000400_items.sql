@@ -284,8 +284,7 @@ begin
   end if;
 
   stored := app.already_stored(
-    transfer, 'number', 'created_at', 'date', 'item_code', 'item_name',
-    'status', 'from_branch_id', 'to_branch_id', 'dispatched_by', 'received_by', 'received_at');
+    transfer, 'number', 'date', 'item_code', 'item_name', 'status', 'from_branch_id', 'to_branch_id', 'received_at');
   if stored.id is null then
     if not app.in_branch_scope(app.branch_of_warehouse(transfer.from_warehouse)) then
       raise exception 'transfer:scope';

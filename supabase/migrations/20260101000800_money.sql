@@ -104,7 +104,7 @@ begin
     'id', p_id, 'tenant_id', app.tenant_id(), 'created_at', now(), 'date', p_date, 'reconciled', false, 'ref', '',
     'description', app.cashbook_prefixes() ->> 'collection' || customer, 'amount', p_amount, 'method', p_method,
     'party_kind', 'customer', 'party_name', customer));
-  stored := app.already_stored(movement, 'created_at', 'party_id');
+  stored := app.already_stored(movement, 'party_id');
   if stored.id is null then
     insert into public.cashbox values (movement.*) returning * into stored;
   end if;

@@ -237,7 +237,7 @@ begin
   perform app.demand('view:invoices');
   invoice := app.priced_invoice(p_invoice);
   invoice.provisional_no := null;
-  stored := app.already_stored(invoice, 'number', 'created_at');
+  stored := app.already_stored(invoice, 'number');
   if stored.id is not null then
     return app.posted(to_jsonb(stored), 0);
   end if;
@@ -382,8 +382,8 @@ begin
     'total_functional', null, 'vat_total_functional', null, 'subtotal_functional', null));
 
   stored := app.already_stored(
-    note, 'number', 'created_at', 'discount_type', 'discount_value', 'subtotal', 'vat_total', 'total',
-    'total_functional', 'vat_total_functional');
+    note, 'number', 'discount_type', 'discount_value', 'subtotal', 'vat_total', 'total', 'total_functional',
+    'vat_total_functional');
   if stored.id is not null then
     return app.posted(to_jsonb(stored), 0);
   end if;

@@ -56,7 +56,7 @@ begin
     raise exception 'bad_expense' using errcode = 'check_violation';
   end if;
 
-  stored := app.already_stored(expense, 'created_at');
+  stored := app.already_stored(expense);
   if stored.id is not null then
     return app.spent(stored);
   end if;
@@ -138,7 +138,7 @@ begin
   custody.closed_at := null;
   custody.cashbox_issue_id := custody.id;
 
-  stored := app.already_stored(custody, 'created_at', 'returned_amount', 'status', 'closed_at');
+  stored := app.already_stored(custody, 'returned_amount', 'status', 'closed_at');
   if stored.id is null then
     insert into public.petty_cash_custodies values (custody.*) returning * into stored;
     insert into public.cashbox (
@@ -207,8 +207,7 @@ begin
   claim.decided_at := null;
   claim.expense_id := null;
 
-  stored := app.already_stored(
-    claim, 'created_at', 'cost_center_id', 'status', 'decided_by', 'decided_at', 'expense_id');
+  stored := app.already_stored(claim, 'cost_center_id', 'status', 'decided_at', 'expense_id');
   if stored.id is null then
     custody := app.open_custody(claim.custody_id);
     claim.cost_center_id := coalesce(claim.cost_center_id, custody.cost_center_id);
@@ -270,8 +269,8 @@ begin
   movement.ref := p_custody;
   movement.reconciled := false;
 
-  if app.already_stored(movement, 'created_at', 'date', 'description', 'document_kind', 'document_id', 'party_kind', 'party_id',
-    'party_name') is null then
+  if app.already_stored(
+    movement, 'date', 'description', 'document_kind', 'document_id', 'party_kind', 'party_id', 'party_name') is null then
     custody := app.open_custody(p_custody);
     remainder := app.take_from_custody(custody, movement.amount);
     insert into public.cashbox (

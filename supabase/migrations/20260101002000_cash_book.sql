@@ -218,7 +218,7 @@ begin
   then
     raise exception 'bad_movement' using errcode = 'check_violation';
   end if;
-  stored := app.already_stored(movement, 'created_at', 'party_id');
+  stored := app.already_stored(movement, 'party_id');
   if stored.id is null then
     insert into public.cashbox values (movement.*) returning * into stored;
     if (p_movement ->> '_own')::boolean then

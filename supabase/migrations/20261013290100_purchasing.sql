@@ -300,7 +300,7 @@ begin
     raise exception 'due_before_date: تاريخ الاستحقاق قبل تاريخ الفاتورة';
   end if;
 
-  stored := app.already_stored(bill, 'number', 'created_at');
+  stored := app.already_stored(bill, 'number');
   if stored.id is null then
     if bill.po_number is not null then
       -- Two who bill one order at the same moment come one after the other.

@@ -151,7 +151,7 @@ begin
   if (payment.amount > 0) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
-  stored := app.already_stored(payment, 'created_at');
+  stored := app.already_stored(payment);
   if stored.id is null then
     -- Two who pay one bill at the same moment come one after the other.
     perform pg_advisory_xact_lock(hashtextextended(

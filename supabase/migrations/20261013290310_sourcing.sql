@@ -30,7 +30,7 @@ begin
     raise exception 'bad_line' using errcode = 'check_violation';
   end if;
 
-  stored := app.already_stored(need, 'number', 'created_at', 'status');
+  stored := app.already_stored(need, 'number', 'status');
   if stored.id is null then
     insert into public.purchase_requisitions values (need.*) returning * into stored;
   end if;
@@ -113,7 +113,7 @@ begin
     raise exception 'bad_quote' using errcode = 'check_violation';
   end if;
 
-  stored := app.already_stored(quote, 'created_at');
+  stored := app.already_stored(quote);
   if stored.id is null then
     if request.status <> 'open' then
       raise exception 'request_awarded: تمت ترسية طلب عرض السعر %', request.number;

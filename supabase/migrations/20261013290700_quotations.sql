@@ -40,8 +40,7 @@ begin
   quote.vat := round(quote.subtotal * 0.15, 2);
   quote.total := quote.subtotal + quote.vat;
 
-  stored := app.already_stored(
-    quote, 'created_at', 'number', 'status', 'customer_name', 'decided_by', 'decided_at', 'credit_override_reason');
+  stored := app.already_stored(quote, 'number', 'status', 'customer_name', 'decided_at', 'credit_override_reason');
   if stored.id is null then
     select name into quote.customer_name from public.customers
     where id = quote.customer_id and tenant_id = quote.tenant_id;

@@ -75,7 +75,7 @@ begin
     select id from public.customers where tenant_id = sale.tenant_id and name = sale.customer_name
     order by created_at desc, id limit 1);
 
-  stored := app.already_stored(sale, 'number', 'created_at', 'status', 'customer_id');
+  stored := app.already_stored(sale, 'number', 'status', 'customer_id');
   if stored.id is null then
     insert into public.sales_orders values (sale.*) returning * into stored;
   end if;
@@ -120,7 +120,7 @@ begin
   from rows from (jsonb_to_recordset(note.lines) as (id text, qty text)) with ordinality as line (id, qty, place)
   cross join lateral (select round(app.figure(qty), 6) as pieces) as figures
   where pieces > 0;
-  stored := app.already_stored(note, 'number', 'created_at');
+  stored := app.already_stored(note, 'number');
   if stored.id is not null then
     return stored;
   end if;

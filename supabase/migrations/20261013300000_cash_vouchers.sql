@@ -131,7 +131,7 @@ begin
     raise exception 'bad_voucher' using errcode = 'check_violation';
   end if;
 
-  stored := app.already_stored(voucher, 'number', 'created_at', 'status', 'void_reason', 'voided_at');
+  stored := app.already_stored(voucher, 'number', 'status', 'void_reason', 'voided_at');
   if stored.id is null then
     insert into public.cash_vouchers values (voucher.*) returning * into stored;
     perform app.book_voucher(stored);

@@ -34,7 +34,7 @@ begin
   sheet.notes := p_stocktake ->> 'notes';
   sheet.status := 'counting';
   sheet.created_by := app.signer(p_stocktake ->> 'created_by');
-  stored := app.already_stored(sheet, 'number', 'created_at');
+  stored := app.already_stored(sheet, 'number');
   if stored.id is null then
     insert into public.stocktakes values (sheet.*) returning * into stored;
     insert into app.stocktake_lines (stocktake_id, item_id, place, code, name, cost, booked, drift)

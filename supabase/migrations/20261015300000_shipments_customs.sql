@@ -82,8 +82,7 @@ begin
   shipment.customs_declaration_no := null;
   shipment.delivered_date := null;
 
-  stored := app.already_stored(
-    shipment, 'created_at', 'created_by', 'status', 'events', 'docs', 'customs_declaration_no', 'delivered_date');
+  stored := app.already_stored(shipment, 'status', 'events', 'docs', 'customs_declaration_no', 'delivered_date');
   if stored.id is null then
     insert into public.shipments values (shipment.*) returning * into stored;
   end if;
@@ -169,7 +168,7 @@ begin
     perform app.refuse();
   end if;
 
-  stored := app.already_stored(cost, 'created_at', 'paid', 'cost_date');
+  stored := app.already_stored(cost, 'paid', 'cost_date');
   if stored.id is null then
     insert into public.shipment_costs values (cost.*) returning * into stored;
   end if;

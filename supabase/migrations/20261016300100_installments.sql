@@ -46,7 +46,7 @@ begin
     raise exception 'bad_plan' using errcode = 'check_violation';
   end if;
 
-  stored := app.already_stored(plan, 'number', 'created_at', 'status', 'customer_id');
+  stored := app.already_stored(plan, 'number', 'status', 'customer_id');
   if stored.id is not null then
     return stored;
   end if;

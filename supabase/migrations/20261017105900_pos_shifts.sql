@@ -126,8 +126,8 @@ begin
     'employee_id', case when not app.may('approve:finance') then app.employee_id() end,
     'opening_cash', round(p_opening_cash, 2), 'status', 'open'));
   taken := app.already_stored(
-    shift, 'number', 'created_at', 'opened_at', 'status', 'closed_at', 'counted_cash', 'expected_cash', 'difference',
-    'cash_sales', 'card_sales', 'sales_count', 'returns_total', 'notes');
+    shift, 'number', 'opened_at', 'status', 'closed_at', 'counted_cash', 'expected_cash', 'difference', 'cash_sales',
+    'card_sales', 'sales_count', 'returns_total', 'notes');
   if taken.id is not null then
     return taken;
   end if;
