@@ -7,7 +7,9 @@ import { TableBox } from '../../foundation/kit/TableBox'
 import { cardCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { Pager } from '../../foundation/reports/Pager'
+import { opens } from '../../foundation/reports/ReportTableRows'
 import { SearchBox } from '../../foundation/reports/SearchBox'
+import { useFittingColumns } from '../../foundation/reports/useFittingColumns'
 import { usePages } from '../../foundation/reports/usePages'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -25,10 +27,6 @@ interface StockByWarehousePanelProps {
 
 const ROWS_A_PAGE = 100
 
-/** Names stay in view while the warehouses scroll; a border of the cell would scroll away. */
-const nameCls =
-  'bg-inherit md:sticky md:min-w-52 md:start-0 md:after:absolute md:after:inset-y-0 md:after:end-0 md:after:border-e md:after:border-slate-200'
-
 /** How much of each item lies where. */
 export function StockByWarehousePanel({ items, defaultWarehouse, capped }: StockByWarehousePanelProps) {
   const { t, lang } = useLanguage()
@@ -38,7 +36,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
 
   const columns = useMemo(
     (): ReportColumn<StockRow>[] => [
-      { key: 'name', label: t('st_item') },
+      { key: 'name', label: t('st_item'), strong: true },
       ...warehouses.map(
         (name): ReportColumn<StockRow> => ({
           key: `in ${name}`,
@@ -48,12 +46,14 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
         }),
       ),
       ...(withUnplaced ? [{ key: 'unplaced', label: stockMatrixText(lang, 'unplaced'), type: 'num' } as const] : []),
-      { key: 'total', label: t('st_total'), type: 'num' },
-      { key: 'value', label: t('st_value'), type: 'money' },
+      { key: 'total', label: t('st_total'), type: 'num', strong: true },
+      { key: 'value', label: t('st_value'), type: 'money', card: 'plain' },
     ],
     [t, lang, warehouses, withUnplaced],
   )
   const sorted = useSortState(rows, columns)
+  // Where there isn't room for all warehouses, an item opens to tell of them.
+  const { fitting, open, details } = useFittingColumns(columns)
   const sought = plain(useDeferredValue(query).trim())
   const found = useMemo(
     () =>
@@ -80,7 +80,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
               pager.onPage(0)
             }}
           />
-          <TableBox className={cardCls}>
+          <TableBox className={cardCls} {...fitting}>
             <table data-testid="stock-matrix" className={stackedTableCls.table}>
               <thead className={tableCls.head}>
                 <tr>
@@ -92,7 +92,6 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
                       sort={sorted.sort}
                       onToggle={sorted.toggle}
                       align={type ? 'end' : 'start'}
-                      className={type ? '' : `${nameCls} z-1`}
                     />
                   ))}
                 </tr>
@@ -105,15 +104,19 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
                     </td>
                   </tr>
                 )}
-                {shown.map(({ id, name, per, unplaced, total, value }) => (
-                  <MatrixRow
-                    key={id}
-                    {...{ name, warehouses, per, total, value }}
-                    unplaced={withUnplaced ? unplaced : undefined}
-                    testId={`stock-row-${id}`}
-                    cellId={`stock-${id}`}
-                  />
-                ))}
+                {shown.map(row => {
+                  const { id, name, per, unplaced, total, value } = row
+                  return (
+                    <MatrixRow
+                      key={id}
+                      {...{ name, warehouses, per, total, value }}
+                      onOpen={open && (() => open(row))}
+                      unplaced={withUnplaced ? unplaced : undefined}
+                      testId={`stock-row-${id}`}
+                      cellId={`stock-${id}`}
+                    />
+                  )
+                })}
               </tbody>
               {!sought && !capped && (
                 <tfoot className={tableCls.foot}>
@@ -127,6 +130,7 @@ export function StockByWarehousePanel({ items, defaultWarehouse, capped }: Stock
               )}
             </table>
           </TableBox>
+          {details}
           {withUnplaced && <p className="text-slate-600 text-xs leading-5">{stockMatrixText(lang, 'unplaced_why')}</p>}
           {pager.pages > 1 && <Pager id="stock" {...pager} />}
         </>
@@ -139,15 +143,16 @@ interface MatrixRowProps extends Pick<StockRow, 'name' | 'per' | 'total' | 'valu
   warehouses: string[]
   /** Where any item has something outside the warehouses. */
   unplaced?: number
+  onOpen?: () => void
   testId?: string
   cellId: string
 }
 
-function MatrixRow({ name, warehouses, per, unplaced, total, value, testId, cellId }: MatrixRowProps) {
+function MatrixRow({ name, warehouses, per, unplaced, total, value, onOpen, testId, cellId }: MatrixRowProps) {
   const { t, lang } = useLanguage()
   return (
-    <tr data-testid={testId} className={stackedTableCls.row}>
-      <td data-part="name" className={`${tableCls.cell} ${nameCls}`}>
+    <tr data-testid={testId} className={onOpen ? 'cursor-pointer hover:bg-brand-tint' : ''} {...opens(onOpen)}>
+      <td data-part="name" className={`${tableCls.cell} min-w-52`}>
         <bdi>{name}</bdi>
       </td>
       {warehouses.map(warehouse => (
