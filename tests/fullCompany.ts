@@ -1,0 +1,129 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import { cached } from '../backend/cache'
+import { openDatabase, type PGlite } from '../backend/database'
+import { connect, testBackend } from '../backend/testing'
+import { todayISO } from '../src/foundation/text/dates'
+import { PASSWORD } from './app'
+
+/** The owner of a company whose every table holds rows with amounts in the millions and names of 80 letters. */
+export const FULL_COMPANY = 'full@company.test'
+const ROWS = 8
+const TODAY = "(now() at time zone 'Asia/Riyadh')::date"
+
+interface Column {
+  name: string
+  type: string
+  required: boolean
+  default: string | null
+  /** What its table's checks allow, where they name it. */
+  allowed: string[] | null
+}
+
+const TABLES = `
+  select stored.oid::regclass::text as name, json_agg(json_build_object(
+    'name', attname, 'type', typname, 'required', attnotnull, 'default', pg_get_expr(adbin, adrelid), 'allowed', (
+      select array(select (regexp_matches(pg_get_constraintdef(oid), '''([^'']*)''::text', 'g'))[1])
+      from pg_constraint
+      where conrelid = stored.oid and contype = 'c' and conkey = array[attnum]
+        and pg_get_constraintdef(oid) ~ '= (ANY|''[^'']*''::text)'
+      limit 1
+    )) order by attnum) as columns
+  from pg_class shown
+  join pg_class stored on stored.oid =
+    case shown.relkind when 'v' then to_regclass('app.' || shown.relname) else shown.oid end
+  join pg_attribute on attrelid = stored.oid and attnum > 0 and not attisdropped and attidentity = ''
+  join pg_type on pg_type.oid = atttypid
+  left join pg_attrdef on adrelid = attrelid and adnum = attnum
+  where shown.relnamespace = 'public'::regnamespace and shown.relkind in ('r', 'v')
+    and exists (select from pg_attribute where attrelid = stored.oid and attname = 'tenant_id')
+  group by stored.oid`
+
+const LONG = [
+  'مؤسسة الواحة الشرقية للتجارة والمقاولات العامة والصيانة والتشغيل المحدودة رقم',
+  'Eastern Oasis Trading, Contracting, Maintenance and Operations Company Limited no.',
+]
+
+/** Arabic and Latin names take turns; the same row of two tables has the same one. */
+const longName = (row: number) => `${LONG[row % 2].slice(0, 78)} ${row}`
+
+/** What a row holds in a column, as SQL: as much as may ever stand there. */
+function sqlValue(table: string, { name, type, required, default: usual, allowed }: Column, row: number): string {
+  const text = (value: unknown) => `'${String(value).replaceAll("'", "''")}'`
+  const own = OWN_VALUES[`${table.replace('app.', '')}.${name}`]?.(row)
+  if (own !== undefined) return own
+  if (name === 'tenant_id' || name === 'company_id') return '$owner'
+  if (type === 'text' && allowed?.length) return text(allowed[row % allowed.length])
+  if (type === 'uuid') return required ? text(`00000000-0000-4000-8000-00000000000${row}`) : 'null'
+  if (/(^|_)id$/.test(name)) return text(row)
+  if (type === 'date' || type === 'timestamptz') {
+    if (!required && ENDED.test(name)) return 'null'
+    if (/due|until|_to$|end|expir|expected|eta/.test(name)) return `${TODAY} + ${30 - row * 9}`
+    // Lists begin with this month or year, whose first day can be today.
+    return `greatest(${TODAY} - ${row}, date_trunc('month', ${TODAY})::date)`
+  }
+  if (type === 'jsonb')
+    return /^(items|lines)$/.test(name) ? text(JSON.stringify([lineOf(row)])) : (usual ?? text('[]'))
+  if (type === 'numeric') {
+    if (/rate|pct|percent|vat$|share|days|hours/.test(name)) return usual ?? '15'
+    if (/qty|stock|price|cost$/.test(name)) return String(12_345 - row)
+    return String(98_948_167.68 - row * 1_234_567.89)
+  }
+  if (/^int/.test(type)) return name === 'year' ? `extract(year from ${TODAY})` : (usual ?? String(row + 1))
+  if (type !== 'text') return usual ?? (type === 'bool' ? 'true' : text('{}'))
+  if (/currency/.test(name)) return text('SAR')
+  if (usual && !/^(NULL|'')::text$/.test(usual)) return usual
+  if (/^(period|month)$/.test(name)) return `to_char(${TODAY}, 'YYYY-MM')`
+  if (/number|code|barcode|_no$|ref$|iban/.test(name)) return text(`AB-2026-00000${row}`)
+  if (/phone/.test(name)) return text(`05512345${row}0`)
+  return text(longName(row))
+}
+
+/** What tells that a record has come to its end. */
+const ENDED = /void|cancel|clos|dispos|stop|pause|decided|skip|^end|finish|convert|done|settled|returned|deleted/
+
+const lineOf = (row: number) => ({
+  ...{ id: `${row}`, item_id: `${row}`, code: `AB-2026-00000${row}`, item_code: `AB-2026-00000${row}` },
+  ...{ name: longName(row), item_name: longName(row), description: longName(row), uom: 'pcs' },
+  ...{ qty: 12_345, price: 8000, unit_price: 8000, unit_cost: 8000, vat: 15, tax_rate: 15, total: 98_760_000 },
+})
+
+/** Where a column must say something that its name doesn't tell, by table and column. */
+const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
+  'settings.logo': () => 'null',
+  // The report of a month begins with the one before.
+  'recurring_runs.run_date': row => `${TODAY} - interval '${row % 2} month'`,
+  'recurring_runs.outcome': row => `'${row < 5 ? 'generated' : 'failed'}'`,
+}
+
+async function fill(db: PGlite, owner: string): Promise<void> {
+  const { rows: tables } = await db.query<{ name: string; columns: Column[] }>(TABLES)
+  await db.exec('set session_replication_role = replica')
+  for (const { name, columns } of tables) {
+    const checks = `select conname from pg_constraint where conrelid = '${name}'::regclass and contype = 'c'`
+    const { rows } = await db.query<{ conname: string }>(checks)
+    for (const { conname } of rows) await db.exec(`alter table ${name} drop constraint "${conname}"`)
+    for (let row = 1; row <= ROWS; row++) {
+      const values = columns.map(column => sqlValue(name, column, row)).join(', ')
+      await db.exec(
+        `insert into ${name} (${columns.map(column => `"${column.name}"`)})
+         values (${values.replaceAll('$owner', `'${owner}'`)}) on conflict do nothing`,
+      )
+    }
+  }
+  await db.exec('set session_replication_role = origin; analyze')
+}
+
+/** Its database, filled once for each state of the migrations, and anew in each month. */
+export async function fullCompany(): Promise<PGlite> {
+  const sources = ['supabase/migrations', 'backend/platform.sql', 'tests/fullCompany.ts', 'package-lock.json']
+  const copy = await cached(`full-company-${todayISO().slice(0, 7)}`, sources, async path => {
+    const backend = await testBackend()
+    const admin = connect(backend.url, backend.serviceKey).auth.admin
+    const { data, error } = await admin.createUser({ email: FULL_COMPANY, password: PASSWORD, email_confirm: true })
+    if (error) throw error
+    await fill(backend.db, data.user.id)
+    await writeFile(path, Buffer.from(await (await backend.db.dumpDataDir('none')).arrayBuffer()))
+    await backend.close()
+  })
+  return openDatabase({ copy: await readFile(copy) })
+}

@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { SCREENS } from '../src/shell/root/screens'
+import { type App, PASSWORD, startApp } from './app'
+import { FULL_COMPANY, fullCompany } from './fullCompany'
+import { listFaults } from './listFaults'
+
+const WIDTHS = [1440, 1366, 1024, 390]
+
+/** What a view is about that has no lists. */
+const NO_LISTS = ['hub', 'guide', 'settings']
+
+/** Dashboards and reports begin with their figures and charts, and the labels with what is to be printed. */
+const FIGURES_FIRST = [
+  ...['dashboard', 'debtaging', 'profitloss', 'reports', 'marketing', 'crm crminsights'],
+  ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab'],
+]
+
+let app: App
+beforeAll(async () => {
+  app = await startApp({ db: await fullCompany() })
+})
+afterAll(() => app?.close())
+
+test.concurrent.each(['ar', 'en'] as const)(
+  'every list shows its figures whole and its first record high up (%s)',
+  async lang => {
+    const page = await app.open({ lang, width: WIDTHS[0] })
+    await page.evaluate(() => localStorage.setItem('navo_nav_accordion', 'false'))
+    const device = await page.context().newCDPSession(page)
+    const settled = quiet(page)
+    await app.signIn(page, FULL_COMPANY)
+    await page.getByTestId('gate-admin-btn').click()
+    await page.getByTestId('gate-admin-password').fill(PASSWORD)
+    await page.keyboard.press('Enter')
+    await page.getByTestId('sidebar').waitFor()
+
+    const faults: string[] = []
+    let lists = 0
+    async function measure(path: string) {
+      lists++
+      for (const width of WIDTHS) {
+        const isPhone = width < 640
+        await page.setViewportSize({ width, height: 1200 })
+        // Fingers need larger buttons.
+        await device.send('Emulation.setTouchEmulationEnabled', { enabled: isPhone })
+        await settled()
+        const found = await page.evaluate(listFaults, FIGURES_FIRST.includes(path) ? 1e9 : isPhone ? 400 : 350)
+        faults.push(...found.map(fault => `${path} at ${width}: ${fault}`))
+      }
+      await page.setViewportSize({ width: WIDTHS[0], height: 1200 })
+      await device.send('Emulation.setTouchEmulationEnabled', { enabled: false })
+    }
+
+    /** Opens tab after tab, and the tabs inside them. */
+    async function walk(path: string, depth = 0): Promise<void> {
+      const tabs = await page.evaluate(at => {
+        const bar = document.querySelectorAll('main [role="tablist"]')[at]?.parentElement
+        const buttons = bar?.querySelectorAll<HTMLElement>('[role="tab"], [popover] button') ?? []
+        return [...buttons].map(({ dataset }) => dataset.testid ?? '')
+      }, depth)
+      if (tabs.length === 0) return measure(path)
+      for (const tab of tabs) {
+        await page.getByTestId(tab).dispatchEvent('click')
+        await settled()
+        await walk(`${path} ${tab.split('-').at(-1)}`, depth + 1)
+      }
+    }
+    // Sections stay open beside each other, so that every view can be reached.
+    for (const section of await page.getByTestId(/^sidebar-section-/).all()) {
+      if ((await section.getAttribute('aria-expanded')) !== 'true') await section.dispatchEvent('click')
+    }
+    const views = Object.entries(SCREENS)
+    for (const [at, [view, Screen]] of views.entries()) {
+      // Several views can lead to one screen.
+      if (views.findIndex(([, other]) => other === Screen) < at) continue
+      if (NO_LISTS.includes(view)) continue
+      await page.getByTestId(`sidebar-leaf-${view}`).dispatchEvent('click')
+      await page.getByTestId('back-bar').waitFor()
+      await settled()
+      await walk(view)
+    }
+    expect(faults).toEqual([])
+    expect(lists).toBeGreaterThan(60)
+  },
+  300_000,
+)
+
+/** Waits until a page has asked for nothing since a moment, and has drawn what it got. */
+function quiet(page: Page): () => Promise<void> {
+  let underway = 0
+  let last = 0
+  const count = (change: number) => () => {
+    underway += change
+    last = Date.now()
+  }
+  page.on('request', count(1))
+  page.on('requestfinished', count(-1))
+  page.on('requestfailed', count(-1))
+  return async () => {
+    do await page.waitForTimeout(40)
+    while (underway > 0 || Date.now() - last < 80 || (await page.getByTestId('screen-loading').count()) > 0)
+  }
+}
