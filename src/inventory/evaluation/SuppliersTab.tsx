@@ -6,7 +6,7 @@ import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/reports/SearchBox'
 import { todayISO } from '../../foundation/text/dates'
@@ -75,10 +75,10 @@ export function SuppliersTab(props: SuppliersTabProps) {
       <>
         <SupplierChips {...{ suppliers, summaries, chosenId }} onChoose={setChosenId} />
         {supplier ? (
-          <>
+          <PageBody>
             <PageHeading title={<bdi>{supplier.name}</bdi>} />
             <Scorecard summary={summaries.get(supplier.id) ?? supplierCompliance([], supplier.id, today)} add={add} />
-          </>
+          </PageBody>
         ) : (
           <EmptyNote text={t('sp_pick')} />
         )}

@@ -2,6 +2,7 @@ import { useCallback, useRef, useState } from 'react'
 import type { SupplierPaymentDraft } from '../../accounting/payments'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageBody } from '../../foundation/kit/PageHeading'
 import { useLanguage } from '../../foundation/text/language'
 import { OpenBills } from './OpenBills'
 import { PayablesFigures } from './PayablesFigures'
@@ -48,14 +49,16 @@ function Payables({ canPay, onPay }: Omit<PayablesPanelProps, 'ready'>) {
   if (failed && !figures) return <NotLoaded id="payables" onRetry={retry} />
   return (
     <div data-testid="payables-panel" className="grid grid-cols-1 gap-6">
-      <PayablesFigures figures={figures} onPay={pay} onSupplier={openStatement} />
-      <SupplierAging rows={figures?.rows} onPay={pay} />
-      <OpenBills onPay={pay} />
-      <SupplierPaymentsLog />
-      <SupplierBalancesPanel onOpen={openStatement} />
-      <div ref={statement} data-sec="statement">
-        <SupplierStatementPanel sup={supplier} setSup={setSupplier} />
-      </div>
+      <PageBody>
+        <PayablesFigures figures={figures} onPay={pay} onSupplier={openStatement} />
+        <SupplierAging rows={figures?.rows} onPay={pay} />
+        <OpenBills onPay={pay} />
+        <SupplierPaymentsLog />
+        <SupplierBalancesPanel onOpen={openStatement} />
+        <div ref={statement} data-sec="statement">
+          <SupplierStatementPanel sup={supplier} setSup={setSupplier} />
+        </div>
+      </PageBody>
       {paying && <SupplierPaymentForm target={paying} onSave={onPay} onClose={() => setPaying(undefined)} />}
     </div>
   )

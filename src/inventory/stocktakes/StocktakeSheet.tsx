@@ -9,7 +9,7 @@ import { DateInput } from '../../foundation/kit/fields'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
@@ -130,7 +130,6 @@ export function StocktakeSheet({ stocktake, items, user, steps, onClose }: Stock
   return (
     <div className="grid grid-cols-1 gap-3" onKeyDownCapture={takeScan} data-testid="stocktake-sheet">
       <PageHeading
-        title={`${ltr(details.number)} · ${apart(details.warehouse || stocktakeText(lang, 'all'))} · ${ltr(details.date)}`}
         actions={
           <>
             {!ended && (
@@ -151,6 +150,13 @@ export function StocktakeSheet({ stocktake, items, user, steps, onClose }: Stock
           </>
         }
       />
+
+      {/* Which sheet it is stands on no tab. */}
+      <PageBody>
+        <PageHeading
+          title={`${ltr(details.number)} · ${apart(details.warehouse || stocktakeText(lang, 'all'))} · ${ltr(details.date)}`}
+        />
+      </PageBody>
 
       {ended && (
         <Notice tone="warn" role="alert" testId="stocktake-ended" title={stocktakeText(lang, 'ended')}>
