@@ -83,11 +83,10 @@ test('what was paid or taken back may be owed again, and a sale sent twice count
 
 test('what is owed under a customer’s own name and that of the company counts for one limit', async () => {
   await owner.query("insert into customers (name, company_name, credit_limit) values ('Ali', 'Najd Markets', 100)")
-  const [{ id }] = await owner.query("insert into customers (name) values ('Without a limit') returning id")
   await sell(seller, 60, { customer_name: 'Ali' })
   await expect(sell(seller, 41, { customer_name: 'najd markets' })).rejects.toThrow(OVER)
-  await expect(sell(seller, 41, { customer_name: 'Najd Markets', customer_id: id })).rejects.toThrow(OVER)
-  await sell(seller, 40, { customer_name: 'Najd Markets' })
+  await sell(seller, 40, { customer_name: 'NAJD  markets' })
+  await expect(sell(seller, 1, { customer_name: 'najd markets' })).rejects.toThrow(OVER)
   expect(await creditOf('Ali')).toEqual({ limit: 100, outstanding: 100, granted: 0 })
   expect(await owner.query("select credit_watch() -> 0 -> 'outstanding' as owed")).toEqual([{ owed: 100 }])
 })

@@ -235,6 +235,18 @@ test('several credits of a foreign invoice give back what it came to in riyals',
   expect((await books()).cash.map(({ amount }) => amount)).toEqual([10, -3.33, -3.33, -3.34])
 })
 
+test('an invoice with the id of a customer stands under a name of theirs, and so in one account', async () => {
+  const [{ id }] = await owner.query(
+    "insert into customers (name, company_name) values ('Ali', 'Najd Markets') returning id",
+  )
+  await owner.query("insert into customers (name) values ('Noor')")
+  const nameFor = async (customer_name: string) =>
+    (await post(invoice({ customer_id: id, customer_name, payment_method: 'credit' }))).document
+  expect(await nameFor(' najd markets')).toMatchObject({ customer_name: 'Najd Markets' })
+  expect(await nameFor('Noor')).toMatchObject({ customer_name: 'Ali' })
+  expect(await nameFor('N.')).toMatchObject({ customer_name: 'Ali' })
+})
+
 test('giving back what was paid takes the approval of finance, by whatever note', async () => {
   const clerk = await newStaff(db, owner, { permissions: { views: ['invoices', 'sales', 'pos'] } })
   const manager = await newStaff(db, owner, { permissions: { views: ['invoices'], approvals: ['finance'] } })

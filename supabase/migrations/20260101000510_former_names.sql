@@ -137,7 +137,8 @@ select name as written, borne, known_as
 from app.former_names where tenant_id = (select app.tenant_id()) and directory = 'suppliers';
 grant select on app.renamed_customers, app.renamed_suppliers to authenticated, service_role;
 
--- A name as the directory spells it today, or spelled it once, however it is spaced and cased.
+-- A name as the directory spells it today, or spelled it once, however it is spaced and cased. A name that is nobody's own
+-- can be that of a customer's company.
 create function app.as_registered(p_name text, p_directory text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -150,6 +151,11 @@ begin
     where tenant_id = app.tenant_id() and directory = p_directory and app.supplier_key(name) = app.supplier_key(p_name)
       and upper_inf(borne)
     order by name <> p_name, changed_at desc, name limit 1
+  ), (
+    select company_name from public.customers
+    where p_directory = 'customers' and tenant_id = app.tenant_id()
+      and app.supplier_key(company_name) = app.supplier_key(p_name) and trim(p_name) <> ''
+    order by company_name <> p_name, created_at, id limit 1
   ), p_name);
 end $$;
 

@@ -169,7 +169,12 @@ begin
   invoice.tenant_id := app.tenant_id();
   invoice.created_at := now();
   invoice.number := case when invoice.id like 'demo-%' then invoice.number end; -- given here, but for samples
-  invoice.customer_name := app.as_registered(invoice.customer_name, 'customers');
+  invoice.customer_name := coalesce((
+    -- Whoever the id means is called by a name of theirs, so that all figures find the invoice in one account.
+    select name from public.customers as meant
+    where id = invoice.customer_id and tenant_id = invoice.tenant_id
+      and not exists (select from app.customers_called(invoice.customer_name) as called where called.id = meant.id)
+  ), app.as_registered(invoice.customer_name, 'customers'));
   invoice.salesperson := app.salesperson(invoice.salesperson);
   invoice.status := 'active';
   invoice.type := null;

@@ -19,21 +19,18 @@ begin
 end $$;
 
 -- The customers whom a name on a document means, and the one of an id. A name that is nobody's own can be that of a
--- customer's company, whatever id comes with it.
+-- customer's company.
 create function app.customers_called(p_name text, p_id text default null) returns setof public.customers
 language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   key constant text := app.supplier_key(app.known_as(p_name, 'customers'));
 begin
-  return query select * from public.customers where tenant_id = company and app.supplier_key(name) = key;
+  return query select * from public.customers where tenant_id = company and (id = p_id or app.supplier_key(name) = key);
   if not found then
     return query
-      select * from public.customers
-      where tenant_id = company and key <> '' and app.supplier_key(company_name) = key and id is distinct from p_id;
+      select * from public.customers where tenant_id = company and key <> '' and app.supplier_key(company_name) = key;
   end if;
-  return query
-    select * from public.customers where tenant_id = company and id = p_id and app.supplier_key(name) <> key;
 end $$;
 
 -- What a customer may owe and does owe. Whoever is nobody's customer yet, or has no limit, may owe any amount. Where an
