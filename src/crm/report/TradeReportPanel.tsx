@@ -30,7 +30,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import type { TradeKind, TradeSums } from './jsonColumns'
 import { TradeDocuments, type TradeQuestion } from './TradeDocuments'
 import { tradeReportText } from './texts'
@@ -240,7 +240,7 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
             slices={report.parties.slice(0, 6).map(({ name, total }) => ({ name, value: total }))}
             center={formatInt(report.parties.length)}
             nameOf={name => name}
-            fmt={formatInt}
+            fmt={formatAmount}
           />
         </DashCard>
       </div>

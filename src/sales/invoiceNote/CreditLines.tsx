@@ -17,6 +17,7 @@ interface CreditLinesProps {
 export function CreditLines({ lines, returnable, quantities, currency, onChange }: CreditLinesProps) {
   const { t } = useLanguage()
   const number = tableCls.number
+  const first = lines.find(({ id }) => returnable.get(id))
   return (
     <table className={`${stackedTableCls.table} mb-5`}>
       <thead className={stackedTableCls.head}>
@@ -43,6 +44,7 @@ export function CreditLines({ lines, returnable, quantities, currency, onChange 
                   data-testid={`note-qty-${at}`}
                   aria-label={`${t('qty')}: ${line.description}`}
                   placeholder="0"
+                  autoFocus={line === first}
                   disabled={most === 0}
                   value={quantities[line.id]}
                   onText={typed => onChange(line.id, num(typed) > most ? String(most) : typed)}

@@ -36,6 +36,8 @@ export function DebitLines({ lines, newLine, onChange }: DebitLinesProps) {
                   <input
                     data-testid={`note-line-${at}-description`}
                     aria-label={t('description')}
+                    // biome-ignore lint/a11y/noAutofocus: the dialog was opened for it
+                    autoFocus={at === 0}
                     value={line.description}
                     onChange={({ target }) => change(line.id, { description: target.value })}
                     className={FIELD}
