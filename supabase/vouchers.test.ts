@@ -233,6 +233,8 @@ test('whoever keeps the money issues vouchers, and administrators alone void the
 
   const voucher = draft({ kind: 'payment', category: 'Fuel', status: 'void', number: 'PV-9' })
   await expect(issue(seller, voucher)).rejects.toMatchObject(refused)
+  const treasurer = await newStaff(db, owner, { permissions: { views: ['treasury_bank'] } })
+  await expect(issue(treasurer, voucher)).rejects.toThrow('refund_by_voucher')
   await issue(cashier, voucher)
   expect(await seller.query('select number, status from cash_vouchers')).toEqual([
     { number: 'PV-000001', status: 'issued' },

@@ -129,6 +129,9 @@ begin
   voucher.voided_at := null;
   if (voucher.party_name <> '' and voucher.purpose <> '') is not true then
     raise exception 'bad_voucher' using errcode = 'check_violation';
+  elsif voucher.kind = 'payment' and voucher.party_type = 'customer' and not app.may('approve:finance') then
+    -- By whatever document: who may not credit what a customer paid doesn't hand it out either.
+    raise exception 'refund_by_voucher: رد المال إلى عميل يلزمه اعتماد المالية' using errcode = 'insufficient_privilege';
   end if;
 
   stored := app.already_stored(voucher, 'number', 'status', 'void_reason', 'voided_at');

@@ -4,7 +4,7 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { VoucherForm } from './VoucherForm'
 
 /** The form with the parties, vaults and accounts that it proposes. */
-export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind' | 'onIssue'>) {
+export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind' | 'canRefund' | 'onIssue'>) {
   const { rows: customers } = useSharedTable('customers')
   const { rows: suppliers } = useSharedTable('suppliers')
   const { rows: accounts } = useSharedTable('bank_accounts')

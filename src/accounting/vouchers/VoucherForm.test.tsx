@@ -16,11 +16,11 @@ vi.mock('../../foundation/backend/serverPages', () => ({ useTypedText: (text: st
 const noor = { name: 'Noor', tax_number: '3001' }
 const najd = { name: 'Najd', tax_number: null }
 
-function open(kind: 'receipt' | 'payment') {
+function open(kind: 'receipt' | 'payment', canRefund = true) {
   const onIssue = vi.fn(async () => null)
   show(
     <VoucherForm
-      {...{ kind, onIssue, customers: [noor], suppliers: [najd], vaults: ['Safe'], bankAccounts: ['Rajhi'] }}
+      {...{ kind, canRefund, onIssue, customers: [noor], suppliers: [najd], vaults: ['Safe'], bankAccounts: ['Rajhi'] }}
     />,
   )
   return onIssue
@@ -86,4 +86,10 @@ test.each([
   type('v-amount', amount)
   expect(screen.queryAllByRole('status').map(({ dataset }) => dataset.testid)).toEqual(told ? [told] : [])
   if (told) expect(screen.getByTestId(told).textContent).toContain(words)
+})
+
+test('who may not give money back to customers pays others, and collects from all', () => {
+  open('payment', false)
+  const offered = () => [...screen.getByTestId<HTMLSelectElement>('v-party-type').options].map(({ value }) => value)
+  expect(offered()).toEqual(['supplier', 'employee', 'other'])
 })

@@ -22,6 +22,8 @@ import { voucherText } from './texts'
 
 interface VoucherFormProps {
   kind: CashVoucher['kind']
+  /** Whether the user gives money back to customers. */
+  canRefund: boolean
   customers: Party[]
   suppliers: Party[]
   vaults: string[]
@@ -42,9 +44,18 @@ const newDraft = () => ({
 type Draft = ReturnType<typeof newDraft>
 
 /** Money that was received or paid, as a numbered document. */
-export function VoucherForm({ kind, customers, suppliers, vaults, bankAccounts, onIssue }: VoucherFormProps) {
+export function VoucherForm({
+  kind,
+  canRefund,
+  customers,
+  suppliers,
+  vaults,
+  bankAccounts,
+  onIssue,
+}: VoucherFormProps) {
   const { lang } = useLanguage()
-  const [draft, setDraft] = useState(newDraft)
+  const partyTypes = PARTY_TYPES.filter(type => type !== 'customer' || kind === 'receipt' || canRefund)
+  const [draft, setDraft] = useState(() => ({ ...newDraft(), party_type: partyTypes[0] }))
   const prints = useRef(true)
   const issueOnly = useRef<HTMLButtonElement>(null)
   const { party_type, method } = draft
@@ -110,7 +121,7 @@ export function VoucherForm({ kind, customers, suppliers, vaults, bankAccounts, 
             }
             className={inputCls}
           >
-            {PARTY_TYPES.map(type => (
+            {partyTypes.map(type => (
               <option key={type} value={type}>
                 {text(type)}
               </option>

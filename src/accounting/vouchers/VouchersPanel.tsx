@@ -30,6 +30,8 @@ interface VouchersPanelProps {
   settings: Partial<CompanySettings> | null
   /** Whether the user voids vouchers. */
   canVoid: boolean
+  /** Whether the user gives money back to customers. */
+  canRefund: boolean
   /** Null when nothing was saved, which the user was told. */
   onIssue: (voucher: NewRow<'cash_vouchers'>) => Promise<CashVoucher | null>
   onVoid: (id: string, reason: string) => Promise<boolean>
@@ -42,7 +44,7 @@ type Figure = 'month_receipts' | 'month_payments' | 'net' | 'count'
 const NO_ROWS: object[] = []
 
 /** The receipt and payment vouchers: issued, found again, printed and voided. */
-export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPanelProps) {
+export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }: VouchersPanelProps) {
   const { lang } = useLanguage()
   const [kind, setKind] = useState<Kind | 'all'>('all')
   const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'vch' })
@@ -161,7 +163,7 @@ export function VouchersPanel({ settings, canVoid, onIssue, onVoid }: VouchersPa
         title={issuing && text(`new_${issuing}`)}
         onClose={() => setIssuing(undefined)}
       >
-        {issuing && <NewVoucher kind={issuing} onIssue={issue} />}
+        {issuing && <NewVoucher kind={issuing} canRefund={canRefund} onIssue={issue} />}
       </Modal>
       <Modal
         open={Boolean(voiding)}

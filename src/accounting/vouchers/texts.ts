@@ -72,10 +72,14 @@ export const voucherText = moduleTexts({
   incomplete: ['أكمل الحقول المطلوبة: الطرف، المبلغ، البيان', 'Fill the required fields: party, amount, purpose'],
   issued: ['تم إصدار السند', 'Voucher issued'],
   voided: ['تم إلغاء السند', 'Voucher voided'],
+  refund_by_voucher: [
+    'رد المال إلى عميل يلزمه اعتماد المالية',
+    'Giving money back to a customer takes the approval of finance',
+  ],
   already_void: ['أُلغي هذا السند من قبل', 'This voucher was voided before'],
 })
 
-addRefusals(voucherText, 'already_void')
+addRefusals(voucherText, 'already_void', 'refund_by_voucher')
 
 /** What stands on the paper. */
 export const voucherPrintText = moduleTexts({
