@@ -72,3 +72,33 @@ test('nobody signs for a colleague, dates a row or gives it another id, in any t
   })
   expect(faults).toEqual([])
 }, 120_000)
+
+test('on a shared login whoever gave a PIN at the screen signs, and on an own one its employee', async () => {
+  const owner = await newOwner(db)
+  const employ = async (name: string, login_pin: string) => {
+    const sql = 'insert into employees (name, login_pin) values ($1, $2) returning id'
+    return (await owner.query<{ id: string }>(sql, [name, login_pin]))[0].id
+  }
+  const [sara, omar] = [await employ('Sara', '1234'), await employ('Omar', '')]
+  const clerk = await newStaff(db, owner, { staff_id: omar, permissions: { views: ['treasury_bank'] } })
+  const issue = async (atScreen?: string, by = owner) => {
+    by.caller.headers = atScreen ? { 'x-employee': atScreen } : undefined
+    const voucher = {
+      kind: 'receipt',
+      date: '2026-05-01',
+      party_name: 'Noor',
+      amount: 5,
+      method: 'cash',
+      purpose: 'Tea',
+    }
+    const [{ signed }] = await by.query("select issue_voucher($1) -> 'voucher' ->> 'created_by' as signed", [
+      { ...voucher, id: crypto.randomUUID(), created_by: ' The owner ' },
+    ])
+    return signed
+  }
+  expect(await issue()).toBe('The owner')
+  expect(await issue(sara)).toBe('Sara')
+  // Nobody unlocks anything as an employee without a PIN, or as somebody else on a login of his own.
+  expect(await issue(omar)).toBe('The owner')
+  expect(await issue(sara, clerk)).toBe('Omar')
+})
