@@ -121,7 +121,10 @@ test('debts, the cash book and the journal agree on what was collected', async (
       items: [{ id: 'a', qty: 1, unit_price: 100 }],
     },
   ])
-  await create(plan({ total: 115, down_payment: 15, count: 3 }))
+  const [customer] = await owner.query(
+    "insert into customers (name) values ('Noor') returning name as customer_name, id as customer_id",
+  )
+  expect(await create(plan({ customer_name: ' noor', total: 115, down_payment: 15 }))).toMatchObject(customer)
   await collect((await dues())[0])
   expect(await owner.query('select outstanding::float from app.debts()')).toEqual([{ outstanding: 66.67 }])
   expect(

@@ -33,7 +33,7 @@ const call = async <Answer>(user: User, sql: string, ...values: unknown[]): Prom
 
 const line = (id: string, qty: Figure, unit_price: Figure = 10) => ({ id, description: `Goods ${id}`, qty, unit_price })
 const order = (changes: object = {}) => ({
-  ...{ id: `order-${++count}`, customer_name: ' Noor ', lines: [line('a', 5), line('b', '0.3')] },
+  ...{ id: `order-${++count}`, customer_name: ' noor ', lines: [line('a', 5), line('b', '0.3')] },
   ...changes,
 })
 const save = (sent: object, user = owner) => call<Order>(user, 'save_sales_order($1)', sent)

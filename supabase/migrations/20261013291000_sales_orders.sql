@@ -61,7 +61,7 @@ begin
       app.figure(coalesce(nullif(tax_rate, ''), '15')) as rate
   ) as figures
   where pieces > 0 and trim(description) <> '';
-  sale.customer_name := trim(sale.customer_name);
+  sale.customer_name := app.as_registered(trim(sale.customer_name), 'customers');
   if (jsonb_array_length(sale.lines) = jsonb_array_length(p_order -> 'lines') and sale.customer_name <> '') is not true
   then
     raise exception 'bad_order' using errcode = 'check_violation';

@@ -34,7 +34,7 @@ begin
   plan.tenant_id := app.tenant_id();
   plan.created_at := now();
   plan.number := null;
-  plan.customer_name := trim(plan.customer_name);
+  plan.customer_name := app.as_registered(trim(plan.customer_name), 'customers');
   plan.total := round(plan.total, 2);
   plan.down_payment := round(coalesce(plan.down_payment, 0), 2);
   plan.status := 'active';
