@@ -25,9 +25,11 @@ export async function openView(page: Page, section: string, view: string): Promi
 export async function openTab(page: Page, testId: string | RegExp): Promise<void> {
   const tab = page.getByTestId(testId)
   await tab.waitFor({ state: 'attached' })
-  if (!(await tab.isVisible())) {
+  while (!(await tab.isVisible())) {
     const menu = await tab.evaluate(button => button.closest('[popover]')?.id)
-    await page.locator(`[popovertarget="${menu}"]`).click()
+    // A bar that has just been drawn still moves its tabs, and the menu can be gone.
+    const opener = page.locator(`[popovertarget="${menu}"]`)
+    await opener.click({ timeout: 1000 }).catch(() => {})
   }
   await tab.click()
 }
