@@ -1,5 +1,6 @@
 import { Pause, Trash2 } from 'lucide-react'
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { suggestNames } from '../../foundation/kit/suggestNames'
@@ -132,8 +133,8 @@ export function CartPanel(props: CartPanelProps) {
           <PosSummaryLine label={cartText(lang, 'vat')} v={SAR(totals.vat)} />
           <div className="flex items-baseline justify-between gap-3 text-slate-900">
             <span className="font-semibold">{cartText(lang, 'total')}</span>
-            <strong data-testid="pos-total" className="text-4xl tabular-nums">
-              {SAR(totals.total)}
+            <strong data-testid="pos-total" className="@container min-w-0 grow text-end text-4xl tabular-nums">
+              <FittingFigure value={SAR(totals.total)} />
             </strong>
           </div>
         </div>
@@ -167,7 +168,7 @@ export function CartPanel(props: CartPanelProps) {
           data-testid="pos-pay"
           disabled={isEmpty}
           onClick={props.onPay}
-          className={`${POS_TOUCH_BUTTON} min-h-14 grow bg-brand text-lg text-white not-disabled:hover:bg-brand-dark`}
+          className={`${POS_TOUCH_BUTTON} min-h-14 grow whitespace-nowrap px-2! bg-brand text-lg text-white not-disabled:hover:bg-brand-dark`}
         >
           {cartText(lang, 'pay')} {!isEmpty && SAR(totals.total)}{' '}
           <small className="font-normal text-sm max-sm:hidden">({keys.pay})</small>

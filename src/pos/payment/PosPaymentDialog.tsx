@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { AmountInput } from '../../foundation/kit/AmountInput'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Modal } from '../../foundation/kit/Modal'
 import { Segments } from '../../foundation/kit/Segments'
@@ -72,8 +73,8 @@ export function PosPaymentDialog({ total, busy, requireCardRef, onClose, onConfi
       <div data-testid="pos-payment" onKeyDown={confirmByKey} className="grid gap-4">
         <div className="text-center">
           <p className="text-slate-600">{paymentText(lang, 'due')}</p>
-          <strong data-testid="pay-due" className="text-5xl text-slate-900">
-            {SAR(total)}
+          <strong data-testid="pay-due" className="@container block text-5xl text-slate-900">
+            <FittingFigure value={SAR(total)} />
           </strong>
         </div>
         <Segments
@@ -147,8 +148,8 @@ export function PosPaymentDialog({ total, busy, requireCardRef, onClose, onConfi
           {paid ? (
             <>
               <p>{paymentText(lang, 'change_due')}</p>
-              <strong data-testid="pay-change" className="text-5xl">
-                {SAR(paid.change)}
+              <strong data-testid="pay-change" className="@container block text-5xl">
+                <FittingFigure value={SAR(paid.change)} />
               </strong>
             </>
           ) : settlement.ok ? (

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 
 /** The buttons of a till, large enough for a finger in a hurry. Colours are added. */
 export const POS_TOUCH_BUTTON =
@@ -7,7 +8,7 @@ export const POS_TOUCH_BUTTON =
 
 interface PosStatTileProps {
   label: ReactNode
-  value: ReactNode
+  value: string
   strong?: boolean
   tid?: string
 }
@@ -19,7 +20,9 @@ export const PosStatTile = ({ label, value, strong = false, tid }: PosStatTilePr
     className={`min-w-0 rounded-xl border px-3 py-2 text-center ${strong ? 'border-brand bg-brand text-white' : 'border-slate-200 bg-white text-slate-900'}`}
   >
     <div className={`text-xs ${strong ? 'text-white' : 'text-slate-600'}`}>{label}</div>
-    <div className="break-words text-xl font-bold tabular-nums">{value}</div>
+    <div className="@container text-xl font-bold tabular-nums">
+      <FittingFigure value={value} />
+    </div>
   </div>
 )
 

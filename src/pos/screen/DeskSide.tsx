@@ -1,5 +1,6 @@
 import { Ban, Inbox, ListChecks, type LucideIcon, Pause, Pencil, Printer, Undo2, Wallet } from 'lucide-react'
 import { type RefObject, useMemo } from 'react'
+import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { suggestNames } from '../../foundation/kit/suggestNames'
@@ -131,8 +132,11 @@ function DeskTotals({ cart }: { cart: PosCart }) {
       )}
       <PosSummaryLine label={deskText(lang, 'vat')} v={SAR(vat)} tid="cashier-vat" />
       <p className="mt-1 text-slate-600 text-sm">{deskText(lang, 'grand_total')}</p>
-      <strong data-testid="cashier-grand" className="block text-center text-5xl text-slate-900 leading-tight">
-        {SAR(total)}
+      <strong
+        data-testid="cashier-grand"
+        className="@container block text-center text-5xl text-slate-900 leading-tight"
+      >
+        <FittingFigure value={SAR(total)} />
       </strong>
       <p className="mt-1 flex justify-between text-slate-600 text-xs">
         {deskText(lang, 'pieces')} <span>{formatInt(cartItemCount(cart))}</span>
