@@ -146,7 +146,7 @@ const inspectionColumns = (lang: Lang): ReportColumn<GoodsReceipt>[] => [
   { key: 'fill_rate', label: { ar: 'المطابقة', en: 'Fill' }, text: row => `${fillRateOf(row)}%`, ltr: true },
   {
     ...{ key: 'has_issues', label: { ar: 'النتيجة', en: 'Result' } },
-    text: row => (row.has_issues ? 'issues' : 'ok'),
+    text: row => inspectionText(lang, row.has_issues ? 'issues' : 'as_ordered'),
     render: row => (
       <Badge
         tone={row.has_issues ? 'warn' : 'good'}
