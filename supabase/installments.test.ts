@@ -77,6 +77,7 @@ test.each([
   ['that begins with a debt', { down_payment: -1 }],
   ['of no instalment', { count: 0 }],
   ['of too many', { count: 121 }],
+  ['for a year typed by half', { first_due: '0026-01-01' }],
 ])('no plan is made %s', async (_, changes) => {
   await expect(create(plan(changes))).rejects.toMatchObject({ code: '23514' })
   expect(await owner.query('select from cashbox')).toEqual([])

@@ -194,7 +194,7 @@ create table public.installment_plans (
   down_payment numeric default 0 check (down_payment >= 0 and down_payment < total),
   count integer not null check (count between 1 and 120),
   frequency text not null check (frequency in ('weekly', 'biweekly', 'monthly', 'quarterly', 'semiannual', 'yearly')),
-  first_due date not null,
+  first_due date not null check (first_due >= '2000-01-01'), -- a year typed by half
   notes text,
   status text not null default 'active' check (status in ('active', 'completed', 'cancelled')),
   created_by text
