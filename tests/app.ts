@@ -21,18 +21,21 @@ export async function openView(page: Page, section: string, view: string): Promi
   await page.getByTestId('back-bar').waitFor()
 }
 
-/** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
-export async function openTab(page: Page, testId: string | RegExp): Promise<void> {
-  const tab = page.getByTestId(testId)
-  await tab.waitFor({ state: 'attached' })
-  while (!(await tab.isVisible())) {
-    const menu = await tab.evaluate(button => button.closest('[popover]')?.id)
-    // A bar that has just been drawn still moves its tabs, and the menu can be gone.
+/** Presses a button by its test id, wherever there is room for it: beside the others, or in a menu with them. */
+export async function press(page: Page, testId: string | RegExp): Promise<void> {
+  const pressed = page.getByTestId(testId)
+  await pressed.waitFor({ state: 'attached' })
+  while (!(await pressed.isVisible())) {
+    const menu = await pressed.evaluate(button => button.closest('[popover]')?.id)
+    // A screen that has just been drawn still moves its buttons, and the menu can be gone.
     const opener = page.locator(`[popovertarget="${menu}"]`)
     await opener.click({ timeout: 1000 }).catch(() => {})
   }
-  await tab.click()
+  await pressed.click()
 }
+
+/** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
+export const openTab = press
 
 /** The whole service with its pages, and a browser to walk through them. */
 export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, openTab, openView, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -61,7 +61,7 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
     ['Dates', '79.9'],
     ['Toys', '250'],
   ]) {
-    await cashier.getByTestId(/^claim-btn-/).click()
+    await press(cashier, /^claim-btn-/)
     await cashier.getByTestId('pc-desc').fill(description)
     await cashier.getByTestId('pc-claim-amount').fill(amount)
     if (description !== 'Toys') await cashier.getByTestId('pc-category').selectOption('Hospitality')
@@ -84,7 +84,7 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
       .waitFor()
   }
   expect(await accountant.getByTestId('pc-outstanding').innerText()).toContain('299.55')
-  await accountant.getByTestId(/^return-btn-/).click()
+  await press(accountant, /^return-btn-/)
   expect(await accountant.getByTestId('pc-return-amount').inputValue()).toBe('299.55')
   await accountant.getByTestId('pc-return-amount').fill('299.56')
   await accountant.getByTestId('pc-return-save').click()

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, openTab, openView, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -45,7 +45,7 @@ test('a receipt is issued once though its answer is lost, and voided; a cheque b
   await page.getByTestId('voucher-RV-000001').waitFor()
   expect(await cash()).toEqual(['تحصيل من العميل: Noor Foods 250'])
 
-  await page.getByTestId('void-RV-000001').click()
+  await press(page, 'void-RV-000001')
   await page.getByTestId('void-reason').fill('Wrong customer')
   await page.getByTestId('void-confirm').click()
   await page.getByTestId('void-RV-000001').waitFor({ state: 'detached' })

@@ -2,9 +2,10 @@ import { Plus, Printer, Trash2 } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, ExpenseRow, Procedures } from '../../foundation/backend/schema'
 import { Modal } from '../../foundation/kit/Modal'
-import { compactBtnCls, iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useNewForm } from '../../foundation/kit/useNewForm'
 import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { ListPage } from '../../foundation/reports/ListPage'
 import type { DateRange } from '../../foundation/reports/periods'
@@ -86,6 +87,11 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
   const print = (expense: ExpenseRow) => printExpenseVoucher(expense, settings)
   const canPay = (expense: ExpenseRow) => payExpense !== undefined && isUnpaidExpense(expense)
 
+  const rowActions: CrudRowAction<ExpenseRow>[] = [
+    { key: 'pay', testId: 'exp-pay-btn', label: expenseText(lang, 'pay'), show: canPay, onClick: setPaying },
+    { key: 'print', testId: 'exp-print-btn', label: t('view_print'), icon: Printer, onClick: print },
+    { key: 'delete', testId: 'exp-delete-btn', label: expenseText(lang, 'delete'), icon: Trash2, onClick: setDeleting },
+  ]
   const newExpense = (testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={() => setWriting(true)} className={look}>
       <Plus aria-hidden className="size-4" />
@@ -154,40 +160,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
               )}
             </>
           }
-          rowActions={expense => (
-            <div className="flex items-center justify-end gap-0.5">
-              {canPay(expense) && (
-                <button
-                  type="button"
-                  data-testid="exp-pay-btn"
-                  onClick={() => setPaying(expense)}
-                  className={`${secondaryBtnCls} ${compactBtnCls}`}
-                >
-                  {expenseText(lang, 'pay')}
-                </button>
-              )}
-              <button
-                type="button"
-                data-testid="exp-print-btn"
-                title={t('view_print')}
-                aria-label={t('view_print')}
-                onClick={() => print(expense)}
-                className={iconBtnCls}
-              >
-                <Printer aria-hidden className="size-4" />
-              </button>
-              <button
-                type="button"
-                data-testid="exp-delete-btn"
-                title={expenseText(lang, 'delete')}
-                aria-label={expenseText(lang, 'delete')}
-                onClick={() => setDeleting(expense)}
-                className={iconBtnCls}
-              >
-                <Trash2 aria-hidden className="size-4" />
-              </button>
-            </div>
-          )}
+          rowActions={expense => <CrudRowActions id="exp" row={expense} actions={rowActions} />}
         />
       </ListPage>
 

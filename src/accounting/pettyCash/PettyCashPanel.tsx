@@ -6,7 +6,8 @@ import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { roundMoney } from '../../foundation/reports/series'
@@ -83,6 +84,13 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
       </dd>
     </div>
   )
+  const rowActions = (['claim', 'return'] as const).map(
+    (form): CrudRowAction<ListedCustody> => ({
+      ...{ key: form, testId: ({ id }) => `${form}-btn-${id}`, label: t(TITLES[form]) },
+      show: ({ _muted }) => !_muted,
+      onClick: custody => setDialog({ form, custody }),
+    }),
+  )
 
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -113,22 +121,7 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
               totalWhere={({ _muted }) => !_muted}
               rowProps={({ id }) => ({ 'data-testid': `custody-${id}` })}
               toolbar={<SectionTitle text={pettyCashText(lang, 'custodies')} />}
-              rowActions={custody => (
-                <span className="flex flex-wrap justify-end gap-1.5 md:max-xl:grid md:max-xl:py-1">
-                  {!custody._muted &&
-                    (['claim', 'return'] as const).map(form => (
-                      <button
-                        key={form}
-                        type="button"
-                        data-testid={`${form}-btn-${custody.id}`}
-                        onClick={() => setDialog({ form, custody })}
-                        className={`${secondaryBtnCls} ${compactBtnCls}`}
-                      >
-                        {t(TITLES[form])}
-                      </button>
-                    ))}
-                </span>
-              )}
+              rowActions={custody => <CrudRowActions id="custody" row={custody} actions={rowActions} />}
             />
           </div>
           <PettyCashClaims {...props} title={<SectionTitle text={pettyCashText(lang, 'claims')} />} />

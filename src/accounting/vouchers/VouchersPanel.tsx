@@ -13,6 +13,7 @@ import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foun
 import { showToast } from '../../foundation/kit/toasts'
 import { useNewForm } from '../../foundation/kit/useNewForm'
 import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { periodRange } from '../../foundation/reports/periods'
 import { roundMoney } from '../../foundation/reports/series'
@@ -92,6 +93,16 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
       <Printer aria-hidden className="size-4" />
     </button>
   )
+  const rowActions: CrudRowAction<ListedVoucher>[] = [
+    {
+      ...{ key: 'print', label: 'A5', icon: Printer, testId: ({ number }) => `print-${number}` },
+      onClick: voucher => printVoucher(voucher, settings, lang),
+    },
+    {
+      ...{ key: 'void', label: text('void_voucher'), icon: Ban, testId: ({ number }) => `void-${number}` },
+      ...{ show: ({ _muted }) => canVoid && !_muted, onClick: setVoiding },
+    },
+  ]
   const figure = (key: Figure, id: string, icon: LucideIcon, value: string | undefined) => ({
     ...{ id, icon, label: text(key), value: value ?? '—', onClick: () => setOpened(key) },
     ...(key === 'count' && all?.voided ? { sub: `${text('void')}: ${formatInt(all.voided)}` } : {}),
@@ -138,23 +149,7 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
             />
           </>
         }
-        rowActions={voucher => (
-          <span className="flex justify-end">
-            {printButton(voucher)}
-            {canVoid && !voucher._muted && (
-              <button
-                type="button"
-                data-testid={`void-${voucher.number}`}
-                title={text('void_voucher')}
-                aria-label={`${text('void_voucher')} ${voucher.number}`}
-                onClick={() => setVoiding(voucher)}
-                className={iconBtnCls}
-              >
-                <Ban aria-hidden className="size-4" />
-              </button>
-            )}
-          </span>
-        )}
+        rowActions={voucher => <CrudRowActions id="vch" row={voucher} actions={rowActions} />}
       />
 
       <Modal

@@ -15,6 +15,7 @@ import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
 import { cellValue, type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
 import type { CrudField, CrudOption, FormValues } from './crudSpec'
 import { ListPage } from './ListPage'
+import { RecordDetails } from './RecordDetails'
 import { ReportButtons } from './ReportButtons'
 import { ReportTable } from './ReportTable'
 import { ReportToolbar } from './ReportToolbar'
@@ -95,6 +96,8 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   const [form, setForm] = useState<{ row?: Row; initial?: object }>()
   const [ownSought, setOwnSought] = useState<Sought>({ query: '', status: 'all' })
   const [confirming, setConfirming] = useState<string>()
+  /** A record that is to be read, and can't be changed any more. */
+  const [read, setRead] = useState<Row>()
   const tableReport = useRef<() => ReportSpec>(null)
   useNewForm(!spec.notEnabled && canCreate && (() => setForm({ initial: spec.prefill?.() })))
 
@@ -162,7 +165,8 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
   // A click on a row does what its own button does.
   const edit = spec.rowActions?.find(({ key }) => key === 'edit')
   const openRow = (row: Row) => {
-    if (edit?.show?.(row) !== false) edit?.onClick(row, { edit: () => setForm({ row }) })
+    if (edit?.show?.(row) === false) setRead(row)
+    else edit?.onClick(row, { edit: () => setForm({ row }) })
   }
 
   return (
@@ -271,6 +275,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
         </>
       )}
 
+      {read && <RecordDetails columns={listed} row={read} onClose={() => setRead(undefined)} />}
       {form && (
         <CrudForm
           id={id}
