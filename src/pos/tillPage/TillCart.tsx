@@ -44,8 +44,8 @@ export function TillCart({ cart, cap, payKey, onLess, onMore, onRemove, onDiscou
           {cart.lines.map(line => (
             <li key={line.id} data-testid="till-line" className="py-2">
               <div className="flex items-start gap-2">
-                <span dir="auto" className="min-w-0 grow break-words font-medium text-slate-900 leading-6">
-                  {line.description}
+                <span className="min-w-0 grow break-words font-medium text-slate-900 leading-6">
+                  <bdi>{line.description}</bdi>
                 </span>
                 <strong className="shrink-0 leading-6">{SAR(line.qty * line.unit_price)}</strong>
               </div>

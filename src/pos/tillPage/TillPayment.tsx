@@ -48,7 +48,7 @@ export function TillPayment({ total, requireCardRef, onConfirm, onClose }: TillP
       open
       title={
         <>
-          {tillText(lang, 'payment')} — <span className="text-3xl">{SAR(total)}</span>
+          {tillText(lang, 'payment')} — <span className="whitespace-nowrap text-3xl">{SAR(total)}</span>
         </>
       }
       onClose={onClose}

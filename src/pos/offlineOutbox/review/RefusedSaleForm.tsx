@@ -31,7 +31,7 @@ export interface RefusedSaleFormProps {
 export function RefusedSaleForm({ tenant, sale, items, onDecided, onCancel }: RefusedSaleFormProps) {
   const { lang } = useLanguage()
   const [decision, setDecision] = useState<'sell' | 'write_off'>('sell')
-  const [date, setDate] = useState(sale.payload.business_date)
+  const [date, setDate] = useState(hasWrongDate(sale) ? '' : sale.payload.business_date)
   const [codes, setCodes] = useState<Record<string, string>>({})
   const [reason, setReason] = useState('')
   const booked = useRef<PosCheckoutResult | null>(null)
