@@ -79,11 +79,15 @@ test('goods leave the stock and a warehouse once, the lines of one item together
   expect(await stocked()).toEqual(after)
 })
 
-test('goods that lie in another warehouse leave the first that the item has', async () => {
-  await stock('A', 4, { stock_by_warehouse: { Jeddah: 1 } })
-  const { id } = await draft([{ item_code: 'A', qty: 3 }], { warehouse: 'Riyadh' })
+test.each([
+  ['that of the item, with what was bought since it is kept by warehouse', 4, { Jeddah: 1 }, { Jeddah: 1, Riyadh: 0 }],
+  ['one that has as much', 8, { Abha: 1, Jeddah: 7 }, { Abha: 1, Jeddah: 4 }],
+  ['any, where none has as much', 3, { Jeddah: 2 }, { Jeddah: -1 }],
+])('goods that lie elsewhere than a return says leave %s', async (_, qty, before, after) => {
+  await stock('A', qty, { warehouse: 'Riyadh', stock_by_warehouse: before })
+  const { id } = await draft([{ item_code: 'A', qty: 3 }], { warehouse: 'Tabuk' })
   await sendBack(id)
-  expect(await stocked()).toEqual({ A: [1, { Jeddah: -2 }] })
+  expect(await stocked()).toEqual({ A: [qty - 3, after] })
 })
 
 test.each([

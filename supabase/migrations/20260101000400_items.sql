@@ -64,16 +64,26 @@ create function app.in_transit(item public.inventory) returns numeric
 language sql immutable
 return 0;
 
--- What an item's warehouse changes by when so much leaves it. Once an item is kept by warehouse, what is bought lies in
--- none: that belongs to the item's own, and is put there before anything leaves it.
+-- How much of an item is to be found where. What was bought since it is kept by warehouse lies in none by the books: that
+-- belongs to the item's own. Pages have it as placedStock.
+create function app.placed_stock(item public.inventory) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  placed constant jsonb := app.stock_by_warehouse(item);
+  own constant text := coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي');
+  loose constant numeric := coalesce(item.qty, 0) - app.in_transit(item)
+    - (select sum(qty::numeric) from jsonb_each_text(placed) as lying (warehouse, qty));
+begin
+  return placed || case when loose > 0 then jsonb_build_object(own, coalesce((placed ->> own)::numeric, 0) + loose)
+    else '{}' end;
+end $$;
+
+-- What a warehouse of an item changes by when so much leaves it: what belongs there is put there first.
 create function app.leaves_warehouse(item public.inventory, p_warehouse text, p_qty numeric) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
-  return jsonb_build_object(p_warehouse, -p_qty + case
-    when p_warehouse = coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي') then greatest(0, coalesce(item.qty, 0)
-      - app.in_transit(item)
-      - (select sum(qty::numeric) from jsonb_each_text(app.stock_by_warehouse(item)) as lying (warehouse, qty)))
-    else 0 end);
+  return jsonb_build_object(p_warehouse, coalesce((app.placed_stock(item) ->> p_warehouse)::numeric, 0)
+    - coalesce((app.stock_by_warehouse(item) ->> p_warehouse)::numeric, 0) - p_qty);
 end $$;
 
 -- What a piece in stock is worth: what it was bought for, or else what it cost to make. Pages have it as stockUnitValue.
