@@ -2,6 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../backend/testing'
+import { todayISO } from '../src/foundation/text/dates'
 import { launchChromium } from './chromium'
 import { openTestPage } from './testPage'
 
@@ -166,4 +167,21 @@ test('a manager books a refused sale for another item, and writes another one of
     new_values: { review: 'Never left the shop', provisional_no: numbers[1] },
   })
   expect((await owner.from('inventory').select('code, qty')).data).toEqual([{ code: 'TEA-2', qty: 4 }])
+})
+
+test('a sale of a device whose clock was wrong is booked on the day that a manager gives it', async () => {
+  await page.context().setOffline(true)
+  await page.clock.setSystemTime(Date.now() - 10 * 86_400_000)
+  await sell('TEA')
+  await expect.poll(summary).toMatchObject({ pending: 1 })
+  await page.context().setOffline(false)
+  await expect.poll(summary).toMatchObject({ attention: 1 })
+
+  await page.getByTestId('review').dispatchEvent('click')
+  await page.getByTestId(/^pos-review-open-/).click()
+  await page.getByTestId('pos-review-date').fill(todayISO())
+  await page.getByTestId('pos-review-reason').fill('Wrong clock')
+  await page.getByTestId('pos-review-save').click()
+  await expect.poll(summary).toMatchObject({ count: 0 })
+  expect((await owner.from('invoices').select('date')).data).toEqual([{ date: todayISO() }])
 })
