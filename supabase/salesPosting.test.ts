@@ -247,6 +247,18 @@ test('an invoice with the id of a customer stands under a name of theirs, and so
   expect(await nameFor('N.')).toMatchObject({ customer_name: 'Ali' })
 })
 
+test('who stands in no register has one account, however the name is spelled', async () => {
+  const pay = (name: string) =>
+    owner.query("select record_customer_payment($1, $2, 15, 'cash', '2026-05-02')", [`paid ${owner.id} ${name}`, name])
+  await pay('Fahd')
+  for (const customer_name of [' fahd', 'Walk-in']) await post(invoice({ customer_name, payment_method: 'credit' }))
+  await pay('WALK-IN')
+  expect(await owner.query('select customer, outstanding::float from app.debts() order by 1')).toEqual([
+    { customer: 'Fahd', outstanding: 100 },
+    { customer: 'Walk-in', outstanding: 100 },
+  ])
+})
+
 test('giving back what was paid takes the approval of finance, by whatever note', async () => {
   const clerk = await newStaff(db, owner, { permissions: { views: ['invoices', 'sales', 'pos'] } })
   const manager = await newStaff(db, owner, { permissions: { views: ['invoices'], approvals: ['finance'] } })

@@ -138,7 +138,7 @@ from app.former_names where tenant_id = (select app.tenant_id()) and directory =
 grant select on app.renamed_customers, app.renamed_suppliers to authenticated, service_role;
 
 -- A name as the directory spells it today, or spelled it once, however it is spaced and cased. A name that is nobody's own
--- can be that of a customer's company.
+-- can be that of a customer's company. Customers whom no directory knows keep the spelling of their first document.
 create function app.as_registered(p_name text, p_directory text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -156,6 +156,14 @@ begin
     where p_directory = 'customers' and tenant_id = app.tenant_id()
       and app.supplier_key(company_name) = app.supplier_key(p_name) and trim(p_name) <> ''
     order by company_name <> p_name, created_at, id limit 1
+  ), (
+    select customer_name from public.invoices
+    where p_directory = 'customers' and tenant_id = app.tenant_id()
+      and app.supplier_key(customer_name) = app.supplier_key(p_name) limit 1
+  ), (
+    select app.payer_of(movement) from public.cashbox as movement
+    where p_directory = 'customers' and tenant_id = app.tenant_id() and trim(p_name) <> ''
+      and app.supplier_key(app.payer_of(movement)) = app.supplier_key(p_name) limit 1
   ), p_name);
 end $$;
 
