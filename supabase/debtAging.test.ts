@@ -78,6 +78,8 @@ test('money of the last 30 days counts also from those who owe nothing any more'
   await collect(20, addDays(-30), 'Somebody')
   await collect(7, addDays(-31))
   expect(await debts()).toEqual({ rows: [], collected30: 170 })
+  // It would stand in the journal, and in nobody's account.
+  await expect(collect(5, todayISO(), ' ')).rejects.toThrow('bad_payment')
 })
 
 test('debts are seen by those who work with them, each in their own company', async () => {

@@ -91,6 +91,7 @@ test('nobody pays more than is owed, or without the right to', async () => {
   }
   await expect(pay(owner, 1, null, { supplier_name: 'Noor' })).rejects.toThrow('more_than_owed')
   for (const amount of [0, -5, 0.004]) await expect(pay(owner, amount)).rejects.toThrow('bad_payment')
+  await expect(pay(owner, 1, null, { supplier_name: ' ' })).rejects.toThrow('bad_payment')
   const buyer = await newStaff(db, owner, { permissions: { views: ['scm', 'purchases'] } })
   await expect(pay(buyer, 1)).rejects.toThrow('not_allowed')
   const stranger = await newOwner(db)

@@ -86,6 +86,7 @@ test.each([
   ['another rate than there is', { vat_rate: 50, vat_amount: 50 }],
   ['no method', { method: null }],
   ['a payment that leaves no trace', { method: 'non_cash' }],
+  ['a debt that the journal would leave out', { method: 'non_cash', paid: false }],
   ['no day', { date: null, paid: false }],
   ['an endless amount', { amount: 'NaN', vat_rate: 0, vat_amount: 0 }],
 ])('an expense with %s is refused', async (_, changes) => {

@@ -97,7 +97,7 @@ declare
   stored public.cashbox;
 begin
   perform app.demand('view:crm', 'view:debtaging', 'view:invoices', 'view:treasury_bank', 'view:journal');
-  if (p_amount >= 0 and p_method in ('cash', 'bank')) is not true then
+  if (customer <> '' and p_amount >= 0 and p_method in ('cash', 'bank')) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
   movement := jsonb_populate_record(null::public.cashbox, jsonb_build_object(

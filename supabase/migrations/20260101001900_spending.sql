@@ -47,7 +47,7 @@ begin
   expense.employee_name := null;
   expense.paid_date := null;
   -- Of an amount typed with its VAT the last halala can stand on either side.
-  if (expense.date is not null and expense.description <> '' and case
+  if (expense.date is not null and expense.description <> '' and expense.method is distinct from 'non_cash' and case
     -- What customs take for imported goods is VAT alone.
     when expense.amount = 0 then coalesce(expense.vat_rate, 0) = 0 and expense.vat_amount > 0
     else expense.amount > 0 and coalesce(expense.vat_rate, 0) in (0, 5, 15)

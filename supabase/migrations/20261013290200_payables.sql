@@ -148,7 +148,7 @@ begin
   payment.created_at := now();
   payment.amount := round(payment.amount, 2);
   payment.supplier_name := app.as_registered(payment.supplier_name, 'suppliers');
-  if (payment.amount > 0) is not true then
+  if (payment.amount > 0 and trim(payment.supplier_name) <> '') is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
   stored := app.already_stored(payment);
