@@ -270,6 +270,8 @@ test('another price than the list needs the right and a reason, unless it is the
      values ('price_override', 'BR01-POS01', 'Sami', 'BAG', 10, 8, 'Torn')`,
   )
   expect(await send(cashier, await cheaper(true))).toMatchObject({ invoice: { items: [{ price_overridden: true }] } })
+  await db.query("update pos_events set created_at = now() - interval '2 days'")
+  await expect(send(cashier, await cheaper(true))).rejects.toThrow('price_without_reason')
   await owner.query('update pos_register_access set can_override_price = false')
   await expect(send(cashier, await cheaper(true))).rejects.toThrow('price_not_allowed')
   await expect(send(cashier, await cheaper(false))).rejects.toThrow('price_changed')

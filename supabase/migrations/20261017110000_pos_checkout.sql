@@ -121,11 +121,11 @@ begin
     bool_or(differs and price_overridden and not exists (
       select from public.pos_events as event
       where event.tenant_id = invoice.tenant_id and event.item_code = line.item_code and kind = 'price_override'
-        and new_value = price)) as unexplained,
+        and new_value = price and created_at > (select app.in_touch_at(shift)) - interval '1 day')) as unexplained,
     bool_or(differs and price_overridden is not true and not exists (
       select from app.former_prices as former
       where former.tenant_id = invoice.tenant_id and item_id = item.id and former.price = figures.price
-        and valid_until > app.in_touch_at(shift) - interval '1 day')) as outdated
+        and valid_until > (select app.in_touch_at(shift)) - interval '1 day')) as outdated
   into lines
   from jsonb_to_recordset(invoice.items) as line (
     item_code text, qty text, unit_price text, discount_type text, discount_value text, price_overridden boolean)
