@@ -12,7 +12,7 @@ import { isTransientError } from '../offlineOutbox/syncOutbox'
 
 export const MOST_HELD = 20
 /** A customer waits no longer for the server. */
-const PATIENCE_MS = 5_000
+const patience = () => AbortSignal.timeout(5_000)
 const SHARE_EVERY_MS = 30_000
 
 const isUnheard = ({ error, status }: PostgrestSingleResponse<unknown>): boolean =>
@@ -58,15 +58,14 @@ export function useHeldSales(tenant: string, register: string, cashier: string):
     setTaken(ids)
   }
 
-  const takeOff = (id: string) =>
-    supabase.from('pos_held').delete().eq('id', id).select('id').abortSignal(AbortSignal.timeout(PATIENCE_MS))
+  const takeOff = (id: string) => supabase.from('pos_held').delete().eq('id', id).select('id').abortSignal(patience())
 
   async function shareAll() {
     for (const { id, cart } of readHeld()) {
       // Taken up since.
       if (!readHeld().some(sale => sale.id === id)) continue
       const row = { id, register_name: register, cashier_name: cashier, label: cart.customer, cart }
-      const answer = await supabase.from('pos_held').insert(row).select().single()
+      const answer = await supabase.from('pos_held').insert(row).select().abortSignal(patience()).single()
       if (isUnheard(answer)) return
       if (answer.data) takeRows([answer.data])
       // Or else it got there before, and only the answer was lost.
