@@ -21,7 +21,7 @@ export function CheckedForm({ onSend, check, onFault, children, ...attributes }:
   function send(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     const wrong = firstWrong(event.currentTarget, lang)
-    const fault = (wrong ? formText(lang, 'fill_in') + captionOf(wrong) : check?.()) || ''
+    const fault = (wrong ? wrongText(wrong, lang) : check?.()) || ''
     setChecked(fault !== '')
     onFault?.(fault)
     if (!fault) onSend()
@@ -41,6 +41,12 @@ const firstWrong = (form: HTMLFormElement, lang: Lang): Control | undefined =>
     .find(
       control => faultOf(control, lang) || (control.willValidate && control.getAttribute('aria-invalid') === 'true'),
     )
+
+/** What an empty field needs is plain; of an entry it is said what is wrong with it. */
+function wrongText(control: Control, lang: Lang): string {
+  const fault = control.value.trim() && faultOf(control, lang)
+  return fault ? `${captionOf(control)}: ${fault}` : formText(lang, 'fill_in') + captionOf(control)
+}
 
 /** A field's name as its form shows it. */
 function captionOf(control: Control): string {

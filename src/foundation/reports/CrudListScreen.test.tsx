@@ -164,8 +164,8 @@ test.each([
   ['1,234.50', 1234.5],
   ['-٥٫٥', -5.5],
   ['(500)', -500],
-  ['-', 'Fill in: Amount'],
-  ['.', 'Fill in: Amount'],
+  ['-', 'Amount: Enter a number'],
+  ['.', 'Amount: Enter a number'],
 ])('an amount entered as "%s" gives %s', (entered, expected) => {
   const onSave = vi.fn(async (_: FormValues) => true)
   show({ onSave, fields: [{ key: 'amount', label: 'Amount', type: 'number' }] })
