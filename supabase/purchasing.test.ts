@@ -134,6 +134,7 @@ test('an order is billed in parts, also before its goods come, and its receipt a
   const [cheap, dear, ice] = [line('1', 'A', 10, 5), line('2', 'a ', '4', 6), line('3', '', 2, 1)]
   const { id, number } = await sent([cheap, dear, ice])
   await owner.query("insert into suppliers (name, tax_number) values ('AL  AMAL', '3001')")
+  await owner.query("update suppliers set name = 'Al Amal Trading'")
   expect(await unbilled(number)).toMatchObject({ freight_cost: 20, supplier_tax_number: '3001' })
   const bill = (items: object[], changes: object = {}) => post(purchase({ po_number: number, items, ...changes }))
   await bill([{ ...dear, qty: 3 }], { freight_cost: 5, supplier_tax_number: '3002' })

@@ -262,7 +262,8 @@ begin
       'freight_cost', greatest(0, purchase.freight_cost - coalesce(freight, 0)),
       'supplier_tax_number', coalesce(billed.tax_number, (
         select tax_number from public.suppliers
-        where tenant_id = purchase.tenant_id and app.supplier_key(name) = app.supplier_key(purchase.supplier_name)
+        where tenant_id = purchase.tenant_id
+          and app.supplier_key(name) = app.supplier_key(app.known_as(purchase.supplier_name, 'suppliers'))
         order by created_at limit 1), ''))), '{}')
     from public.purchase_orders as purchase
     cross join lateral app.unbilled(purchase) as lines
