@@ -30,6 +30,16 @@ test('only a found record is a choice', async () => {
   expect(field().validity.valid).toBe(true)
 })
 
+test('leaving the field by Tab takes what is marked in the list', async () => {
+  show(<Field find={findAmong(RECORDS)} />)
+  fireEvent.focus(field())
+  type('inv-2')
+  await screen.findByRole('option', { name: 'INV-20 — Omar' })
+  fireEvent.keyDown(field(), { key: 'ArrowDown' })
+  fireEvent.keyDown(field(), { key: 'Tab' })
+  expect(field().value).toBe('INV-20 — Omar')
+})
+
 test('what was found for an earlier text is no choice for what was typed last', async () => {
   const answers: Record<string, (found: Found[]) => void> = {}
   const find = vi.fn((text: string) => new Promise<Found[]>(resolve => (answers[text] = resolve)))

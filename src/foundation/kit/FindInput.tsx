@@ -69,6 +69,7 @@ export function FindInput({ value, nameOf, find, onFound, ...attributes }: FindI
       // A chosen record reads as in the list, in the direction of the page.
       style={value ? { unicodeBidi: 'isolate' } : undefined}
       takesFirst
+      tabTakes
       value={value ? ((chosen?.value === value ? chosen.label : nameOf?.(value)) ?? value) : typed}
       suggest={suggest}
       onText={enter}

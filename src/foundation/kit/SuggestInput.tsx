@@ -17,6 +17,8 @@ interface SuggestInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onC
   suggest: (text: string) => Suggestion[]
   /** Enter takes the first suggestion, where the text is a search rather than a value of its own. */
   takesFirst?: boolean
+  /** So does leaving the field by Tab, where only what is suggested can be stored. */
+  tabTakes?: boolean
   'data-testid'?: string
 }
 
@@ -24,7 +26,8 @@ const bringIntoView = (list: HTMLElement | null) => list?.scrollIntoView({ block
 
 /** A text field that takes any text and suggests some, out of thousands. */
 export function SuggestInput(props: SuggestInputProps) {
-  const { value, onText, suggest, takesFirst = false, onKeyDown, onBlur, className = inputCls, ...attributes } = props
+  const { value, onText, suggest, takesFirst = false, tabTakes = false, className = inputCls, ...others } = props
+  const { onKeyDown, onBlur, ...attributes } = others
   const listId = useId()
   const [open, setOpen] = useState(false)
   const [active, setActive] = useState(-1)
@@ -48,6 +51,8 @@ export function SuggestInput(props: SuggestInputProps) {
       // Only the list closes, not the dialog around it.
       event.stopPropagation()
       setOpen(false)
+    } else if (event.key === 'Tab' && tabTakes && shown && suggestions[active]) {
+      onText(suggestions[active].value, true)
     } else if (event.key === 'Enter') {
       setOpen(false)
       if (shown && suggestions[active]) {
