@@ -54,9 +54,12 @@ test('a salesperson is one person, in whichever language and letters the name ca
   await owner.query("insert into employees (name, employee_code) values ('Sara Ali', 'E1')")
   await setTarget(owner, '2026-04', 'Owner', 0)
   await setTarget(owner, '2026-04', 'sara  ali', 0)
-  for (const name of ['Owner', 'المالك', 'Sara Ali', ' SARA ALI']) await sell(owner, name, '2026-04-30', 10)
+  await setTarget(owner, '2026-04', 'Agent 7', 0) // who is no employee
+  for (const name of ['Owner', 'المالك', 'Sara Ali', ' SARA ALI', 'agent 7', 'AGENT  7'])
+    await sell(owner, name, '2026-04-30', 10)
   const { rows } = await reportOf('2026-04')
   expect(rows.map(row => [row.owner, row.count, row.commission]).sort()).toEqual([
+    ['Agent 7', 2, 0.4],
     ['Sara Ali', 2, 0.4],
     ['المالك', 2, 0.4],
   ])

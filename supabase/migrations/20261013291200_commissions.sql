@@ -1,7 +1,7 @@
 -- What each salesperson sold, and the commission that is due on it.
 
--- The one name of a salesperson: as the register of employees spells it. The owner, whom pages call by another word in
--- each language, has the Arabic one, which they translate.
+-- The one name of a salesperson: as the register of employees spells it, else the first of their targets. The owner, whom
+-- pages call by another word in each language, has the Arabic one, which they translate.
 create function app.salesperson(p_name text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -10,7 +10,12 @@ begin
   return case when key = 'owner' then 'المالك' else coalesce((
     select name from app.employees
     where tenant_id = app.tenant_id() and app.supplier_key(name) = key
-    order by name <> p_name, created_at, id limit 1), nullif(trim(p_name), '')) end;
+    order by name <> p_name, created_at, id limit 1
+  ), (
+    select owner_name from public.sales_targets
+    where tenant_id = app.tenant_id() and app.supplier_key(owner_name) = key and key <> ''
+    order by created_at, id limit 1
+  ), nullif(trim(p_name), '')) end;
 end $$;
 create index on app.employees (tenant_id, app.supplier_key(name));
 
