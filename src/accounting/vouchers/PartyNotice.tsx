@@ -2,11 +2,12 @@ import { useTypedText } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
 import { useLanguage } from '../../foundation/text/language'
-import { findNamed, nameKey } from '../../foundation/text/names'
+import { findNamed } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
 import { voucherText } from './texts'
 
 export interface Party {
+  id: string
   name: string
   tax_number: string | null
 }
@@ -20,15 +21,23 @@ interface PartyNoticeProps {
   amount: number
 }
 
+// Of the account only what it comes to, with none of its lines.
+const NOW = { p_from: '9999-12-31' }
+
 /** Tells before a voucher is issued that nobody in the register has the name, or that less is owed. */
 export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticeProps) {
   const { lang } = useLanguage()
   const typed = (useTypedText(name) ?? '').trim()
   const known = findNamed(parties, typed)
-  const collects = kind === 'receipt' && type === 'customer'
-  const pays = kind === 'payment' && type === 'supplier'
-  const { figures: credit } = useFigures('customer_credit', collects && known ? { p_customer: known.name } : null)
-  const { figures: payables } = useFigures('payables', pays && known ? {} : null)
+  const customer = useFigures(
+    'customer_statement',
+    known && type === 'customer' ? { p_customer: known.id, ...NOW } : null,
+  )
+  const supplier = useFigures(
+    'supplier_statement',
+    known && type === 'supplier' ? { p_supplier: known.name, ...NOW } : null,
+  )
+  const account = customer.figures ?? supplier.figures
   if (!typed) return null
 
   if (!known) {
@@ -38,15 +47,15 @@ export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticePr
       </Notice>
     )
   }
-  const owed = collects
-    ? credit?.outstanding
-    : pays && payables
-      ? (payables.rows.find(({ supplier }) => nameKey(supplier) === nameKey(typed))?.outstanding ?? 0)
-      : undefined
-  if (owed === undefined || amount <= owed) return null
+  if (!account) return null
+  // Customers pay what they owe, and suppliers get what they are owed; else it is money that goes back.
+  const settles = (kind === 'receipt') === (type === 'customer')
+  const owed = Math.max(0, settles ? account.closing : -account.closing)
+  if (amount <= owed) return null
   return (
     <Notice tone="warn" role="status" testId="v-over" className="mb-4 sm:col-span-full">
-      {voucherText(lang, `owed_${type}`)} {SAR(owed)}. {voucherText(lang, `over_${type}`)}
+      {voucherText(lang, `${settles ? 'owed' : 'held'}_${type}`)} {SAR(owed)}.{' '}
+      {voucherText(lang, `${settles ? 'over' : 'beyond'}_${type}`)}
     </Notice>
   )
 }

@@ -4,8 +4,8 @@ import { click, show, type } from '../../../tests/screen'
 import { VoucherForm } from './VoucherForm'
 
 const FIGURES: Record<string, unknown> = {
-  customer_credit: { limit: null, outstanding: 100, granted: 0 },
-  payables: { rows: [{ supplier: 'Najd', outstanding: 40.5 }], totals: {} },
+  customer_statement: { closing: 100 },
+  supplier_statement: { closing: 40.5 },
 }
 vi.mock('../../foundation/backend/useFigures', () => ({
   useFigures: (name: string, args: object | null) => ({ figures: args && FIGURES[name] }),
@@ -13,8 +13,8 @@ vi.mock('../../foundation/backend/useFigures', () => ({
 // Without the pause in which somebody goes on typing.
 vi.mock('../../foundation/backend/serverPages', () => ({ useTypedText: (text: string) => text }))
 
-const noor = { name: 'Noor', tax_number: '3001' }
-const najd = { name: 'Najd', tax_number: null }
+const noor = { id: 'c', name: 'Noor', tax_number: '3001' }
+const najd = { id: 's', name: 'Najd', tax_number: null }
 
 function open(kind: 'receipt' | 'payment', canRefund = true) {
   const onIssue = vi.fn(async () => null)
@@ -77,7 +77,8 @@ test.each([
   ['more than a customer owes', 'receipt', 'customer', 'noor ', '100.01', 'v-over', '100.00'],
   ['what a customer owes', 'receipt', 'customer', 'Noor', '100', null, ''],
   ['more than a supplier is owed', 'payment', 'supplier', 'NAJD', '41', 'v-over', '40.50'],
-  ['money given back to a customer', 'payment', 'customer', 'Noor', '500', null, ''],
+  ['more money back than a customer has with us', 'payment', 'customer', 'Noor', '5', 'v-over', '0.00'],
+  ['more money back than a supplier has of ours', 'receipt', 'supplier', 'Najd', '5', 'v-over', '0.00'],
   ['anybody else', 'payment', 'other', 'Noor Trading', '5', null, ''],
 ] as const)('of %s a voucher tells what is unusual', (_, kind, partyType, name, amount, told, words) => {
   open(kind)

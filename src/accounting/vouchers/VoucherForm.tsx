@@ -161,7 +161,8 @@ export function VoucherForm({
         <FieldLabel label={text('tax_number')}>
           <input {...bind('party_tax_number')} dir="ltr" data-testid="v-tax" />
         </FieldLabel>
-        {(party_type === 'customer' || party_type === 'supplier') && (
+        {/* What is spent moves nobody's account. */}
+        {(party_type === 'supplier' || (party_type === 'customer' && !(spends && draft.category.trim()))) && (
           <PartyNotice {...{ kind, parties, amount }} type={party_type} name={draft.party_name} />
         )}
         <FieldLabel label={text('being')} className="sm:col-span-full">
