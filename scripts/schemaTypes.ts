@@ -38,6 +38,8 @@ const ROW_NAMES: Record<string, string> = {
   settings: 'CompanySettings',
   stock_serials: 'SerialUnit',
   supply_params: 'SupplyParams',
+  work_ramadan_periods: 'SeasonalPeriod',
+  work_remote_days: 'RemoteDay',
 }
 
 const rowName = (table: string) =>

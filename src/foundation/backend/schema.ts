@@ -923,6 +923,16 @@ export type Milestone = {
   template_data: JsonColumns['milestones.template_data'] | null
 }
 
+/** A row of mobile_holidays. */
+export type MobileHoliday = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  date_from: string
+  date_to: string
+}
+
 /** A row of payroll. */
 export type PayrollRun = {
   id: string
@@ -1250,6 +1260,18 @@ export type PriceList = {
   valid_from: string | null
   valid_to: string | null
   items: JsonColumns['price_lists.items']
+}
+
+/** A row of project_members. */
+export type ProjectMember = {
+  id: string
+  tenant_id: string
+  created_at: string
+  project_id: string
+  employee_id: string
+  employee_name: string
+  from_date: string
+  to_date: string | null
 }
 
 /** A row of project_risks. */
@@ -1747,6 +1769,33 @@ export type CompanySettings = {
   invoice_terms: string | null
 }
 
+/** A row of shift_assignments. */
+export type ShiftAssignment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string | null
+  employee_name: string | null
+  shift_id: string | null
+  from_date: string
+  to_date: string | null
+  scope: 'company' | 'branch' | 'department' | 'project' | 'site' | 'employee' | null
+  scope_id: string | null
+  rotation_id: string | null
+  rotation_offset: number | null
+}
+
+/** A row of shift_rotations. */
+export type ShiftRotation = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  steps: JsonColumns['shift_rotations.steps']
+  notes: string | null
+  active: boolean
+}
+
 /** A row of shipment_costs. */
 export type ShipmentCost = {
   id: string
@@ -1978,6 +2027,100 @@ export type Warehouse = {
   active: boolean
 }
 
+/** A row of work_policies. */
+export type WorkPolicy = {
+  id: string
+  tenant_id: string
+  created_at: string
+  scope: 'company' | 'branch' | 'department' | 'employee'
+  scope_key: string | null
+  active: boolean
+  ot_enabled: boolean | null
+  ot_rate_weekday: number | null
+  ot_rate_offday: number | null
+  ot_rate_holiday: number | null
+  ot_block_min: number | null
+  ot_auto_minutes: number | null
+  ot_daily_cap_min: number | null
+  ot_monthly_cap_min: number | null
+  ot_comp_leave: boolean | null
+  wage_days: number | null
+  wage_hours: number | null
+  late_grace_min: number | null
+  late_round_block: number | null
+  late_multiplier: number | null
+  early_multiplier: number | null
+  early_deduct: boolean | null
+  bio_required: boolean
+  notes: string | null
+}
+
+/** A row of work_ramadan_periods. */
+export type SeasonalPeriod = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  date_from: string
+  date_to: string
+  daily_hours: number | null
+  start_time: string | null
+  end_time: string | null
+  break_minutes: number | null
+  shift_ids: JsonColumns['work_ramadan_periods.shift_ids'] | null
+  notes: string | null
+  active: boolean
+}
+
+/** A row of work_remote_days. */
+export type RemoteDay = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  date: string
+  reason: string | null
+  status: 'approved' | 'cancelled'
+  approved_by: string | null
+}
+
+/** A row of work_shifts. */
+export type WorkShift = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  start_time: string
+  end_time: string
+  break_minutes: number | null
+  grace_minutes: number | null
+  work_days: JsonColumns['work_shifts.work_days'] | null
+  active: boolean
+  break_start: string | null
+  break_end: string | null
+}
+
+/** A row of work_sites. */
+export type WorkSite = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  lat: number
+  lng: number
+  radius_m: number
+  polygon: JsonColumns['work_sites.polygon'] | null
+  temp_radius_m: number | null
+  temp_until: string | null
+  valid_from: string | null
+  valid_to: string | null
+  employee_ids: JsonColumns['work_sites.employee_ids'] | null
+  max_accuracy_m: number | null
+  edge_buffer_m: number | null
+  notes: string | null
+  active: boolean
+}
+
 /** A row of year_closings. */
 export type YearClosing = {
   id: string
@@ -2044,6 +2187,7 @@ export type Tables = {
   marketing_spend: MarketingSpend
   meetings: Meeting
   milestones: Milestone
+  mobile_holidays: MobileHoliday
   payroll: PayrollRun
   performance_goals: PerformanceGoal
   performance_reviews: PerformanceReview
@@ -2065,6 +2209,7 @@ export type Tables = {
   pos_sales: PosSale
   pos_shifts: PosShift
   price_lists: PriceList
+  project_members: ProjectMember
   project_risks: ProjectRisk
   project_task_checklist: ProjectTaskChecklist
   project_task_comments: ProjectTaskComment
@@ -2093,6 +2238,8 @@ export type Tables = {
   sales_targets: SalesTarget
   service_requests: ServiceRequest
   settings: CompanySettings
+  shift_assignments: ShiftAssignment
+  shift_rotations: ShiftRotation
   shipment_costs: ShipmentCost
   shipments: Shipment
   staff_logins: StaffLogin
@@ -2107,6 +2254,11 @@ export type Tables = {
   unlock_requests: UnlockRequest
   voucher_counters: VoucherCounter
   warehouses: Warehouse
+  work_policies: WorkPolicy
+  work_ramadan_periods: SeasonalPeriod
+  work_remote_days: RemoteDay
+  work_shifts: WorkShift
+  work_sites: WorkSite
   year_closings: YearClosing
 }
 
@@ -2164,6 +2316,7 @@ type RequiredColumns = {
   marketing_spend: 'campaign_id' | 'amount' | 'spend_date'
   meetings: 'title' | 'starts_at'
   milestones: 'kind' | 'title'
+  mobile_holidays: 'name' | 'date_from' | 'date_to'
   payroll: 'month' | 'details' | 'total' | 'net_paid' | 'gosi_deducted' | 'gosi_employee' | 'gosi_employer'
   performance_goals: 'employee_id' | 'title' | 'target_value'
   performance_reviews: 'employee_id' | 'period' | 'overall' | 'rating'
@@ -2185,6 +2338,7 @@ type RequiredColumns = {
   pos_sales: 'shift_id' | 'business_date' | 'gross_amount' | 'invoice_id' | 'invoice_number' | 'items_count' | 'subtotal' | 'vat_total' | 'total' | 'cashier_name'
   pos_shifts: 'number' | 'register_name' | 'cashier_name' | 'opening_cash' | 'status' | 'opened_at'
   price_lists: 'name' | 'items'
+  project_members: 'project_id' | 'employee_id' | 'from_date'
   project_risks: 'project_id' | 'title' | 'probability' | 'impact'
   project_task_checklist: 'project_id' | 'task_id' | 'item'
   project_task_comments: 'project_id' | 'task_id' | 'body'
@@ -2213,6 +2367,8 @@ type RequiredColumns = {
   sales_targets: 'period'
   service_requests: 'kind' | 'title' | 'form'
   settings: never
+  shift_assignments: 'from_date'
+  shift_rotations: 'name' | 'steps'
   shipment_costs: 'shipment_id' | 'kind' | 'amount'
   shipments: 'number' | 'direction'
   staff_logins: 'user_id'
@@ -2227,6 +2383,11 @@ type RequiredColumns = {
   unlock_requests: 'feature' | 'requester_name' | 'requester_title' | 'requester_id_number' | 'letter_version' | 'letter_text'
   voucher_counters: 'kind' | 'last'
   warehouses: 'code' | 'name'
+  work_policies: 'scope'
+  work_ramadan_periods: 'name' | 'date_from' | 'date_to'
+  work_remote_days: 'employee_id' | 'date' | 'status'
+  work_shifts: 'name' | 'start_time' | 'end_time'
+  work_sites: 'name' | 'lat' | 'lng'
   year_closings: 'year' | 'status'
 }
 

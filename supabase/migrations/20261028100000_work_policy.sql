@@ -1,0 +1,34 @@
+-- Days that are worked otherwise than the shifts say.
+
+-- Shorter hours for some weeks, above all in Ramadan.
+create table public.work_ramadan_periods (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  name text not null,
+  date_from date not null,
+  date_to date not null,
+  daily_hours numeric default 6 check (daily_hours between 1 and 12), -- say the end where none is given
+  start_time text check (start_time ~ '^([01]\d|2[0-3]):[0-5]\d$'), -- null: the shift's own
+  end_time text check (end_time ~ '^([01]\d|2[0-3]):[0-5]\d$'),
+  break_minutes integer default 0 check (break_minutes >= 0),
+  shift_ids jsonb check (jsonb_typeof(shift_ids) = 'array'), -- null or empty: all shifts
+  notes text,
+  active boolean not null default true,
+  check (date_to between date_from and date_from + 40)
+);
+select app.tenant_table('work_ramadan_periods', writers => '{view:hr}');
+
+-- Days on which somebody works elsewhere and checks in from there.
+create table public.work_remote_days (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  employee_id text not null,
+  date date not null,
+  reason text,
+  status text not null check (status in ('approved', 'cancelled')),
+  approved_by text
+);
+select app.tenant_table('work_remote_days', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
+create unique index on public.work_remote_days (tenant_id, employee_id, date) where status = 'approved';
