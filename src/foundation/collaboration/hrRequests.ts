@@ -1,4 +1,4 @@
-import { newestFirst } from '../text/order'
+import { newestFirst } from '../text/order.ts'
 
 /** The stages at which a departmental request is shown to whoever follows it. */
 export const HR_REQUEST_STAGES = [

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { attendanceDay, attendanceMonthSummary, type CountingRules, evaluateAttendance } from './attendanceDay'
+
+const day = { id: 'day', start_time: '08:00', end_time: '17:00', break_minutes: 60, grace_minutes: 10 }
+const night = { id: 'night', start_time: '22:00', end_time: '06:00', break_minutes: 30, grace_minutes: 10 }
+const guard = { id: 'guard', start_time: '08:00', end_time: '08:00', break_minutes: 0, grace_minutes: 10 }
+const midnight = { id: 'midnight', start_time: '00:00', end_time: '08:00', break_minutes: 0, grace_minutes: 10 }
+const [SUNDAY, FRIDAY] = ['2026-10-04', '2026-10-09']
+
+type Case = [
+  what: string,
+  shift: typeof day,
+  date: string,
+  times: [string, string],
+  minutes: [worked: number, late: number, early: number, overtime: number],
+  policy?: CountingRules,
+]
+
+test.each<Case>([
+  ['within the grace', day, SUNDAY, ['08:10', '17:00'], [470, 0, 0, 0]],
+  ['past the grace, all of it counts', day, SUNDAY, ['08:11', '17:00'], [469, 11, 0, 0]],
+  ['lateness in blocks', day, SUNDAY, ['08:11', '17:00'], [469, 15, 0, 0], { late_round_block: 15 }],
+  ['a grace of the policy', day, SUNDAY, ['08:11', '17:00'], [469, 0, 0, 0], { late_grace_min: 30 }],
+  ['a policy without grace', day, SUNDAY, ['08:01', '17:00'], [479, 1, 0, 0], { late_grace_min: 0 }],
+  ['still at work', day, SUNDAY, ['08:25', ''], [0, 25, 0, 0], { late_grace_min: 30 }],
+  ['left early', day, SUNDAY, ['08:00', '16:30'], [450, 0, 30, 0]],
+  ['less than a block of overtime', day, SUNDAY, ['08:00', '17:14'], [494, 0, 0, 0]],
+  ['whole blocks of overtime', day, SUNDAY, ['08:00', '17:44'], [524, 0, 0, 30]],
+  ['no overtime for coming early', day, SUNDAY, ['06:00', '17:00'], [600, 0, 0, 0]],
+  ['a cap in whole blocks', day, SUNDAY, ['08:00', '23:00'], [840, 0, 0, 90], { ot_daily_cap_min: 100 }],
+  ['overtime switched off', day, SUNDAY, ['08:00', '23:00'], [840, 0, 0, 0], { ot_enabled: false }],
+  ['a day of rest is all overtime', day, FRIDAY, ['08:10', '17:00'], [470, 0, 0, 465]],
+  ['no break in a short day', day, FRIDAY, ['09:00', '13:00'], [240, 0, 0, 240]],
+  ['overtime past midnight', day, SUNDAY, ['08:00', '01:00'], [960, 0, 0, 480]],
+  ['a night', night, SUNDAY, ['21:55', '06:05'], [460, 0, 0, 0]],
+  ['a night begun after midnight', night, SUNDAY, ['00:10', '06:00'], [320, 130, 0, 0]],
+  ['a night begun after midnight and left early', night, SUNDAY, ['00:10', '05:00'], [290, 130, 60, 0]],
+  ['a night begun after midnight with overtime', night, SUNDAY, ['00:10', '07:00'], [380, 130, 0, 60]],
+  ['a night begun after midnight, still at work', night, SUNDAY, ['00:10', ''], [0, 0, 0, 0]],
+  ['early for a shift that begins at midnight', midnight, SUNDAY, ['23:50', '08:00'], [490, 0, 0, 0]],
+  ['24 hours', guard, SUNDAY, ['08:00', '08:00'], [1440, 0, 0, 0]],
+  ['late for 24 hours', guard, SUNDAY, ['21:00', '08:00'], [660, 780, 0, 0]],
+  ['half of 24 hours', guard, SUNDAY, ['08:00', '20:00'], [720, 0, 720, 0]],
+])('%s', (_, shift, date, [checkIn, checkOut], [worked, late, early, overtime], policy) => {
+  const evaluation = evaluateAttendance({ shift, date, checkIn, checkOut, policy })
+  expect(evaluation).toMatchObject({ ok: true, open: !checkOut, worked, late, early, overtime })
+})
+
+test('the row of a day as it was typed', () => {
+  const typed = { shift: day, date: SUNDAY, status: 'present' as const }
+  expect(attendanceDay({ ...typed, inn: '٨:١٠ ص', out: '5 م' })).toMatchObject({
+    row: {
+      ...{ status: 'present', check_in: '2026-10-04T08:10:00', check_out: '2026-10-04T17:00:00', shift_id: 'day' },
+      ...{ hours: 7.83, worked_minutes: 470, late_minutes: 0, early_leave_minutes: 0, overtime_minutes: 0 },
+    },
+  })
+  expect(attendanceDay({ ...typed, inn: '8' })).toMatchObject({ row: { check_out: null, hours: 0 } })
+  expect(attendanceDay({ ...typed, inn: 'soon', out: '17' })).toEqual({ ok: false, error: 'in' })
+  expect(attendanceDay({ ...typed, inn: '8', out: 'late' })).toEqual({ ok: false, error: 'out' })
+  expect(attendanceDay({ ...typed, shift: { ...day, start_time: '' }, inn: '8' })).toEqual({ ok: false, error: 'in' })
+  expect(attendanceDay({ ...typed, status: 'absent', inn: '8', out: '17' })).toMatchObject({
+    row: { status: 'absent', check_in: null, check_out: null, worked_minutes: 0, shift_id: 'day' },
+  })
+})
+
+test.each([
+  ['09:00', '17:00', 480],
+  ['22:00', '02:00', 0],
+])('somebody without a shift, from %s to %s', (inn, out, worked) => {
+  expect(attendanceDay({ shift: null, date: SUNDAY, status: 'present', inn, out })).toMatchObject({
+    row: { worked_minutes: worked, late_minutes: 0, overtime_minutes: 0, shift_id: null },
+  })
+})
+
+test('a month sums the days of one employee, and leave is neither worked nor missed', () => {
+  const row = { employee_id: 'sara', date: '2026-10-04', status: 'present' as const, late_minutes: 11 }
+  const rows = [
+    { ...row, worked_minutes: 470, overtime_minutes: 30 },
+    { ...row, date: '2026-10-05', late_minutes: null, early_leave_minutes: 5 },
+    { ...row, date: '2026-10-06', status: 'absent' as const, late_minutes: 0 },
+    { ...row, date: '2026-10-07', status: 'leave' as const, late_minutes: 0 },
+    { ...row, date: '2026-11-01' },
+    { ...row, employee_id: 'omar' },
+  ]
+  expect(attendanceMonthSummary(rows, 'sara', '2026-10')).toEqual({
+    ...{ days: 2, absent: 1, late: 11, early: 5, overtime: 30, worked: 470 },
+  })
+})

@@ -1,0 +1,192 @@
+import { num } from '../foundation/text/numbers.ts'
+import { DAY_MINUTES, HALF_DAY, isWorkDay, parseTimeToMinutes, type ShiftHours, shiftWindow } from './workShift.ts'
+import { parseClockText } from './zoneMath.ts'
+
+/** What a work policy says of counting minutes; without one the shift and these defaults do. */
+export interface CountingRules {
+  late_grace_min?: number | null
+  late_round_block?: number | null
+  ot_block_min?: number | null
+  ot_enabled?: boolean | null
+  ot_daily_cap_min?: number | null
+}
+
+/** All in whole minutes. */
+export interface WorkedMinutes {
+  worked: number
+  late: number
+  early: number
+  overtime: number
+}
+
+export type AttendanceEvaluation =
+  | { ok: false; error: 'missing' }
+  /** Open until the employee checks out. */
+  | ({ ok: true; open: boolean; workDay: boolean } & WorkedMinutes)
+
+/** Shorter days have no break. */
+const DAY_WITH_BREAK = 300
+
+const blockOf = (minutes: number | null | undefined, usual: number): number =>
+  Math.max(1, Math.round(num(minutes)) || usual)
+const wholeBlocks = (minutes: number, block: number): number => Math.floor(minutes / block) * block
+
+/** Measures a day against its shift. Times are "HH:MM"; without a check-out the day is still open. */
+export function evaluateAttendance({
+  shift,
+  date,
+  checkIn,
+  checkOut,
+  policy = null,
+}: {
+  shift: ShiftHours | null
+  date: string
+  checkIn: string
+  checkOut?: string | null
+  policy?: CountingRules | null
+}): AttendanceEvaluation {
+  const hours = shiftWindow(shift)
+  let arrived = parseTimeToMinutes(checkIn)
+  if (!hours || arrived === null) return { ok: false, error: 'missing' }
+  const workDay = isWorkDay(shift, date)
+  const shiftGrace = num(shift?.grace_minutes)
+
+  let left = parseTimeToMinutes(checkOut)
+  if (left === null) {
+    const late = workDay && arrived - hours.start > shiftGrace ? arrived - hours.start : 0
+    return { ok: true, open: true, workDay, worked: 0, late, early: 0, overtime: 0 }
+  }
+  if (left <= arrived) left += DAY_MINUTES
+  // Midnight can lie between the start of the shift and the check-in: whoever comes at 0:10 is late for 22:00, and whoever
+  // comes at 23:50 and stays is early for 0:00.
+  const wasThere = arrived >= hours.end && left - DAY_MINUTES > hours.start
+  const days = hours.start - arrived > HALF_DAY ? 1 : arrived - hours.start > HALF_DAY && wasThere ? -1 : 0
+  arrived += days * DAY_MINUTES
+  left += days * DAY_MINUTES
+
+  const stayed = left - arrived
+  const worked = Math.max(0, stayed - (stayed >= DAY_WITH_BREAK ? num(shift?.break_minutes) : 0))
+  const lateness = arrived - hours.start
+  const lateBlock = blockOf(policy?.late_round_block, 1)
+  const late = workDay && lateness > (policy?.late_grace_min ?? shiftGrace)
+
+  const block = blockOf(policy?.ot_block_min, 15)
+  const extra = workDay ? Math.max(0, left - hours.end) : worked
+  const counted = policy?.ot_enabled === false ? 0 : Math.min(extra, policy?.ot_daily_cap_min ?? extra)
+  return {
+    ok: true,
+    open: false,
+    workDay,
+    worked,
+    late: late ? Math.ceil(lateness / lateBlock) * lateBlock : 0,
+    early: workDay ? Math.max(0, hours.end - Math.max(left, arrived)) : 0,
+    overtime: wholeBlocks(counted, block),
+  }
+}
+
+export type DayStatus = 'present' | 'absent' | 'leave'
+
+/** The columns of an attendance row that follow from a day's times. */
+export interface DayRow {
+  status: DayStatus
+  /** Clocks on the wall, without a zone; both bear the row's date, also after midnight. */
+  check_in: string | null
+  check_out: string | null
+  hours: number
+  worked_minutes: number
+  late_minutes: number
+  early_leave_minutes: number
+  overtime_minutes: number
+  shift_id: string | null
+}
+
+/** Somebody without a shift is neither late nor early, and works no night. */
+function withoutShift(inn: string, out: string): WorkedMinutes {
+  const stayed = out ? num(parseTimeToMinutes(out)) - num(parseTimeToMinutes(inn)) : 0
+  return { worked: Math.max(0, stayed), late: 0, early: 0, overtime: 0 }
+}
+
+/** The row to store for a day, from what was typed; or which of the two times can't be read. */
+export function attendanceDay({
+  shift,
+  date,
+  status,
+  inn = '',
+  out = '',
+}: {
+  shift: ShiftHours | null
+  date: string
+  status: DayStatus
+  inn?: string
+  out?: string
+}): { ok: true; ev?: WorkedMinutes; row: DayRow } | { ok: false; error: 'in' | 'out' } {
+  const row: DayRow = {
+    status,
+    check_in: null,
+    check_out: null,
+    hours: 0,
+    worked_minutes: 0,
+    late_minutes: 0,
+    early_leave_minutes: 0,
+    overtime_minutes: 0,
+    shift_id: shift?.id ?? null,
+  }
+  if (status !== 'present') return { ok: true, row }
+
+  const checkIn = parseClockText(inn)
+  const checkOut = parseClockText(out)
+  if (!checkIn) return { ok: false, error: 'in' }
+  if (!checkOut && out.trim()) return { ok: false, error: 'out' }
+  const ev = shift ? evaluateAttendance({ shift, date, checkIn, checkOut }) : withoutShift(checkIn, checkOut)
+  if ('error' in ev) return { ok: false, error: 'in' }
+  return {
+    ok: true,
+    ev,
+    row: {
+      ...row,
+      check_in: `${date}T${checkIn}:00`,
+      check_out: checkOut ? `${date}T${checkOut}:00` : null,
+      hours: Math.round((ev.worked / 60) * 100) / 100,
+      worked_minutes: ev.worked,
+      late_minutes: ev.late,
+      early_leave_minutes: ev.early,
+      overtime_minutes: ev.overtime,
+    },
+  }
+}
+
+export interface AttendanceMonthSummary extends WorkedMinutes {
+  days: number
+  absent: number
+}
+
+/** What is read of a stored day. */
+export interface StoredDay {
+  employee_id: string
+  date: string
+  status?: DayStatus | null
+  shift_id?: string | null
+  worked_minutes?: number | null
+  late_minutes?: number | null
+  early_leave_minutes?: number | null
+  overtime_minutes?: number | null
+}
+
+/** What an employee's month comes to; leave is neither worked nor missed. */
+export function attendanceMonthSummary(
+  rows: readonly StoredDay[],
+  employeeId: string,
+  month: string,
+): AttendanceMonthSummary {
+  const sum = { days: 0, absent: 0, late: 0, early: 0, overtime: 0, worked: 0 }
+  for (const row of rows) {
+    if (row.employee_id !== employeeId || !row.date.startsWith(month)) continue
+    if (row.status === 'present') sum.days++
+    if (row.status === 'absent') sum.absent++
+    sum.late += num(row.late_minutes)
+    sum.early += num(row.early_leave_minutes)
+    sum.overtime += num(row.overtime_minutes)
+    sum.worked += num(row.worked_minutes)
+  }
+  return sum
+}

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import { approvedLeaveOn, dayState, defaultTimes, fixEveningTime, isMonthLocked, type LeaveRequest } from './dayStates'
+
+const sara = { id: 'sara', name: 'Sara' }
+const shift = { id: 'day', start_time: '08:00', end_time: '17:00' }
+const [SUNDAY, FRIDAY] = ['2026-10-04', '2026-10-09']
+const payload = { date_from: SUNDAY, date_to: FRIDAY }
+const workflow = {
+  type_code: 'leave',
+  status: 'approved',
+  requester_employee_id: 'sara',
+  requester_name: 'Sara',
+  payload,
+}
+const departmental = {
+  id: 'r1',
+  type: 'leave',
+  status: 'approved',
+  employee_id: 'sara',
+  date_from: SUNDAY,
+  date_to: FRIDAY,
+}
+const holidays = [{ date_from: SUNDAY, date_to: SUNDAY }]
+
+test.each<[string, Partial<Parameters<typeof dayState>[0]> & { date: string }, string]>([
+  ['what was recorded, also on a day of rest', { date: FRIDAY, row: { status: 'present' } }, 'present'],
+  ['recorded leave', { date: SUNDAY, row: { status: 'leave' }, holidays }, 'leave'],
+  ['a holiday during leave', { date: SUNDAY, holidays, leaves: [workflow] }, 'holiday'],
+  ['leave on a day of rest', { date: FRIDAY, leaves: [workflow] }, 'leave_auto'],
+  ['a day of rest', { date: FRIDAY }, 'rest'],
+  ['no rest without a shift', { date: FRIDAY, shift: null }, 'none'],
+  ['a day still to be recorded', { date: SUNDAY }, 'none'],
+])('a day shows %s', (_, day, kind) => {
+  expect(dayState({ shift, holidays: [], leaves: [], emp: sara, ...day }).kind).toBe(kind)
+})
+
+test.each<[string, LeaveRequest[], boolean]>([
+  ['the workflow', [workflow], true],
+  ['a departmental request', [departmental], true],
+  ['a departmental request that the department alone approved', [{ ...departmental, status: 'dept_approved' }], false],
+  ['a request for something else', [{ ...departmental, type: 'advance' }], false],
+  ['a request that is still open', [{ ...workflow, status: 'in_progress' }], false],
+  ['a request without its days', [{ ...workflow, payload: {} }], false],
+  ['a request by name only', [{ ...workflow, requester_employee_id: null }], true],
+  ['somebody of the same name', [{ ...workflow, requester_employee_id: 'other' }], false],
+  [
+    'a request that was carried over and then rejected',
+    [{ ...workflow, status: 'rejected', legacy_hr_request_id: 'r1' }, departmental],
+    false,
+  ],
+])('leave by %s', (_, requests, covered) => {
+  expect(approvedLeaveOn(requests, sara, '2026-10-06') !== null).toBe(covered)
+  expect(approvedLeaveOn(requests, sara, '2026-10-10')).toBeNull()
+})
+
+test('a month that was paid is locked to its last day', () => {
+  const locked = (date: string) => isMonthLocked([{ month: '2026-10' }], date)
+  expect(['2026-10-31', '2026-10', '2026-11-01'].map(locked)).toEqual([true, true, false])
+})
+
+test('an untouched day is filled with the times of the shift', () => {
+  expect(defaultTimes({ ...shift, start_time: '22:00', end_time: '06:00' })).toEqual({ inn: '22:00', out: '06:00' })
+  expect(defaultTimes(null)).toEqual({ inn: '08:00', out: '' })
+})
+
+test.each([
+  ['08:00', '5', '17:00'],
+  ['08:00', '٧:٣٠', '19:30'],
+  ['08:00', '5 ص', '05:00'],
+  ['22:00', '6', '06:00'],
+  ['13:00', '1', '01:00'],
+  ['13:00', '2', '14:00'],
+  ['08:00', '09:15', '09:15'],
+  ['08:00', 'soon', ''],
+])('in at %s and out typed as %j means %j', (inn, out, meant) => {
+  expect(fixEveningTime(inn, out)).toBe(meant)
+})

@@ -1,0 +1,9 @@
+import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
+
+/** What overtime and lateness are paid by: policies with the newest first, shifts and holidays. */
+export function useWorkPolicyTables() {
+  const policies = useOptionalTenantTable('work_policies')
+  const { rows: shifts } = useOptionalTenantTable('work_shifts')
+  const { rows: holidays } = useOptionalTenantTable('mobile_holidays')
+  return { policies, shifts, holidays, rows: policies.rows }
+}
