@@ -105,7 +105,8 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
           </div>
         }
         freightNote={
-          num(bill.freight_cost) > 0 && (po_number ? purchasingText(lang, 'freight_booked') : t('freight_mac_note'))
+          num(bill.freight_cost) > 0 &&
+          `${po_number ? purchasingText(lang, 'freight_by_order') : t('freight_mac_note')} ${purchasingText(lang, 'freight_paid')}`
         }
         {...form}
       />

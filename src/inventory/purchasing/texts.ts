@@ -5,10 +5,11 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const purchasingText = moduleTexts({
   net: ['قبل الضريبة', 'Net of VAT'],
   vat: ['ضريبة المدخلات', 'Input VAT'],
-  freight_booked: [
-    'تدخل هذه المصاريف في تكلفة الأصناف مع استلام الأمر، وتُسجَّل هنا مبلغاً فقط.',
-    'This cost goes into the items as the order is received. Here it is only booked as money.',
+  freight_by_order: [
+    'تدخل هذه المصاريف في تكلفة الأصناف مع استلام الأمر.',
+    'This cost goes into the items as the order is received.',
   ],
+  freight_paid: ['تُدفع مع الفاتورة، فوق إجماليها.', 'It is paid with the bill, on top of its total.'],
   goods_by_order: [
     'تدخل البضاعة المخزون مع استلام الأمر، وهذه الفاتورة تسجّل المبلغ فقط.',
     'The goods come into stock as the order is received. This bill books the money alone.',
