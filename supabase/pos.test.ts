@@ -79,7 +79,7 @@ const closeShift = async (user: User, counted: number) =>
   ).shift
 
 interface Sold {
-  invoice: { id: string; number: string; total: number; cost_center_id: string | null }
+  invoice: { id: string; number: string; total: number; items: { id: string }[] }
   sale: Record<string, unknown> & { receipt: Record<string, unknown> }
   warnings: { kind: string; code: string }[]
   replayed: boolean
@@ -479,9 +479,9 @@ test('a return gives back cash and card by their shares, out of the shift that p
 
 test('a return that was asked for at a register is paid from its drawer, wherever a manager completes it', async () => {
   const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }]))
-  const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
-  const ask = async (user: User, shift_id: string | null) => {
-    const request = { id: randomUUID(), invoice_id: invoice.id, reason: 'Torn', lines: [{ line_id: line.id, qty: 2 }] }
+  const { invoice: byCard } = await send(cashier, await basket([{ code: 'BAG', qty: 2 }], {}, 23))
+  const ask = async (user: User, shift_id: string | null, { id: invoice_id, items: [line] } = invoice) => {
+    const request = { id: randomUUID(), invoice_id, reason: 'Torn', lines: [{ line_id: line.id, qty: 2 }] }
     await user.query('select request_sales_return($1)', [{ ...request, shift_id }])
     await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
     return request.id
@@ -501,8 +501,10 @@ test('a return that was asked for at a register is paid from its drawer, whereve
 
   // The customer comes back for the money after the shift.
   const late = await ask(cashier, shift.id)
+  const toCard = await ask(cashier, shift.id, byCard)
   expect(await closeShift(cashier, 592)).toMatchObject({ difference: 0, returns_total: 23 })
   await expect(complete(late)).rejects.toThrow(/^no_drawer_open: .*BR01-POS01/)
+  expect(await complete(toCard)).toEqual({ paid_by: null })
   const next = await openShift(owner, 'Noor')
   expect(await complete(late)).toEqual({ paid_by: next.id })
   expect(await owner.query('select balance::float from pos_cash_position()')).toEqual([{ balance: 115 - 2 * 23 }])

@@ -164,6 +164,7 @@ begin
     raise exception 'stock:no_qty';
   end if;
 
+  perform app.check_issue_date(draft.date);
   draft.tenant_id := app.tenant_id();
   draft := app.priced_return(draft);
   if trim(draft.supplier_name) = '' or trim(draft.reason) = '' then
@@ -433,7 +434,7 @@ begin
   end if;
 
   if request.shift_id is not null then
-    drawer := app.paying_shift(request.shift_id);
+    drawer := app.paying_shift(request);
   end if;
   perform app.hand_on(request.id);
   posted := public.post_invoice_note(jsonb_build_object(

@@ -202,16 +202,16 @@ begin
   end if;
 end $$;
 
--- The shift whose drawer pays a return that was asked for in this one, by now perhaps another of the same register. Null
--- where the register is no longer in use: then the office pays.
-create function app.paying_shift(p_asked text) returns text
+-- The shift whose drawer pays a return that was asked for at a register, by now perhaps another one there. Null where none
+-- is open and none is needed: the register is no longer in use, so that the office pays, or the invoice brought no cash.
+create function app.paying_shift(request public.sales_returns) returns text
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   asked public.pos_shifts;
   paying text;
 begin
-  select * into asked from public.pos_shifts where id = p_asked and tenant_id = company;
+  select * into asked from public.pos_shifts where id = request.shift_id and tenant_id = company;
   select id into paying from public.pos_shifts
   where tenant_id = company and status = 'open' and register_name = asked.register_name
     and register_id is not distinct from asked.register_id
@@ -221,6 +221,7 @@ begin
     select id from public.pos_registers where tenant_id = company and active
     union all
     select '' where not exists (select from public.pos_registers where tenant_id = company and active))
+    and exists (select from public.cashbox where id = request.invoice_id and tenant_id = company and method = 'cash')
   then
     raise exception 'no_drawer_open: يُدفع هذا المرتجع من درج نقطة البيع %. افتح وردية عليها أولاً', asked.register_name;
   end if;
