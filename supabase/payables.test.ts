@@ -54,7 +54,7 @@ test('payments settle the bill they name, and what is left the next that falls d
     ['later', 40, 'open'],
   ])
   expect(await openBills(owner, 'Amal', 'open', 1, 0)).toMatchObject({ count: 1, rows: [{ total: 40 }] })
-  expect(await openBills(owner, 'amal')).toEqual({ count: 0, rows: [] })
+  expect(await openBills(owner, 'Amal Trading')).toEqual({ count: 0, rows: [] })
   const { rows, totals } = await payables(owner)
   expect(rows).toEqual([
     {
@@ -105,6 +105,13 @@ test('a registered supplier is one, however bills and payments spell the name', 
   await bill(owner, 'one', 100, 0, { supplier_name: 'amal  trading' })
   await pay(owner, 40, null, { supplier_name: ' AMAL TRADING' })
   expect((await payables(owner)).rows).toMatchObject([{ supplier: 'Amal Trading', outstanding: 60 }])
+})
+
+test('a supplier who stands in no register has one account, however the name is spelled', async () => {
+  const owner = await newOwner(db)
+  await bill(owner, 'one', 100, 0, { supplier_name: 'ACME' })
+  await pay(owner, 40, null, { supplier_name: ' acme' })
+  expect((await payables(owner)).rows).toMatchObject([{ supplier: 'ACME', outstanding: 60 }])
 })
 
 test('freight is owed and paid with its bill, and an asset bought on credit to who sold it', async () => {

@@ -137,8 +137,31 @@ select name as written, borne, known_as
 from app.former_names where tenant_id = (select app.tenant_id()) and directory = 'suppliers';
 grant select on app.renamed_customers, app.renamed_suppliers to authenticated, service_role;
 
+-- How the documents of somebody whom no directory knows spell the name: all as the first one.
+create function app.first_spelling(p_name text, p_directory text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  key constant text := nullif(app.supplier_key(p_name), '');
+begin
+  if p_directory = 'customers' then
+    return coalesce((
+      select customer_name from public.invoices where tenant_id = company and app.supplier_key(customer_name) = key limit 1
+    ), (
+      select app.payer_of(movement) from public.cashbox as movement
+      where tenant_id = company and app.supplier_key(app.payer_of(movement)) = key limit 1));
+  elsif p_directory = 'suppliers' then
+    return coalesce((
+      select supplier_name from public.purchases where tenant_id = company and app.supplier_key(supplier_name) = key limit 1
+    ), (
+      select supplier_name from public.supplier_payments
+      where tenant_id = company and app.supplier_key(supplier_name) = key limit 1));
+  end if;
+  return null;
+end $$;
+
 -- A name as the directory spells it today, or spelled it once, however it is spaced and cased. A name that is nobody's own
--- can be that of a customer's company. Customers whom no directory knows keep the spelling of their first document.
+-- can be that of a customer's company.
 create function app.as_registered(p_name text, p_directory text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -156,15 +179,7 @@ begin
     where p_directory = 'customers' and tenant_id = app.tenant_id()
       and app.supplier_key(company_name) = app.supplier_key(p_name) and trim(p_name) <> ''
     order by company_name <> p_name, created_at, id limit 1
-  ), (
-    select customer_name from public.invoices
-    where p_directory = 'customers' and tenant_id = app.tenant_id()
-      and app.supplier_key(customer_name) = app.supplier_key(p_name) limit 1
-  ), (
-    select app.payer_of(movement) from public.cashbox as movement
-    where p_directory = 'customers' and tenant_id = app.tenant_id() and trim(p_name) <> ''
-      and app.supplier_key(app.payer_of(movement)) = app.supplier_key(p_name) limit 1
-  ), p_name);
+  ), app.first_spelling(p_name, p_directory), p_name);
 end $$;
 
 -- Whom a name that is written now means.
