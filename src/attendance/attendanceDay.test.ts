@@ -38,6 +38,7 @@ test.each<Case>([
   ['a night begun after midnight with overtime', night, SUNDAY, ['00:10', '07:00'], [380, 130, 0, 60]],
   ['a night begun after midnight, still at work', night, SUNDAY, ['00:10', ''], [0, 0, 0, 0]],
   ['early for a shift that begins at midnight', midnight, SUNDAY, ['23:50', '08:00'], [490, 0, 0, 0]],
+  ['early for a shift that begins at midnight, still at work', midnight, SUNDAY, ['23:50', ''], [0, 0, 0, 0]],
   ['24 hours', guard, SUNDAY, ['08:00', '08:00'], [1440, 0, 0, 0]],
   ['late for 24 hours', guard, SUNDAY, ['21:00', '08:00'], [660, 780, 0, 0]],
   ['half of 24 hours', guard, SUNDAY, ['08:00', '20:00'], [720, 0, 720, 0]],

@@ -24,6 +24,8 @@ export type AttendanceEvaluation =
   /** Open until the employee checks out. */
   | ({ ok: true; open: boolean; workDay: boolean } & WorkedMinutes)
 
+/** Nobody comes sooner than this before a shift. */
+const EARLIEST = 120
 /** Shorter days have no break. */
 const DAY_WITH_BREAK = 300
 
@@ -52,21 +54,22 @@ export function evaluateAttendance({
   const shiftGrace = num(shift?.grace_minutes)
 
   let left = parseTimeToMinutes(checkOut)
+  if (left !== null && left <= arrived) left += DAY_MINUTES
+  // Midnight can lie between the start of the shift and the check-in: whoever comes at 23:50 is early for 0:00, and whoever
+  // comes at 0:10 is late for 22:00. That is told once the day is over.
+  const cameBefore = arrived >= hours.end && hours.start + DAY_MINUTES - arrived <= EARLIEST
+  const cameAfter = left !== null && hours.start - arrived > HALF_DAY
+  const moved = cameBefore ? -DAY_MINUTES : cameAfter ? DAY_MINUTES : 0
+  arrived += moved
+  const lateness = arrived - hours.start
   if (left === null) {
-    const late = workDay && arrived - hours.start > shiftGrace ? arrived - hours.start : 0
+    const late = workDay && lateness > shiftGrace ? lateness : 0
     return { ok: true, open: true, workDay, worked: 0, late, early: 0, overtime: 0 }
   }
-  if (left <= arrived) left += DAY_MINUTES
-  // Midnight can lie between the start of the shift and the check-in: whoever comes at 0:10 is late for 22:00, and whoever
-  // comes at 23:50 and stays is early for 0:00.
-  const wasThere = arrived >= hours.end && left - DAY_MINUTES > hours.start
-  const days = hours.start - arrived > HALF_DAY ? 1 : arrived - hours.start > HALF_DAY && wasThere ? -1 : 0
-  arrived += days * DAY_MINUTES
-  left += days * DAY_MINUTES
+  left += moved
 
   const stayed = left - arrived
   const worked = Math.max(0, stayed - (stayed >= DAY_WITH_BREAK ? num(shift?.break_minutes) : 0))
-  const lateness = arrived - hours.start
   const lateBlock = blockOf(policy?.late_round_block, 1)
   const late = workDay && lateness > (policy?.late_grace_min ?? shiftGrace)
 
@@ -79,7 +82,7 @@ export function evaluateAttendance({
     workDay,
     worked,
     late: late ? Math.ceil(lateness / lateBlock) * lateBlock : 0,
-    early: workDay ? Math.max(0, hours.end - Math.max(left, arrived)) : 0,
+    early: workDay ? Math.max(0, hours.end - left) : 0,
     overtime: wholeBlocks(counted, block),
   }
 }

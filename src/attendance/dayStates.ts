@@ -77,7 +77,7 @@ const leaveByPerson = perList<LeaveRequest, Map<string, LeaveRequest[]>>(request
   return groupBy(approved, askedBy)
 })
 
-/** The approved leave of an employee on a day, whichever way it was asked for: requests of both kinds go in. */
+/** The approved leave of an employee on a day, whichever way it was asked for: requests of both kinds go in, in one list. */
 export const approvedLeaveOn = (
   requests: readonly LeaveRequest[],
   employee: { id: string; name: string },
@@ -126,6 +126,6 @@ export function fixEveningTime(typedIn: string, typedOut: string): string {
   const out = parseClockText(typedOut)
   const [arrived, left] = [parseTimeToMinutes(parseClockText(typedIn)), parseTimeToMinutes(out)]
   if (arrived === null || left === null || /\p{L}/u.test(typedOut)) return out
-  const morning = left <= arrived && arrived - left < HALF_DAY && left < HALF_DAY
-  return morning ? minutesToTime(left + HALF_DAY) : out
+  const evening = left <= arrived && arrived - left < HALF_DAY && left < HALF_DAY
+  return evening ? minutesToTime(left + HALF_DAY) : out
 }

@@ -4,6 +4,8 @@ import { num } from '../foundation/text/numbers.ts'
 
 export const DAY_MINUTES = 1440
 export const HALF_DAY = 720
+/** Hours a day in a season that names none. */
+const SEASON_HOURS = 6
 const SUNDAY_TO_THURSDAY = [0, 1, 2, 3, 4]
 
 /** What is read of a stored shift. */
@@ -110,7 +112,7 @@ export function seasonalShift<Shift extends ShiftHours | null>(
   return {
     ...shift,
     start_time: minutesToTime(start),
-    end_time: season.end_time || minutesToTime(start + Math.round(num(season.daily_hours) * 60)),
+    end_time: season.end_time || minutesToTime(start + Math.round((num(season.daily_hours) || SEASON_HOURS) * 60)),
     break_minutes: num(season.break_minutes),
     _ramadan: season.name,
   }
