@@ -216,6 +216,7 @@ test('nobody buys without the right, for another company or in figures that no f
     { items: [line('1', 'A', 1, 'NaN')] },
     { currency_code: 'USD' },
     { payment_method: 'credit', due_date: '2026-04-30' },
+    { date: '0026-05-01' },
   ]) {
     await expect(post(purchase(wrong)), JSON.stringify(wrong)).rejects.toThrow()
   }

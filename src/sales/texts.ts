@@ -25,8 +25,7 @@ export const salesText = moduleTexts({
     'رد ما سُدّد يلزمه اعتماد المالية. اطلبه من «مرتجعات المبيعات».',
     'Giving back what was paid takes the approval of finance. Request it in “Sales returns”.',
   ],
-  unlikely_date: ['لا يمكن إصدار مستند بهذا التاريخ', 'No document can be issued for this date'],
   note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],
 })
 
-addRefusals(salesText, 'discount_above_lines', 'note_before_invoice', 'refund_not_allowed', 'unlikely_date')
+addRefusals(salesText, 'discount_above_lines', 'note_before_invoice', 'refund_not_allowed')

@@ -88,7 +88,7 @@ begin
   end if;
 end $$;
 
--- Refuses the days that nobody issues a sales document for: a year typed by half, or one digit too many.
+-- Refuses the days that no invoice, bill or return is of: a year typed by half, or one digit too many.
 create function app.check_issue_date(p_date date) returns void
 language plpgsql stable set search_path = '' as $$
 declare

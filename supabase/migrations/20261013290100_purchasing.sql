@@ -300,6 +300,7 @@ begin
   elsif bill.due_date < bill.date then
     raise exception 'due_before_date: تاريخ الاستحقاق قبل تاريخ الفاتورة';
   end if;
+  perform app.check_issue_date(bill.date);
 
   stored := app.already_stored(bill, 'number');
   if stored.id is null then

@@ -14,6 +14,7 @@ export const refusalText = moduleTexts({
     'This was saved before as {value}, without the latest change. Correct it by a credit or debit note',
   ],
   saved_before: ['حُفظ هذا من قبل دون آخر تعديل', 'This was saved before, without the latest change'],
+  unlikely_date: ['لا يمكن إصدار مستند بهذا التاريخ', 'No document can be issued for this date'],
   due_before_date: ['تاريخ الاستحقاق قبل تاريخ الفاتورة', 'The due date is before the invoice date'],
   credit_exceeds_invoice: [
     'المبلغ أو الكمية أكبر مما بقي من الفاتورة {value}',
