@@ -1,9 +1,11 @@
+import axe, { type AxeResults } from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { SCREENS } from '../src/shell/root/screens'
 import { type App, PASSWORD, startApp } from './app'
 import { FULL_COMPANY, fullCompany } from './fullCompany'
 import { listFaults } from './listFaults'
+import { quiet } from './quiet'
 
 const WIDTHS = [1440, 1366, 1024, 390]
 
@@ -46,6 +48,8 @@ test.concurrent.each(['ar', 'en'] as const)(
         await device.send('Emulation.setTouchEmulationEnabled', { enabled: isPhone })
         await settled()
         const found = await page.evaluate(listFaults, FIGURES_FIRST.includes(path) ? 1e9 : isPhone ? 400 : 350)
+        // Joined Arabic letters pass for icons, whose contrast isn't measured.
+        if (lang === 'en' && width === WIDTHS[0]) found.push(...(await unreadable(page)))
         faults.push(...found.map(fault => `${path} at ${width}: ${fault}`))
       }
       await page.setViewportSize({ width: WIDTHS[0], height: 1200 })
@@ -86,19 +90,11 @@ test.concurrent.each(['ar', 'en'] as const)(
   300_000,
 )
 
-/** Waits until a page has asked for nothing since a moment, and has drawn what it got. */
-function quiet(page: Page): () => Promise<void> {
-  let underway = 0
-  let last = 0
-  const count = (change: number) => () => {
-    underway += change
-    last = Date.now()
-  }
-  page.on('request', count(1))
-  page.on('requestfinished', count(-1))
-  page.on('requestfailed', count(-1))
-  return async () => {
-    do await page.waitForTimeout(40)
-    while (underway > 0 || Date.now() - last < 80 || (await page.getByTestId('screen-loading').count()) > 0)
-  }
+/** Texts that are too pale for what they stand on, and boxes that no key scrolls. */
+async function unreadable(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source)
+  const { violations } = await page.evaluate<AxeResults>(
+    "axe.run('main', { runOnly: ['color-contrast', 'scrollable-region-focusable'] })",
+  )
+  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`))
 }

@@ -1,6 +1,9 @@
+import { useCallback, useState } from 'react'
 import { useCompanySettings, useCostCentres, useSharedTable } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
+import { useHasMany } from '../foundation/backend/useHasMany'
 import { listState } from '../foundation/backend/useTenantTable'
+import { serverPageThreshold } from '../foundation/reference/invoicePaging'
 import { useStore } from '../foundation/store'
 import { useWorkspace } from '../foundation/workspace'
 import { addInvoice, addInvoiceNote } from './posting'
@@ -10,10 +13,14 @@ import { SalesInvoiceList } from './SalesInvoiceList'
 export function InvoicesMount() {
   const { access, actorName, navigation } = useWorkspace()
   const { openFormRequest, formOpened } = navigation
-  const invoices = useSharedTable('invoices')
-  const { rows: invoiceNotes } = useSharedTable('invoice_notes')
-  const { rows: customers } = useSharedTable('customers')
-  const { rows: inventory } = useSharedTable('inventory')
+  // Years of invoices come in pages, and what their form needs comes with it.
+  const long = useHasMany('invoices', serverPageThreshold())
+  const [writing, setWriting] = useState(false)
+  const startWriting = useCallback(() => setWriting(true), [])
+  const invoices = useSharedTable('invoices', long === false)
+  const { rows: invoiceNotes } = useSharedTable('invoice_notes', long === false)
+  const { rows: customers } = useSharedTable('customers', writing || long === false)
+  const { rows: inventory } = useSharedTable('inventory', writing || long === false)
   const { rows: priceLists } = useSharedTable('price_lists')
   const settings = useCompanySettings()
   const decidesOnRefunds = access.approvals.includes('finance')
@@ -25,6 +32,8 @@ export function InvoicesMount() {
     <SalesInvoiceList
       invoices={invoices.rows}
       {...listState(invoices)}
+      long={long === true}
+      onWrite={startWriting}
       invoiceNotes={invoiceNotes}
       addInvoice={addInvoice}
       addInvoiceNote={addInvoiceNote}

@@ -91,9 +91,11 @@ test('a long list is paged by the server, and by the page once that failed', asy
   expect(screen.getByTestId('inv-list-pager').textContent).toContain('1–50 / 70')
   expect(screen.queryByTestId('inv-list-totals')).toBeNull()
 
-  // Only what the page holds can be opened.
+  // The page needs no more of an invoice than the server lists.
   click('inv-view-elsewhere')
-  expect(screen.queryByRole('dialog')).toBeNull()
+  const view = screen.getByRole('dialog')
+  expect(view.textContent).toContain('INV-elsewhere')
+  fireEvent.click(within(view).getByText('Close'))
 
   click('inv-status-active')
   await waitFor(() => expect(shown()).toEqual(['INV-3']))

@@ -25,6 +25,7 @@ import { InvoiceViewer } from './InvoiceViewer'
 import { invoiceListColumns } from './invoiceList/invoiceListColumns'
 import { INVOICE_STATUSES, type InvoiceListRow } from './invoiceList/invoiceListRows'
 import { useInvoiceList } from './invoiceList/useInvoiceList'
+import { useNotesOf } from './invoiceList/useNotesOf'
 import { printInvoice } from './invoiceView/printInvoice'
 import type { InvoiceNoteDraft } from './posting'
 import { SalesInvoiceForm } from './SalesInvoiceForm'
@@ -38,6 +39,10 @@ interface SalesInvoiceListProps {
   onRetry?: () => void
   /** These are only a part of the invoices. */
   capped?: boolean
+  /** They are so many that only those written here are given, and the server has the list. */
+  long?: boolean
+  /** The form of a new invoice opens, which needs customers and items. */
+  onWrite?: () => void
   /** False when the invoice wasn't stored. */
   addInvoice: (invoice: NewRow<'invoices'>) => Promise<false | undefined>
   addInvoiceNote: (invoice: SalesInvoice, note: InvoiceNoteDraft) => Promise<InvoiceNote | null>
@@ -62,25 +67,33 @@ const isCounted = (row: InvoiceListRow) => !row._muted
 
 /** All sales invoices, and the way to a new one. */
 export function SalesInvoiceList(props: SalesInvoiceListProps) {
-  const { invoices, loading = false, onRetry, capped = false, invoiceNotes = NO_NOTES, addInvoice, settings } = props
+  const { invoices, loading = false, capped = false, long = false, onWrite } = props
+  const { invoiceNotes = NO_NOTES, addInvoice, settings } = props
   const { autoOpenForm, onAutoOpenHandled } = props
   const { t, lang } = useLanguage()
   const [viewed, setViewed] = useState<string>()
   /** The form of a new invoice is open. */
   const [writing, setWriting] = useState(false)
-  const list = useInvoiceList(invoices, invoiceNotes, loading)
+  const list = useInvoiceList({ invoices, invoiceNotes, loading, long })
   const { bar, status, method, server, pending } = list
 
-  const none = !pending && invoices.length === 0
+  const none = !pending && !long && invoices.length === 0
+  const onRetry = long ? server?.retry : props.onRetry
+  const unread = long ? Boolean(server?.error) && list.rows.length === 0 : !loading && invoices.length === 0
 
   const columns = useMemo(() => invoiceListColumns(t, lang), [t, lang])
-  const viewedInvoice = useMemo(() => invoices.find(({ id }) => id === viewed) ?? null, [invoices, viewed])
+  const notes = useNotesOf(viewed, invoiceNotes, long)
+  const viewedInvoice = notes && viewed ? list.invoiceOf(viewed) : null
 
   useEffect(() => {
     if (!autoOpenForm) return
     setWriting(true)
     onAutoOpenHandled?.()
   }, [autoOpenForm, onAutoOpenHandled])
+
+  useEffect(() => {
+    if (writing) onWrite?.()
+  }, [writing, onWrite])
 
   /** The stored invoice that has yet to be told of: its number comes with its row. */
   const [stored, setStored] = useState<string>()
@@ -124,7 +137,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
             (server || !capped) && <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} />
           )
         }
-        onRetry={loading || invoices.length > 0 ? undefined : onRetry}
+        onRetry={unread ? onRetry : undefined}
       >
         <ReportTable
           id="inv-list"
@@ -193,7 +206,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
               onClick={() => setViewed(id)}
               className={`${iconBtnCls} max-md:hidden`}
             >
-              {loading && id === viewed ? (
+              {id === viewed && !viewedInvoice ? (
                 <LoaderCircle aria-hidden className="size-4 animate-spin" />
               ) : (
                 <Eye aria-hidden className="size-4" />
@@ -218,7 +231,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
         invoice={writing ? null : viewedInvoice}
         settings={settings}
         onClose={() => setViewed(undefined)}
-        invoiceNotes={invoiceNotes}
+        invoiceNotes={notes ?? NO_NOTES}
         onIssueNote={props.addInvoiceNote}
         onRequestReturn={props.requestReturn}
         canCancel={props.canCancelInvoice}

@@ -64,18 +64,25 @@ export type SharedTable = keyof typeof sharedTables
 const handles: { [Name in SharedTable]: TableSourceHandle<Name> } = sharedTables
 const opened = new Set<() => void>()
 
-/** A shared table for a screen: its rows, and the ways to change them. It is read once, then kept up to date. */
-export const useSharedTable = <Name extends SharedTable>(name: Name): TableSource<Name> => useKeptTable(handles[name])
+/**
+ * A shared table for a screen: its rows, and the ways to change them. It is read once, then kept up to date. Until it is
+ * `wanted` it holds only what was written here.
+ */
+export const useSharedTable = <Name extends SharedTable>(name: Name, wanted = true): TableSource<Name> =>
+  useKeptTable(handles[name], wanted)
 
 /** The same for a table that only one module keeps from one visit of its screen to the next. */
-export function useKeptTable<Name extends RecordTable>(source: TableSourceHandle<Name>): TableSource<Name> {
+export function useKeptTable<Name extends RecordTable>(
+  source: TableSourceHandle<Name>,
+  wanted = true,
+): TableSource<Name> {
   const { state, actions, open, renew } = source
   useEffect(() => {
-    if (opened.has(open)) return
+    if (!wanted || opened.has(open)) return
     opened.add(open)
     // It follows the company for as long as the page is open.
     open()
-  }, [open])
+  }, [open, wanted])
   useFresh(renew)
   const current = useStore(state, latest => latest)
   return useMemo(() => ({ ...current, ...actions }), [current, actions])

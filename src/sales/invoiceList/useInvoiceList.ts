@@ -14,8 +14,17 @@ import {
 } from './invoiceListRows'
 import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
 
+interface Held {
+  invoices: SalesInvoice[]
+  invoiceNotes: InvoiceNote[]
+  /** They are on their way. */
+  loading: boolean
+  /** They are too many to be read, and these are only those that were written here. */
+  long: boolean
+}
+
 /** What the list shows of the company's invoices. The page works it out from all of them; where they are many, the server does. */
-export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNote[], loading: boolean) {
+export function useInvoiceList({ invoices, invoiceNotes, loading, long }: Held) {
   const { t } = useLanguage()
   const { filtered, range, bar } = usePeriodFilter(invoices, { id: 'inv', textKeys: ['provisional_no'] })
   const [status, setStatus] = useState<InvoiceStatus | 'all'>('all')
@@ -24,7 +33,7 @@ export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNo
 
   // While the invoices are on their way, the server already knows the first ones.
   const unread = loading && invoices.length === 0
-  const onServer = !serverFailed && (unread || invoices.length >= serverPageThreshold())
+  const onServer = long || (!serverFailed && (unread || invoices.length >= serverPageThreshold()))
   const filter = {
     range,
     party: bar.party,
@@ -64,6 +73,8 @@ export function useInvoiceList(invoices: SalesInvoice[], invoiceNotes: InvoiceNo
     /** The invoices behind the list, as its figures count them. */
     counted,
     rows,
+    /** An invoice that the list shows, as it is stored. */
+    invoiceOf: (id: string) => invoices.find(row => row.id === id) ?? pageRows.find(row => row.id === id) ?? null,
     /** Where the server pages the list: its page and what all pages come to, and the way to all rows. */
     server: onServer
       ? {
