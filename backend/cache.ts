@@ -14,7 +14,10 @@ export async function cached(name: string, sources: string[], make: (path: strin
   await mkdir(CACHE_DIR, { recursive: true })
   // Several processes may make it at the same time: each finishes its own before it takes the name.
   const unfinished = `${path}.${randomUUID()}`
-  await make(unfinished)
+  await make(unfinished).catch(async error => {
+    await rm(unfinished, { recursive: true, force: true })
+    throw error
+  })
   await rename(unfinished, path).catch(async error => {
     if (!existsSync(path)) throw error
     await rm(unfinished, { recursive: true })

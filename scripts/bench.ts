@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { closeCompany } from './bench/company/openCompany'
 import type { Report } from './bench/report'
 
 /** Runs scripts/bench/*.ts, or those named, and prints each figure beside its target. It judges nothing. */
@@ -9,10 +10,11 @@ const report: Report = (name, figure, target) => {
   console.log(`${name.padEnd(44)} ${figure}${target ? `  (target: ${target})` : ''}`)
 }
 
-for (const file of (await readdir(dir)).sort()) {
+for (const file of (await readdir(dir)).filter(file => file.endsWith('.ts')).sort()) {
   const name = file.replace('.ts', '')
   if (names.length && !names.includes(name)) continue
   // Some files only help the others.
   const { default: bench }: { default?: (report: Report) => Promise<void> } = await import(join(dir, file))
   await bench?.(report)
 }
+await closeCompany()

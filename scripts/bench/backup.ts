@@ -1,7 +1,8 @@
 import { execFileSync } from 'node:child_process'
 import type { Page } from 'playwright-core'
-import { openView, startApp } from '../../tests/app'
-import { companyWithInvoices, fill, login } from './manyInvoices'
+import { openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { fill, newCompany, openCompanyApp } from './company/openCompany'
 import { pausesAfter, typed } from './pauses'
 import { milliseconds, type Report } from './report'
 
@@ -22,20 +23,29 @@ async function memoryOf(page: Page): Promise<number> {
 
 /** The backup of a company with many rows, as its owner feels it. */
 export default async function backup(report: Report): Promise<void> {
-  const app = await startApp()
-  const { owner } = await companyWithInvoices(app.backend, ROWS / 2)
+  const { app } = await openCompanyApp()
+  // Ten years are more than anybody waits for in a measurement.
+  const { email, owner } = await newCompany(app.backend)
   await fill(
     app.backend,
     `
-    insert into cashbox (tenant_id, created_at, description, amount, method, date)
-    select tenant_id, created_at, 'فاتورة مبيعات ' || number, total, 'bank', date
-    from invoices where payment_method <> 'credit' limit ${ROWS / 4};
-    insert into journal_lines (tenant_id, created_at, entry_id, entry_date, account, debit, credit)
-    select tenant_id, created_at, id, date, '1100', total, 0 from invoices limit ${ROWS / 5 - 500};
+    insert into invoices (tenant_id, created_at, number, date, customer_name, customer_tax_number, items, subtotal,
+      vat_total, total, payment_method, currency_code)
+    select '${owner}', now() - n * interval '7 minutes', 'INV-' || n, current_date - n / 200, 'شركة العميل رقم ' || n % 500,
+      '300000000000003', jsonb_build_array(
+        jsonb_build_object('id', n || 'a', 'code', 'A-' || n % 900, 'name', 'صنف أول', 'qty', 2, 'price', 50.25, 'vat', 15),
+        jsonb_build_object('id', n || 'b', 'code', 'B-' || n % 700, 'name', 'Second item', 'qty', 1, 'price', 10, 'vat', 15)),
+      110.5, 16.58, 127.08, (array['cash', 'bank', 'credit'])[1 + n % 3], 'SAR'
+    from generate_series(1, ${ROWS / 2}) as n;
+    insert into cashbox (tenant_id, description, amount, method, date)
+    select '${owner}', 'فاتورة مبيعات INV-' || n, 127.08, 'bank', current_date - n / 200
+    from generate_series(1, ${ROWS / 4}) as n;
+    insert into journal_lines (tenant_id, entry_id, entry_date, account, debit, credit)
+    select '${owner}', n, current_date - n / 200, '1100', 127.08, 0 from generate_series(1, ${ROWS / 4 - 500}) as n;
     insert into customers (tenant_id, name) select '${owner}', 'شركة العميل رقم ' || n from generate_series(0, 499) as n;`,
   )
   const page = await app.open()
-  await app.signIn(page, login.email, login.password)
+  await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_settings', 'settings')
   await page.getByTestId('settings-form').waitFor()
   await page.waitForLoadState('networkidle')

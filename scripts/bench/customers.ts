@@ -1,5 +1,6 @@
-import { openView, startApp } from '../../tests/app'
-import { fill, login, newCompany } from './manyInvoices'
+import { openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { fill, newCompany, openCompanyApp } from './company/openCompany'
 import { pausesAfter, typed } from './pauses'
 import type { Report } from './report'
 
@@ -13,8 +14,8 @@ const TEXTS = {
 
 /** Finding one of many customers, as whoever answers the phone feels it. */
 export default async function customers(report: Report): Promise<void> {
-  const app = await startApp()
-  const { owner } = await newCompany(app.backend)
+  const { app } = await openCompanyApp()
+  const { email, owner } = await newCompany(app.backend)
   await fill(
     app.backend,
     `
@@ -25,7 +26,7 @@ export default async function customers(report: Report): Promise<void> {
     from generate_series(1, ${CUSTOMERS}) as n;`,
   )
   const page = await app.open({ lang: 'ar' })
-  await app.signIn(page, login.email, login.password)
+  await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_crm', 'crm')
   await page.getByTestId('crm-mode-customers').click()
   await page.getByText(`/ ${CUSTOMERS}`).waitFor()

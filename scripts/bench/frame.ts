@@ -3,16 +3,14 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { builtPages } from '../../backend/buildPages'
-import { openView, startApp } from '../../tests/app'
-import { companyWithInvoices, login } from './manyInvoices'
+import { openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { openCompanyApp } from './company/openCompany'
 import { type Report, usualAndLongest } from './report'
-
-const INVOICES = 20_000
 
 /** What the frame around all screens has to load, and what it costs to draw it again in a company with many rows. */
 export default async function frame(report: Report): Promise<void> {
-  const app = await startApp()
-  await companyWithInvoices(app.backend, INVOICES)
+  const { app } = await openCompanyApp()
   const page = await app.open()
   const scripts = countScripts(page)
 
@@ -30,7 +28,7 @@ export default async function frame(report: Report): Promise<void> {
   const tell = async (name: string, testId: string, target?: string) => {
     report(name, await workOf(page, testId), target)
   }
-  await tell(`Redraw the frame with ${INVOICES} invoices`, 'sidebar-toggle', 'under 16 ms')
+  await tell('Redraw the frame with 200,000 invoices', 'sidebar-toggle', 'under 16 ms')
   await tell('  open a section of the sidebar', 'sidebar-section-navgrp_sales', 'under 16 ms')
   await tell('  open the alerts', 'alerts-btn', 'under 16 ms')
   await openView(page, 'navgrp_sales', 'invoices')

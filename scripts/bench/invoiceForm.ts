@@ -1,29 +1,22 @@
 import type { Page } from 'playwright-core'
-import { type App, openView, startApp } from '../../tests/app'
-import { companyWithInvoices, login } from './manyInvoices'
+import { type App, openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { ITEMS } from './company/lastHalfYear'
+import { newCompany, openCompanyApp } from './company/openCompany'
 import { pausesAfter, typed } from './pauses'
 import type { Report } from './report'
 
-const INVOICES = 100_000
-const ITEMS = 50_000
 const LINES = 200
 const DIGITS = ['1', '12', '123', '12']
 
 /** The form of a new invoice, as a company with many invoices and items feels it. */
 export default async function invoiceForm(report: Report): Promise<void> {
-  const app = await startApp()
-  await app.backend.client().auth.signUp({ ...login, email: 'new@company.test' })
-  const { owner } = await companyWithInvoices(app.backend, INVOICES)
-  await app.backend.db.exec(`
-    insert into inventory (tenant_id, code, name, barcode, qty, sale_price)
-    select '${owner}', 'A-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n, 6281000000000 + n, 10, 5.5
-    from generate_series(1, ${ITEMS}) as n`)
-
-  const empty = await openInvoices(app, 'new@company.test')
+  const { app } = await openCompanyApp()
+  const empty = await openInvoices(app, (await newCompany(app.backend)).email)
   const full = await openInvoices(app, login.email)
   for (const [name, page] of [
     ['Open the invoice form of an empty company', empty],
-    [`  with ${INVOICES} invoices, ${ITEMS} items`, full],
+    ['  with 200,000 invoices, 50,000 items', full],
   ] as const) {
     report(name, await pausesAfter(page, [['inv-list-new']], ['inv-cancel']), 'as fast')
   }
@@ -58,7 +51,7 @@ async function writeLines(page: Page, form: string): Promise<void> {
   for (let line = 0; line < LINES; line++) {
     if (line) await page.getByTestId(`${form}-add-line`).click()
     // Some lines are none of the company's items.
-    await page.getByTestId(`${form}-line-${line}-code`).fill(line % 4 ? `A-${line}` : `Free ${line}`)
+    await page.getByTestId(`${form}-line-${line}-code`).fill(line % 4 ? `SKU-${line + 1}` : `Free ${line}`)
     await page.getByTestId(`${form}-line-${line}-description`).fill('Delivery')
   }
 }

@@ -1,35 +1,29 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { builtPages } from '../../backend/buildPages'
-import { testBackend } from '../../backend/testing'
 import type { InventoryItem } from '../../src/foundation/backend/schema'
 import { launchDevice } from '../../tests/chromium'
 import { storeTillSnapshot } from '../../tests/tillSnapshots'
-import { fill, newCompany } from './manyInvoices'
+import { COMPANY } from './company/companyOfYears'
+import { openCompanyApp } from './company/openCompany'
 import { milliseconds, type Report } from './report'
-
-const ITEMS = 50_000
 
 /** What a cashier waits for when the shop opens without a network, on a device that was off. */
 export default async function offlineTill(report: Report): Promise<void> {
   const folder = await mkdtemp(join(tmpdir(), 'till-device-'))
-  const backend = await testBackend({ pagesDir: await builtPages() })
-  const { owner: tenant } = await newCompany(backend)
-  await fill(
-    backend,
-    `insert into inventory (tenant_id, code, name, barcode, qty, sale_price)
-     select '${tenant}', 'SKU-' || n, 'صنف رقم ' || n, 6280000000000 + n, 1000, 1 + n % 90 + 0.95
-     from generate_series(1, ${ITEMS}) as n;`,
+  const { app: service } = await openCompanyApp()
+  const { backend } = service
+  const { rows: items } = await backend.db.query<InventoryItem>(
+    'select * from inventory where tenant_id = $1 order by code',
+    [COMPANY],
   )
-  const { rows: items } = await backend.db.query<InventoryItem>('select * from inventory order by code')
 
   let device = await launchDevice(folder)
   const app = await device.newPage()
   await app.goto(backend.url)
   await app.waitForFunction(async () => (await navigator.serviceWorker.getRegistration('/till'))?.active)
   const shift = { id: 'shift', number: 'SH-12345678', cashier_name: 'Sara' }
-  await storeTillSnapshot(app, { tenant, user: 'Sara', shift, items })
+  await storeTillSnapshot(app, { tenant: COMPANY, user: 'Sara', shift, items })
   await device.close()
 
   device = await launchDevice(folder)
@@ -42,6 +36,6 @@ export default async function offlineTill(report: Report): Promise<void> {
     report(opening, milliseconds(performance.now() - started), 'under 2 s')
   }
   await device.close()
-  await backend.close()
+  await service.close()
   await rm(folder, { recursive: true, force: true })
 }

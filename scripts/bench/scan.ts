@@ -1,29 +1,22 @@
 import { randomUUID } from 'node:crypto'
 import type { Page } from 'playwright-core'
-import { openView, startApp } from '../../tests/app'
-import { fill, login, newCompany } from './manyInvoices'
+import { openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { ITEMS } from './company/lastHalfYear'
+import { openCompanyApp } from './company/openCompany'
 import { type Report, usualAndLongest } from './report'
 
-const ITEMS = 50_000
 const LINES = 100
 
 /** From the last digit of a scan to the line on the screen, in a shop with many items and a customer with many. */
 export default async function scan(report: Report): Promise<void> {
-  const app = await startApp()
-  const { client, owner } = await newCompany(app.backend)
-  await fill(
-    app.backend,
-    `insert into inventory (tenant_id, code, name, barcode, qty, sale_price)
-     select '${owner}', 'A-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n,
-       6281000000000 + n, 1000, 5.5
-     from generate_series(1, ${ITEMS}) as n;`,
-  )
-  await client.rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: 'Owner' }).throwOnError()
+  const { app, client } = await openCompanyApp()
+  const { data: shift } = await client.rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: 'Owner' }).throwOnError()
   const page = await app.open()
   await app.signIn(page, login.email, login.password)
   await openView(page, 'navgrp_sales', 'sales')
   await page.getByTestId(/branch-sell$/).click()
-  await page.getByTestId(`pos-item-A-${ITEMS}`).or(page.getByTestId('pos-more')).first().waitFor()
+  await page.getByTestId(`pos-item-SKU-${ITEMS}`).or(page.getByTestId('pos-more')).first().waitFor()
   await page.waitForTimeout(5000)
 
   let next = 0
@@ -37,13 +30,14 @@ export default async function scan(report: Report): Promise<void> {
   await tell(`Scan one of ${ITEMS} items, with ${LINES} in the cart`)
   await page.getByTestId('pos-cashier-enter').click()
   await tell('  on the desk')
+  await client.rpc('pos_close_shift', { p_shift_id: shift.id, p_counted_cash: 0 }).throwOnError()
   await app.close()
 }
 
 /** Milliseconds from the last digit until the new layout is known. The screen's next frame shows it, at most 17 later. */
 async function scanOne(page: Page, place: number): Promise<number> {
   // From all over the list, and never one that is there.
-  const code = String(6281000000001 + ((place * 7919) % ITEMS))
+  const code = String(6280000000001 + ((place * 7919) % ITEMS))
   const time = await page.evaluate(barcode => {
     let started = 0
     for (const key of [...barcode, 'Enter']) {

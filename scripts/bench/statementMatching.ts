@@ -5,8 +5,9 @@ import {
   movementsFor,
 } from '../../src/accounting/bankReconciliation/matchStatement'
 import { readBankStatement } from '../../src/accounting/bankReconciliation/readBankStatement'
-import { openView, startApp } from '../../tests/app'
-import { fill, login, newCompany } from './manyInvoices'
+import { openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { fill, newCompany, openCompanyApp } from './company/openCompany'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const LINES = 5_000
@@ -14,13 +15,13 @@ const MOVEMENTS = 50_000
 
 /** A statement with a year of the bank's movements: sales by card, and the same fee again and again. */
 export default async function statementMatching(report: Report): Promise<void> {
-  const app = await startApp()
-  const { client, owner } = await newCompany(app.backend)
+  const { app } = await openCompanyApp()
+  const { client, email, owner } = await newCompany(app.backend)
   await fill(
     app.backend,
     `
     insert into cashbox (id, tenant_id, created_at, date, description, amount, method, ref)
-    select 'm' || n, '${owner}', now() - n * interval '10 minutes', current_date - n / 137,
+    select '${owner}' || n, '${owner}', now() - n * interval '10 minutes', current_date - n / 137,
       'فاتورة مبيعات INV-' || n, case when n % 5 = 0 then -5.75 else n % 9000 + 0.25 end, 'bank', 'TRF-' || n
     from generate_series(1, ${MOVEMENTS}) as n;`,
   )
@@ -50,7 +51,7 @@ export default async function statementMatching(report: Report): Promise<void> {
   report('  matched, to review, missing', [green, yellow, red].map(list => list.length).join(', '))
 
   const page = await app.open({ lang: 'ar' })
-  await app.signIn(page, login.email, login.password)
+  await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_finance', 'journal')
   await page.getByTestId('ledger-tab-sync').click()
   await page.getByTestId('recon-file').waitFor({ state: 'attached' })

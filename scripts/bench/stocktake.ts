@@ -1,5 +1,6 @@
-import { openView, startApp } from '../../tests/app'
-import { fill, login, newCompany } from './manyInvoices'
+import { openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { fill, newCompany, openCompanyApp } from './company/openCompany'
 import { pausesAfter, typed } from './pauses'
 import { type Report, usualAndLongest } from './report'
 
@@ -7,13 +8,13 @@ const ITEMS = 10_000
 
 /** A count of every item, as those who count and approve it feel it. */
 export default async function stocktake(report: Report): Promise<void> {
-  const app = await startApp()
-  const { client, owner } = await newCompany(app.backend)
+  const { app } = await openCompanyApp()
+  const { client, email, owner } = await newCompany(app.backend)
   await fill(
     app.backend,
     `
     insert into inventory (id, tenant_id, code, name, barcode, qty, cost_price, stock_by_warehouse)
-    select 'i' || n, '${owner}', 'A-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n,
+    select '${owner}' || n, '${owner}', 'A-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n,
       6281000000000 + n, 100, 5.5, '{"Shop": 80, "Depot": 50}'
     from generate_series(1, ${ITEMS}) as n;`,
   )
@@ -46,7 +47,7 @@ export default async function stocktake(report: Report): Promise<void> {
     .rpc('make_stocktake', { p_stocktake: { id: 'sheet', date: '2026-12-31', created_by: 'Sara' } })
     .throwOnError()
   const page = await app.open()
-  await app.signIn(page, login.email, login.password)
+  await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_purchasing', 'scm')
   await page.getByTestId('procurement-workspace-branch-wh').click()
   await page.getByTestId('procurement-workspace-tab-stocktake').click()

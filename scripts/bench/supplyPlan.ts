@@ -1,5 +1,6 @@
-import { openView, startApp } from '../../tests/app'
-import { fill } from './manyInvoices'
+import { openView } from '../../tests/app'
+import { login } from './company/companyOfYears'
+import { fill, newCompany, openCompanyApp } from './company/openCompany'
 import { pausesAfter } from './pauses'
 import { median, milliseconds, type Report, timesOf } from './report'
 
@@ -9,8 +10,8 @@ const ORDERS = 20_000
 
 /** What to order next, in a company that sells 300 times a day. */
 export default async function supplyPlan(report: Report): Promise<void> {
-  const app = await startApp()
-  const { email, id, client } = await app.user('planner')
+  const { app } = await openCompanyApp()
+  const { client, email, owner } = await newCompany(app.backend)
   const lines = (count: number, qty: number) => `(
     select jsonb_agg(jsonb_build_object('id', line, 'item_code', 'A-' || (n * 7 + line * line * 31) % ${ITEMS},
       'description', 'صنف', 'qty', ${qty} + line, 'unit_price', 10, 'tax_rate', 15))
@@ -19,27 +20,28 @@ export default async function supplyPlan(report: Report): Promise<void> {
     app.backend,
     `
     insert into inventory (tenant_id, created_at, code, name, qty, cost_price, sale_price)
-    select '${id}', now() - n * interval '1 minute', 'A-' || n, 'صنف رقم ' || n, n % 60, 1 + n % 300, 2 + n % 400
+    select '${owner}', now() - n * interval '1 minute', 'A-' || n, 'صنف رقم ' || n, n % 60, 1 + n % 300, 2 + n % 400
     from generate_series(1, ${ITEMS}) as n;
     insert into invoices (tenant_id, created_at, number, date, customer_name, items, total)
-    select '${id}', now() - n * interval '5 minutes', 'INV-' || n, current_date - n / 300, 'عميل', ${lines(3, 1)}, 100
+    select '${owner}', now() - n * interval '5 minutes', 'INV-' || n, current_date - n / 300, 'عميل', ${lines(3, 1)}, 100
     from generate_series(1, ${INVOICES}) as n;
     insert into invoice_notes (tenant_id, invoice_id, number, type, date, reason, items, total)
-    select tenant_id, id, 'CN-' || number, 'credit', date, 'Returned', '[]', total from invoices where number like '%7';
+    select tenant_id, id, 'CN-' || number, 'credit', date, 'Returned', '[]', total from invoices where tenant_id = '${owner}' and number like '%7';
     insert into purchase_orders (tenant_id, created_at, number, date, expected_date, received_date, supplier_name, status,
       subtotal, vat_total, total, items)
-    select '${id}', now() - n * interval '30 minutes', 'PO-' || n, current_date - n / 48, current_date - n / 48 + 7,
+    select '${owner}', now() - n * interval '30 minutes', 'PO-' || n, current_date - n / 48, current_date - n / 48 + 7,
       case when n > 400 then current_date - n / 48 + n % 12 end, 'المورد رقم ' || n % 300,
       case when n > 400 then 'received' else 'dispatched' end, 0, 0, 100, ${lines(4, 20)}
     from generate_series(1, ${ORDERS}) as n;
     insert into supply_params (tenant_id, item_code, lead_time_days, safety_days, min_order_qty, supplier_name)
-    select tenant_id, code, 10, 5, 12, 'المورد رقم ' || qty * 5 from inventory where qty > 0;`,
+    select tenant_id, code, 10, 5, 12, 'المورد رقم ' || qty * 5 from inventory where tenant_id = '${owner}' and qty > 0;`,
   )
 
   const times = await timesOf(async () => client.rpc('supply_figures').throwOnError(), 10)
   report(`Demand and orders of ${ITEMS} items`, milliseconds(median(times)), 'under 500 ms')
 
-  const page = await app.openAs(email)
+  const page = await app.open()
+  await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_purchasing', 'scm')
   const open = async (name: string, target: string, testId: string, shown: string | RegExp) => {
     const started = performance.now()

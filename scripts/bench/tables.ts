@@ -1,12 +1,9 @@
 import { asCaller } from '../../backend/database'
-import { testBackend } from '../../backend/testing'
 import { launchChromium } from '../../tests/chromium'
 import { openTestPage } from '../../tests/testPage'
-import { companyWithInvoices, fill, login } from './manyInvoices'
+import { COMPANY, login, OWNER } from './company/companyOfYears'
+import { openCompany } from './company/openCompany'
 import { median, milliseconds, type Report, timesOf } from './report'
-
-const ROWS = 100_000
-const ITEMS = 50_000
 
 interface Reading {
   rows: number
@@ -16,57 +13,48 @@ interface Reading {
 
 /** Reading tables through the client, of a company with many invoices. */
 export default async function tables(report: Report): Promise<void> {
-  const backend = await testBackend()
-  const { client, owner } = await companyWithInvoices(backend, ROWS)
+  const { backend, client } = await openCompany()
 
   for (const [page, target] of [
     [0, 'at most 2 times'],
     [89, 'at most 1.2 times'],
   ] as const) {
     const sql = `select * from invoices where tenant_id = $1 order by created_at desc, id limit 1000 offset ${page * 1000}`
-    const caller = { role: 'authenticated', claims: { sub: owner } } as const
-    const inside = median(await timesOf(() => asCaller(backend.db, caller, tx => tx.query(sql, [owner]))))
+    const inside = median(await timesOf(() => asCaller(backend.db, OWNER, tx => tx.query(sql, [COMPANY]))))
     const asked = () =>
       client
         .from('invoices')
         .select('*')
-        .eq('tenant_id', owner)
+        .eq('tenant_id', COMPANY)
         .order('created_at', { ascending: false })
         .order('id')
         .range(page * 1000, page * 1000 + 999)
         .throwOnError()
     const through = median(await timesOf(async () => asked()))
     report(
-      `Page ${page + 1} of ${ROWS} invoices`,
+      `Page ${page + 1} of 200,000 invoices`,
       `${(through / inside).toFixed(2)} times the same SQL (${milliseconds(through)}, ${milliseconds(inside)})`,
       target,
     )
   }
 
-  await fill(
-    backend,
-    `
-    insert into inventory (tenant_id, created_at, code, name, qty)
-    select '${owner}', now() - n * interval '1 minute', 'SKU-' || n, 'صنف رقم ' || n, n % 90
-    from generate_series(1, ${ITEMS}) as n;`,
-  )
   const browser = await launchChromium()
   const page = await openTestPage(browser, backend, 'wholeTables.ts')
   const answer = (call: string) => page.evaluate<Reading>(call)
   await answer(`signIn(${JSON.stringify(login.email)}, ${JSON.stringify(login.password)})`)
   const invoices = await answer("read('invoices')")
-  report(`All ${invoices.rows} invoices by a table source`, milliseconds(invoices.ms), 'under 4 s')
+  report(`All ${invoices.rows} invoices by a table source`, milliseconds(invoices.ms), 'under 8 s')
   const inspector = await page.context().newCDPSession(page)
   await inspector.send('HeapProfiler.collectGarbage')
   const { usedSize } = await inspector.send('Runtime.getHeapUsage')
   report('  memory of the page that holds them', `${Math.round(usedSize / 1e6)} MB`)
 
   const cost = ({ ms, bytes }: Reading) => `${milliseconds(ms)}, ${(bytes / 1000).toFixed(1)} kB`
-  report(`All ${ITEMS} items`, cost(await answer("read('inventory')")))
+  report('All 50,000 items', cost(await answer("read('inventory')")))
   for (const [change, sql, target] of [
     ['nothing changed', 'select 1', 'under 100 ms'],
-    ['one was sold', "update inventory set qty = 1 where code = 'SKU-7'", 'under 100 ms'],
-    ['one was deleted', "delete from inventory where code = 'SKU-9'", undefined],
+    ['one was sold', "update inventory set qty = 1 where id = 'item7'", 'under 100 ms'],
+    ['one was deleted', "delete from inventory where id = 'item9'", undefined],
   ] as const) {
     await backend.db.exec(sql)
     report(`  again, when ${change}`, cost(await answer("read('inventory', true)")), target)

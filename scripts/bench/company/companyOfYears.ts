@@ -23,7 +23,10 @@ const SOURCES = ['supabase/migrations', 'backend/platform.sql', 'scripts/bench/c
 export function companyOfYears({ days = 181 } = {}): Promise<string> {
   return cached(`company-of-${days}-days`, SOURCES, async dataDir => {
     setClock(3700)
-    const db = await openDatabase({ dataDir, copy: await readFile(await migratedCopy()) })
+    const empty = await openDatabase({ dataDir, copy: await readFile(await migratedCopy()) })
+    await empty.exec("alter system set max_wal_size = '64MB'") // else a gigabyte of old log is copied along
+    await empty.close()
+    const db = await openDatabase({ dataDir })
     await db.exec('set synchronous_commit = off')
     await found(db)
     await asCaller(db, OWNER, tx => tx.exec(REGISTERS))

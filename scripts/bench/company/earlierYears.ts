@@ -44,7 +44,8 @@ export async function copyToEarlierYears(db: PGlite, since: string): Promise<voi
   await db.exec('set session_replication_role = replica')
   const { rows: tables } = await db.query<{ name: string; columns: Column[] }>(TABLES)
   for (const { name, columns } of tables) {
-    const ofThen = columns.some(column => column.name === 'created_at') ? `created_at >= '${since}'` : 'true'
+    const keeps = (column: string) => columns.some(({ name }) => name === column)
+    const ofThen = keeps('created_at') ? `created_at >= '${since}'` : 'true'
     const values: string[] = []
     for (const { name: column, type } of columns) {
       let value = `"${column}"`
@@ -60,7 +61,8 @@ export async function copyToEarlierYears(db: PGlite, since: string): Promise<voi
     }
     await db.exec(
       `insert into ${name} (${columns.map(column => `"${column.name}"`)})
-       select ${values} from generate_series(${HALF_YEARS}, 1, -1) as back, ${name} where ${ofThen}`,
+       select ${values} from generate_series(${HALF_YEARS}, 1, -1) as back, ${name} where ${ofThen}
+       ${keeps('id') ? '' : 'on conflict do nothing -- what there is once, whenever that was'}`,
     )
   }
   await db.exec('set session_replication_role = origin')

@@ -18,7 +18,6 @@ export const REGISTERS = `
   insert into warehouses (id, code, name) values ('main', 'WH-1', 'المستودع الرئيسي'), ('north', 'WH-2', 'مستودع الشمال');
   insert into bank_accounts (id, bank_name) values ('snb', 'SNB');
   insert into pos_registers (id, branch_id, name) values ('till', 'main', 'الصندوق');
-  insert into employees (id, name, salary) select 'employee' || n, 'موظف رقم ' || n, 6000 from generate_series(1, 60) as n;
   insert into inventory (id, code, name, barcode, qty, sale_price, cost_price, asset_category)
   select 'item' || n, 'SKU-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n,
     6280000000000 + n, 100000, 1 + n % 90 + 0.95, 1 + n % 50, 'Category ' || n % 30
@@ -30,6 +29,8 @@ export const REGISTERS = `
 
 /** What there is to work with on a day. */
 interface Desk {
+  /** What the owner writes by a screen, without a procedure. */
+  query<Row>(sql: string, values?: unknown[]): Promise<Row[]>
   /** Calls a procedure as the owner. */
   call<Answer>(procedure: string, ...values: unknown[]): Promise<Answer>
   /** Some different numbers, from which documents follow. Each takes a few minutes. */
@@ -47,7 +48,20 @@ interface Posted {
 }
 
 /** What every day brings. Later modules add their work here; the years before copy it. */
-const DAILY_WORK = [sellAtTheTill, sellOnInvoice, orderAndOffer, buy, spend]
+const DAILY_WORK = [plan, sellAtTheTill, sellOnInvoice, sellInInstalments, orderAndOffer, buy, spend]
+
+async function plan({ query, tasks }: Desk) {
+  for (const n of tasks(2)) {
+    // Of items that aren't sold meanwhile, whose price the till would have to read again.
+    await query('update inventory set sale_price = sale_price + 0.05 where id = $1', [`item${40_000 + (n % 10_000)}`])
+  }
+  if (!today().endsWith('-01')) return
+  await query(
+    `insert into sales_targets (period, owner_name, target_amount, commission_pct)
+     select $1, 'موظف رقم ' || n, 50000, 2 from generate_series(1, 12) as n`,
+    [today().slice(0, 7)],
+  )
+}
 
 async function sellAtTheTill({ call, tasks, itemOf }: Desk) {
   const shift = await call<PosShift>('pos_open_shift', randomUUID(), 'Sami', 500, 'till')
@@ -73,6 +87,7 @@ async function sellOnInvoice({ call, tasks, linesOf, inDays }: Desk) {
     const { document } = await call<Posted>('post_invoice', {
       ...{ id, date: today(), customer_name, payment_method, items: linesOf(n) },
       ...{ customer_tax_number: n % 2 ? '300000000000003' : '', discount_type: 'percent', discount_value: n % 5 },
+      salesperson: `موظف رقم ${1 + (n % 12)}`,
     })
     if (payment_method === 'credit' && n % 20) {
       const collect = () =>
@@ -82,6 +97,23 @@ async function sellOnInvoice({ call, tasks, linesOf, inDays }: Desk) {
     if (n % 12 === 0) {
       const note = { id: randomUUID(), invoice_id: id, type: 'credit', date: today(), reason: 'Returned' }
       await call('post_invoice_note', { ...note, items: [{ id: '0', qty: 1 }] })
+    }
+  }
+}
+
+async function sellInInstalments({ call, query, tasks, inDays }: Desk) {
+  for (const n of tasks(3)) {
+    const id = randomUUID()
+    const plan = { id, customer_name: customerName(n), total: 600, count: 6, frequency: 'monthly', first_due: today() }
+    await call('create_installment_plan', plan)
+    for (let seq = 1; seq <= 6; seq++) {
+      inDays(seq * 30, async () => {
+        const [due] = await query<{ id: string }>('select id from installments where plan_id = $1 and seq = $2', [
+          id,
+          seq,
+        ])
+        await call('collect_installment', randomUUID(), due.id, 100, 100, 'cash')
+      })
     }
   }
 }
@@ -152,6 +184,7 @@ export async function workForDays(
   let day = 0
 
   const desk: Desk = {
+    query,
     async call<Answer>(procedure: string, ...values: unknown[]) {
       const sql = `select to_jsonb(${procedure}(${values.map((_, at) => `$${at + 1}`)})) as answer`
       return (await query<{ answer: Answer }>(sql, values))[0].answer
