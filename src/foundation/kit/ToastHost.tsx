@@ -16,6 +16,9 @@ const LOOKS: Record<ToastKind, { Icon: LucideIcon; className: string }> = {
   error: { Icon: CircleAlert, className: 'bg-red-700' },
 }
 
+/** A message that begins with a sign has it twice beside the icon. */
+const LEADING_SIGN = /^(✅|⚠️|🔒)\s*/u
+
 /** Dialogs begin below the messages, so that none covers what a dialog is about. */
 const makeRoom = tellHeight('--toasts')
 
@@ -60,7 +63,7 @@ export function ToastHost() {
             className={`pointer-events-auto flex w-full max-w-xl items-start gap-2.5 rounded-xl px-3 py-2.5 text-sm leading-5 text-white shadow-lg ${className}`}
           >
             <Icon aria-hidden className="size-5 shrink-0" />
-            <p className="min-w-0 grow break-words [unicode-bidi:plaintext]">{message}</p>
+            <p className="min-w-0 grow break-words [unicode-bidi:plaintext]">{message.replace(LEADING_SIGN, '')}</p>
             {actions.map(({ label, run }) => (
               <button
                 key={label}
