@@ -154,6 +154,19 @@ test('an order is billed in parts, also before its goods come, and its receipt a
   expect(await stock()).toHaveLength(2)
 })
 
+test('goods come in and go out by the code of their day, until another item takes it', async () => {
+  const { id } = await sent([line('1', 'A', 10, 5)])
+  await owner.query("update inventory set code = 'B' where code = 'A'")
+  await advance(id, 'dispatched')
+  expect(await stock()).toMatchObject([{ code: 'B', qty: 20 }])
+  await owner.query("insert into inventory (code, name) values ('a', 'Another')")
+  await post(purchase({ items: [line('1', 'A', 1, 5)] }))
+  expect(await stock()).toMatchObject([
+    { code: 'B', qty: 20 },
+    { code: 'a', qty: 1 },
+  ])
+})
+
 test('an order and the document of another kind never share an id', async () => {
   const bill = purchase()
   await post(bill)

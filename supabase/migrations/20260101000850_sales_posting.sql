@@ -116,6 +116,11 @@ begin
   return query
     select * from public.inventory
     where tenant_id = p_tenant and lower(trim(code)) = lower(trim(p_code)) and trim(code) <> '';
+  if not found then
+    return query
+      select item.* from app.former_codes as former join public.inventory as item on item.id = item_id
+      where former.tenant_id = p_tenant and former.code = lower(trim(p_code));
+  end if;
 end $$;
 
 -- Adds the lines of a document to the stock of their items (1), takes them out (-1) or only reads it (0). How the stock

@@ -43,8 +43,7 @@ create function app.item_named(p_name text) returns text
 language plpgsql stable set search_path = '' as $$
 begin
   return coalesce(
-    (select id from public.inventory
-     where tenant_id = app.tenant_id() and trim(code) <> '' and lower(trim(code)) = lower(trim(p_name))),
+    (select id from app.item_coded(app.tenant_id(), p_name)),
     (select id from public.inventory where tenant_id = app.tenant_id() and id = p_name));
 end $$;
 
