@@ -11,7 +11,7 @@ import { Gauge } from '../foundation/kit/dashboard/Gauge'
 import { LineChart } from '../foundation/kit/dashboard/LineChart'
 import { StackedBar } from '../foundation/kit/dashboard/StackedBar'
 import { useLanguage } from '../foundation/text/language'
-import { formatInt, SAR } from '../foundation/text/numbers'
+import { formatRiyals, formatShort, SAR } from '../foundation/text/numbers'
 import { sampleMonths } from './samples'
 import { useSay } from './useSay'
 
@@ -53,16 +53,26 @@ export function ChartsPart() {
         <LineChart series={YEAR} prev={YEAR_BEFORE} fmt={SAR} empty={empty} />
       </DashCard>
       <DashCard title={say('توزيع المبيعات', 'Where sales come from')}>
-        <DonutChart slices={customers} center={formatInt(99_750)} nameOf={name => name} fmt={formatInt} empty={empty} />
+        <DonutChart
+          slices={customers}
+          center={formatShort(12_399_750)}
+          nameOf={name => name}
+          fmt={formatRiyals}
+          empty={empty}
+        />
       </DashCard>
       <DashCard title={say('أكبر العملاء', 'Largest customers')}>
-        <BarList rows={[{ ...customers[0], value: 48_123.75 }, ...customers.slice(1)]} fmt={formatInt} empty={empty} />
+        <BarList
+          rows={[{ ...customers[0], value: 48_123.75 }, ...customers.slice(1)]}
+          fmt={formatRiyals}
+          empty={empty}
+        />
       </DashCard>
       <DashCard title={say('مسار المبيعات', 'Sales funnel')}>
         <Funnel stages={stages} empty={empty} />
       </DashCard>
       <DashCard title={say('أعمار الديون', 'Receivables by age')}>
-        <StackedBar buckets={ages} fmt={formatInt} empty={empty} />
+        <StackedBar buckets={ages} fmt={formatRiyals} empty={empty} />
       </DashCard>
       <DashCard title={say('حسب اليوم', 'By weekday')}>
         <ColumnChart values={[4, 9, 12, 7, 0, 1, 3]} names={days} empty={empty} />

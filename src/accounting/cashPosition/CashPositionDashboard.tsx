@@ -17,7 +17,7 @@ import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { OTHER, type SeriesPoint } from '../../foundation/reports/series'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatInt, formatShort, SAR } from '../../foundation/text/numbers'
 import type { Navigation } from '../../foundation/workspace'
 import { BalanceCard } from '../cashBook/BalanceCard'
 import { FinalApprovals } from './FinalApprovals'
@@ -175,7 +175,7 @@ function Charts({ position, figures, onLowStock }: ChartsProps) {
         <DashCard title={text('liq')}>
           <DonutChart
             slices={slices}
-            center={<bdi dir="ltr">{formatInt(Math.round(liquidity))}</bdi>}
+            center={<bdi dir="ltr">{formatShort(liquidity)}</bdi>}
             nameOf={name => text(name === 'cash' ? 'cash' : 'bank')}
             fmt={value => formatInt(Math.round(value))}
           />

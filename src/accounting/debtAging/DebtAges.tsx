@@ -1,6 +1,6 @@
 import { StackedBar } from '../../foundation/kit/dashboard/StackedBar'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt } from '../../foundation/text/numbers'
+import { formatRiyals } from '../../foundation/text/numbers'
 import type { debtSums } from './agingSummary'
 import { agingText } from './texts'
 
@@ -8,6 +8,9 @@ import { agingText } from './texts'
 export function DebtAges({ buckets }: Pick<ReturnType<typeof debtSums>, 'buckets'>) {
   const { lang } = useLanguage()
   return (
-    <StackedBar buckets={buckets.map(({ name, value }) => ({ name: agingText(lang, name), value }))} fmt={formatInt} />
+    <StackedBar
+      buckets={buckets.map(({ name, value }) => ({ name: agingText(lang, name), value }))}
+      fmt={formatRiyals}
+    />
   )
 }

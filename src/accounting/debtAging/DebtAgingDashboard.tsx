@@ -18,7 +18,7 @@ import type { TextKey } from '../../foundation/text/dictionary'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import type { CustomerPayment } from '../payments'
 import { type AgeBucket, agingSummary, overdueOf } from './agingSummary'
 import { CollectionPaymentForm } from './CollectionPaymentForm'
@@ -111,7 +111,7 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
               <DebtAges buckets={buckets} />
             </DashCard>
             <DashCard title={text('top')}>
-              <BarList rows={ranked.slice(0, 5)} total={summary.total} fmt={formatInt} />
+              <BarList rows={ranked.slice(0, 5)} total={summary.total} fmt={formatRiyals} />
             </DashCard>
             <DashCard title={text('gauge')}>
               <Gauge value={overdueRatio} label={text('gauge')} sub={text('gaugeSub')} goodBelow={25} />

@@ -8,7 +8,7 @@ import { cardCls } from '../../foundation/kit/theme'
 import { useFold } from '../../foundation/kit/useFold'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { formatRiyals, num, SAR } from '../../foundation/text/numbers'
 import { expenseDetailColumns } from './expenseColumns'
 import { expenseTotals, isOverdueExpense, isUnpaidExpense } from './expenseRules'
 import { expenseText } from './texts'
@@ -82,7 +82,7 @@ function CategoryShares({ byCategory, net }: CategorySharesProps) {
             <span className="flex items-baseline gap-2">
               <OneLine text={category} className="grow text-slate-700" />
               <bdi dir="ltr" className="shrink-0 font-semibold">
-                {formatInt(amount)}
+                {formatRiyals(amount)}
               </bdi>
             </span>
             <span className="mt-0.5 block h-1 overflow-hidden rounded-full bg-slate-100">

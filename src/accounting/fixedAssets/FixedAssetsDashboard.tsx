@@ -13,7 +13,7 @@ import { monthKey, OTHER } from '../../foundation/reports/series'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatInt, formatRiyals, formatShort, SAR } from '../../foundation/text/numbers'
 import { type AssetFigures, assetDashboardFigures } from './assetDashboardFigures'
 import { fixedAssetText } from './texts'
 
@@ -63,7 +63,7 @@ export function FixedAssetsDashboard({ assets, runs, onOpen, onOpenPosting }: Fi
           },
           {
             ...{ id: 'fa-cost', icon: Wallet, label: text('k_cost'), value: SAR(figures.cost) },
-            sub: text('accum', { v: formatInt(figures.accum) }),
+            sub: text('accum', { v: formatRiyals(figures.accum) }),
             detail: detail('k_cost', ['cost', 'accum']),
           },
           {
@@ -87,9 +87,9 @@ export function FixedAssetsDashboard({ assets, runs, onOpen, onOpenPosting }: Fi
             <DashCard title={text('byCat')}>
               <DonutChart
                 slices={figures.byCategory}
-                center={formatInt(Math.round(figures.byCategory.reduce((sum, { value }) => sum + value, 0)))}
+                center={formatShort(figures.byCategory.reduce((sum, { value }) => sum + value, 0))}
                 nameOf={name => (name === OTHER ? text('other') : name)}
-                fmt={formatInt}
+                fmt={formatRiyals}
                 empty={none}
               />
             </DashCard>

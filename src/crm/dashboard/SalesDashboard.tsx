@@ -21,7 +21,7 @@ import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import type { LatestInvoice, SalesSums } from './jsonColumns'
 import { salesFigures } from './salesFigures'
 import { salesDashboardText } from './texts'
@@ -107,7 +107,7 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
       </div>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
         <DashCard title={text('ranked')}>
-          <BarList rows={figures.ranked} total={figures.yearSales} fmt={formatInt} />
+          <BarList rows={figures.ranked} total={figures.yearSales} fmt={formatRiyals} />
         </DashCard>
         <DashCard title={text('funnel')}>
           <Funnel stages={figures.funnel.map(({ name, value }) => ({ name: text(`f_${name}`), value }))} />

@@ -4,6 +4,8 @@ import {
   formatInt,
   formatMoney,
   formatPercent,
+  formatRiyals,
+  formatShort,
   groupedAmount,
   num,
   parseNumber,
@@ -23,6 +25,16 @@ test.each([
   ['no number', '0.00 SAR'],
   [undefined, '0.00 SAR'],
 ])('SAR of %s', (amount, text) => expect(SAR(amount)).toBe(isolated(text)))
+
+test.each([
+  [1234.5, '1,234.50', '1,235'],
+  [99_999.999, '100,000', '100K'],
+  [-2.999, '-3', '-3'],
+  [98_948_167.68, '98,948,167.68', '98.9M'],
+  [0.004, '0', '0'],
+])('%s riyals in a list, and in a ring', (amount, whole, short) => {
+  expect([formatRiyals(amount), formatShort(amount)]).toEqual([whole, short])
+})
 
 test('an amount without a currency is in riyals', () => {
   expect(formatMoney(5, 'USD')).toBe(isolated('5.00 USD'))

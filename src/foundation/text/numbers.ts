@@ -68,6 +68,19 @@ const percentFormat = format(0, 1)
 /** An amount without its currency, where that is plain. */
 export const formatAmount = (amount: unknown): string => moneyFormat(num(amount))
 
+/** An amount without its currency that shows its halalas only where there are some: two digits, never one. */
+export const formatRiyals = (amount: unknown): string =>
+  Math.round(num(amount) * 100) % 100 === 0 ? intFormat(Math.round(num(amount))) : formatAmount(amount)
+
+/** A sum where there is room for a few digits: "98.9M". */
+export function formatShort(sum: unknown): string {
+  const whole = Math.round(num(sum))
+  if (Math.abs(whole) < 100_000) return intFormat(whole)
+  shortFormat ??= new Intl.NumberFormat('en-US', { notation: 'compact', maximumSignificantDigits: 3 })
+  return shortFormat.format(whole)
+}
+let shortFormat: Intl.NumberFormat | undefined
+
 /** An amount with its currency, isolated so that it keeps its order inside Arabic text. */
 export const formatMoney = (amount: unknown, currency = 'SAR'): string =>
   `${LTR_ISOLATE}${formatAmount(amount)} ${currency || 'SAR'}${POP_ISOLATE}`

@@ -19,7 +19,7 @@ import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import type { PayablesAging } from '../jsonColumns'
 import type { LatestOrder, ProcurementSums } from './jsonColumns'
 import { type ProcurementInsight, payablesBuckets, procurementFigures } from './procurementFigures'
@@ -109,7 +109,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
       </div>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
         <DashCard title={text('ranked')}>
-          <BarList rows={figures.ranked} total={figures.yearSpend} fmt={formatInt} />
+          <BarList rows={figures.ranked} total={figures.yearSpend} fmt={formatRiyals} />
         </DashCard>
         <DashCard title={text('flow')}>
           <Funnel stages={figures.poFlow.map(({ name, value }) => ({ name: text(`st_${name}`), value }))} />
@@ -117,7 +117,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
         <DashCard title={text('apAging')}>
           <StackedBar
             buckets={payablesBuckets(payables).map(({ name, value }) => ({ name: text(`ap_${name}`), value }))}
-            fmt={formatInt}
+            fmt={formatRiyals}
           />
         </DashCard>
         <DashCard title={text('week')}>

@@ -8,7 +8,7 @@ import { InsightsPanel } from '../../foundation/kit/dashboard/InsightsPanel'
 import { OTHER } from '../../foundation/reports/series'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { ltr } from '../../foundation/text/ltr'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import type { InventoryFigures, InventoryInsight } from './inventoryInsights'
 import type { StockFigure } from './StockDetail'
 import type { DashboardText } from './texts'
@@ -41,7 +41,7 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
           <BarList
             rows={figures.byWarehouse}
             nameOf={name => (name === OTHER ? text('other') : name)}
-            fmt={formatInt}
+            fmt={formatRiyals}
           />
         </DashCard>
         <DashCard title={text('abc')}>

@@ -6,7 +6,7 @@ import { CheckedForm } from '../../foundation/kit/CheckedForm'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt } from '../../foundation/text/numbers'
+import { formatRiyals } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { ShipmentSection } from './ShipmentSection'
 import type { ShipmentSteps } from './shipmentSteps'
@@ -56,7 +56,7 @@ function CostLine({ cost, onPaid }: { cost: ShipmentCost; onPaid?: ShipmentSteps
         )}
       </span>
       <bdi dir="ltr" className="w-24 shrink-0 text-right font-medium text-slate-900">
-        {formatInt(amount)}
+        {formatRiyals(amount)}
       </bdi>
       {onPaid && (
         <button

@@ -4,7 +4,7 @@ import { CheckField } from '../../foundation/kit/CheckField'
 import { Modal } from '../../foundation/kit/Modal'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt, formatMoney, SAR } from '../../foundation/text/numbers'
+import { formatMoney, formatRiyals, SAR } from '../../foundation/text/numbers'
 import { ShipmentCosts } from './ShipmentCosts'
 import { ShipmentMoves } from './ShipmentMoves'
 import { ShipmentSection } from './ShipmentSection'
@@ -236,7 +236,7 @@ function Estimate({ landed: { goods, byKind } }: { landed: ReturnType<typeof lan
         <div role="status">
           <p>
             <bdi dir="ltr" data-testid="ship-est-out" className="font-semibold text-slate-900">
-              {`CIF ${formatInt(cif)} · ${formatInt(duty)} + ${formatInt(vat)} = ${formatInt(total)}`}
+              {`CIF ${formatRiyals(cif)} · ${formatRiyals(duty)} + ${formatRiyals(vat)} = ${formatRiyals(total)}`}
             </bdi>
           </p>
           <p className="text-slate-600 text-xs leading-5">{shippingText(lang, 'estimate_note')}</p>

@@ -93,7 +93,7 @@ test('an import moves with the declaration that was typed, which stays when it w
   screen.getByRole('button', { name: 'Paid' }).click()
   await waitFor(() => expect(setCostPaid.mock.calls).toMatchObject([[{ id: 'x' }, true]]))
   click('ship-est')
-  expect(screen.getByTestId('ship-est-out').textContent).toBe('CIF 112.5 · 5.63 + 17.72 = 23.35')
+  expect(screen.getByTestId('ship-est-out').textContent).toBe('CIF 112.50 · 5.63 + 17.72 = 23.35')
 })
 
 test.each([
