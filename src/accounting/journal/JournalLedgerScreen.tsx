@@ -5,10 +5,12 @@ import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useNewForm } from '../../foundation/kit/useNewForm'
 import { type AccountSums, journalAccountBalances } from '../../foundation/reference/journal'
 import { FilterBar } from '../../foundation/reports/FilterBar'
+import { ReportToolbar } from '../../foundation/reports/ReportToolbar'
 import { useLanguage } from '../../foundation/text/language'
 import type { JournalEntryDraft } from '../journalPosting'
 import { AccountAmounts } from './AccountAmounts'
@@ -86,7 +88,9 @@ function Entries({ journal, ready, canPost, nameOf, onReverse }: JournalLedgerSc
     <Card
       title={t('jr_entries')}
       testId="card-journal-entries"
-      controls={<FilterBar {...bar} hideParty placeholder={t('jr_entries')} />}
+      controls={
+        <ReportToolbar controls={<FilterBar {...bar} hideParty placeholder={t('jr_entries')} />} output={null} />
+      }
     >
       {error && count === null ? (
         <NotLoaded id="je" onRetry={journal.retry} />
@@ -150,6 +154,6 @@ const Card = ({ title, testId, controls, children }: CardProps) => (
       <h2 className="font-semibold text-slate-900">{title}</h2>
       {controls}
     </header>
-    <div className="min-h-0 grow overflow-y-auto">{children}</div>
+    <ScrollArea className="min-h-0 grow">{children}</ScrollArea>
   </section>
 )

@@ -6,6 +6,7 @@ import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { cardCls } from '../../foundation/kit/theme'
 import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
 import { todayISO } from '../../foundation/text/dates'
@@ -136,15 +137,17 @@ function Quotes({ quotes }: Pick<CustomerSummary, 'quotes'>) {
   const { t } = useLanguage()
   if (quotes.length === 0) return <EmptyNote text={t('qt_empty')} />
   return (
-    <ul className="max-h-96 divide-y divide-slate-100 overflow-y-auto text-sm">
-      {quotes.map(({ id, number, status, total }) => (
-        <li key={id} className="flex flex-wrap items-baseline justify-between gap-x-4 py-2">
-          <span className="text-slate-900">
-            <bdi dir="ltr">{number}</bdi> · {t(`qt_status_${status === 'converted' ? 'accepted' : status}`)}
-          </span>
-          <span className="font-medium">{SAR(total)}</span>
-        </li>
-      ))}
-    </ul>
+    <ScrollArea className="max-h-96">
+      <ul className="divide-y divide-slate-100 text-sm">
+        {quotes.map(({ id, number, status, total }) => (
+          <li key={id} className="flex flex-wrap items-baseline justify-between gap-x-4 py-2">
+            <span className="text-slate-900">
+              <bdi dir="ltr">{number}</bdi> · {t(`qt_status_${status === 'converted' ? 'accepted' : status}`)}
+            </span>
+            <span className="font-medium">{SAR(total)}</span>
+          </li>
+        ))}
+      </ul>
+    </ScrollArea>
   )
 }

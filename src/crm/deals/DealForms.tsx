@@ -4,6 +4,7 @@ import { AmountInput } from '../../foundation/kit/AmountInput'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { SuggestInput } from '../../foundation/kit/SuggestInput'
 import { suggestNames } from '../../foundation/kit/suggestNames'
 import { inputCls } from '../../foundation/kit/theme'
@@ -101,17 +102,19 @@ export function DealInteractionForm({ deal, onSave }: DealInteractionFormProps) 
         />
       </FieldLabel>
       {deal.interactions.length > 0 && (
-        <ul data-testid="deal-log-before" className="grid max-h-48 gap-2 overflow-y-auto text-sm">
-          {deal.interactions.map((before, at) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the older ones have no id, and none changes its place here
-            <li key={at} className="break-words">
-              <span className="text-slate-600 text-xs">
-                <bdi dir="ltr">{before.date}</bdi> · {t(`interaction_${before.type}`)}
-              </span>
-              {before.note && <p dir="auto">{before.note}</p>}
-            </li>
-          ))}
-        </ul>
+        <ScrollArea className="max-h-48">
+          <ul data-testid="deal-log-before" className="grid gap-2 text-sm">
+            {deal.interactions.map((before, at) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the older ones have no id, and none changes its place here
+              <li key={at} className="break-words">
+                <span className="text-slate-600 text-xs">
+                  <bdi dir="ltr">{before.date}</bdi> · {t(`interaction_${before.type}`)}
+                </span>
+                {before.note && <p dir="auto">{before.note}</p>}
+              </li>
+            ))}
+          </ul>
+        </ScrollArea>
       )}
     </Form>
   )

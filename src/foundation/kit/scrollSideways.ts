@@ -6,6 +6,6 @@ export function centreIn(box: Element, part: Element): void {
 
 /** The `ref` of what a wide table or chart shows first, where it doesn't fit. */
 export function seenFirst(part: Element | null): void {
-  const box = part?.closest('.overflow-x-auto')
+  const box = part?.closest('.overflow-auto')
   if (part && box) centreIn(box, part)
 }

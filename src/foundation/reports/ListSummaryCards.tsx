@@ -6,11 +6,12 @@ import { DashCard } from '../kit/dashboard/DashCard'
 import { DonutChart } from '../kit/dashboard/DonutChart'
 import { FigureRow } from '../kit/dashboard/FigureRow'
 import { LineChart } from '../kit/dashboard/LineChart'
+import { ScrollArea } from '../kit/ScrollArea'
 import { useFold } from '../kit/useFold'
 import { paymentMethodName } from '../tax/paymentMethods'
 import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
-import { formatInt, formatMoney, num, SAR, textOf } from '../text/numbers'
+import { formatInt, formatMoney, formatRiyals, num, SAR, textOf } from '../text/numbers'
 import type { ReportColumn } from './columns'
 import { type ListSummary, listSummary, netAndAverage, type SummarisedDocument, type SummaryKind } from './listSummary'
 import { OTHER } from './series'
@@ -89,7 +90,7 @@ export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryC
             // Of invoices their credit notes are taken off.
             listSummaryText(lang, kind === 'sales' && !beforeCredits ? 'after_credits' : 'total'),
             SAR(total),
-            net !== 0 && `${listSummaryText(lang, 'net')}: ${formatInt(net)}`,
+            net !== 0 && `${listSummaryText(lang, 'net')}: ${formatRiyals(net)}`,
           ),
           card(
             'count',
@@ -111,11 +112,7 @@ export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryC
       />
       {charts && count > 0 && (
         // Side by side on a phone too, where they would push the list itself far down.
-        <div
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it once it has the focus
-          tabIndex={0}
-          className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 overflow-x-auto pb-px sm:auto-cols-[minmax(14rem,1fr)]"
-        >
+        <ScrollArea className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 pb-px sm:auto-cols-[minmax(14rem,1fr)]">
           <DashCard title={listSummaryText(lang, 'trend')}>
             <Trend series={series} fmt={SAR} />
           </DashCard>
@@ -123,13 +120,13 @@ export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryC
             <BarList
               rows={top}
               nameOf={name => (name === OTHER ? listSummaryText(lang, 'other') : name)}
-              fmt={formatInt}
+              fmt={formatRiyals}
             />
           </DashCard>
           <DashCard title={listSummaryText(lang, 'pay')}>
             <DonutChart slices={pay} center={formatInt(count)} nameOf={method => paymentMethodName(method, lang)} />
           </DashCard>
-        </div>
+        </ScrollArea>
       )}
     </div>
   )

@@ -7,6 +7,7 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/reports/SearchBox'
 import { todayISO } from '../../foundation/text/dates'
@@ -199,19 +200,21 @@ function Scorecard({ summary: { qualification, docs, risks, riskAvg, riskLevel }
 
       <DashCard testId="card-sup-docs" title={t('sp_docs')} action={add('compliance')}>
         {docs.length === 0 && <EmptyNote text={t('sp_docs_none')} />}
-        <ul className={listCls}>
-          {docs.map(({ id, title, expiry_date, state }) => (
-            <li key={id} data-testid={`doc-${id}`} data-state={state} className="flex items-center gap-3 py-2">
-              <span className="min-w-0 grow break-words text-slate-900">
-                <bdi>{title}</bdi>
-              </span>
-              <bdi dir="ltr" className="whitespace-nowrap text-slate-600">
-                {expiry_date?.slice(0, 10) ?? '—'}
-              </bdi>
-              <Badge tone={DOCUMENT_TONES[state]} text={t(`sp_doc_${state}`)} />
-            </li>
-          ))}
-        </ul>
+        <ScrollArea className="max-h-80">
+          <ul className="divide-y divide-slate-100 text-sm">
+            {docs.map(({ id, title, expiry_date, state }) => (
+              <li key={id} data-testid={`doc-${id}`} data-state={state} className="flex items-center gap-3 py-2">
+                <span className="min-w-0 grow break-words text-slate-900">
+                  <bdi>{title}</bdi>
+                </span>
+                <bdi dir="ltr" className="whitespace-nowrap text-slate-600">
+                  {expiry_date?.slice(0, 10) ?? '—'}
+                </bdi>
+                <Badge tone={DOCUMENT_TONES[state]} text={t(`sp_doc_${state}`)} />
+              </li>
+            ))}
+          </ul>
+        </ScrollArea>
       </DashCard>
 
       <DashCard testId="card-sup-risk" title={t('sp_risk')} action={add('risk')}>
@@ -227,25 +230,25 @@ function Scorecard({ summary: { qualification, docs, risks, riskAvg, riskLevel }
         ) : (
           <EmptyNote text={t('sp_risk_none')} />
         )}
-        <ul className={listCls}>
-          {risks.map(({ id, title, note, score }) => (
-            <li key={id} className="flex items-center gap-3 py-2">
-              <span className="min-w-0 grow break-words">
-                <bdi className="text-slate-900">{title}</bdi>
-                {note && (
-                  <span className="text-slate-600">
-                    {' — '}
-                    <bdi>{note}</bdi>
-                  </span>
-                )}
-              </span>
-              <bdi dir="ltr">{score}/5</bdi>
-            </li>
-          ))}
-        </ul>
+        <ScrollArea className="max-h-80">
+          <ul className="divide-y divide-slate-100 text-sm">
+            {risks.map(({ id, title, note, score }) => (
+              <li key={id} className="flex items-center gap-3 py-2">
+                <span className="min-w-0 grow break-words">
+                  <bdi className="text-slate-900">{title}</bdi>
+                  {note && (
+                    <span className="text-slate-600">
+                      {' — '}
+                      <bdi>{note}</bdi>
+                    </span>
+                  )}
+                </span>
+                <bdi dir="ltr">{score}/5</bdi>
+              </li>
+            ))}
+          </ul>
+        </ScrollArea>
       </DashCard>
     </div>
   )
 }
-
-const listCls = 'max-h-80 divide-y divide-slate-100 overflow-y-auto text-sm'

@@ -4,6 +4,7 @@ import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Notice } from '../../foundation/kit/Notice'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { seenFirst } from '../../foundation/kit/scrollSideways'
 import { cardCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -110,7 +111,7 @@ interface CycleChartProps {
 function CycleChart({ periods, nameOf }: CycleChartProps) {
   const latest = periods.findLastIndex(({ netPlot }) => netPlot !== null)
   return (
-    <div dir="ltr" className="overflow-x-auto">
+    <ScrollArea dir="ltr" className="overflow-y-clip">
       {/* The bars of a whole year would be too thin for a phone, which shows the latest months first. */}
       <div className={`relative h-72 ${periods.length > 5 ? 'min-w-[640px]' : ''}`}>
         <span ref={seenFirst} className="absolute" style={{ left: `${((latest + 0.5) / periods.length) * 100}%` }} />
@@ -124,6 +125,6 @@ function CycleChart({ periods, nameOf }: CycleChartProps) {
           />
         </Suspense>
       </div>
-    </div>
+    </ScrollArea>
   )
 }
