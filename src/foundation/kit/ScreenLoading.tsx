@@ -1,6 +1,13 @@
-/** Stands at the place of a screen whose code is on its way. */
+import { Outline } from './Outline'
+import { cardCls } from './theme'
+
+/** Stands at the place of a screen that is on its way: figures, what they are sought by, and records. */
 export const ScreenLoading = () => (
-  <p data-testid="screen-loading" className="py-16 text-center text-slate-500">
-    …
-  </p>
+  <div data-testid="screen-loading" className="grid animate-appear gap-1.5">
+    <span aria-hidden className={`${cardCls} h-11.5`} />
+    <span aria-hidden className="h-9.5 w-64 max-w-full rounded-lg bg-slate-200/60" />
+    <div className={cardCls}>
+      <Outline />
+    </div>
+  </div>
 )

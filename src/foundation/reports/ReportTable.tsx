@@ -1,6 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { Fragment, type ReactNode, type Ref, useImperativeHandle, useState } from 'react'
 import { EmptyState, type FirstRecord } from '../kit/EmptyState'
+import { Outline } from '../kit/Outline'
 import { SortHeader } from '../kit/sorting'
 import { TableBox } from '../kit/TableBox'
 import { cardCls, secondaryBtnCls, stackedTableCls, tableCls } from '../kit/theme'
@@ -60,7 +61,7 @@ interface ReportTableProps<Row extends object> extends ReportRowsInput<Row>, Row
 export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { columns, rows, id, index, toolbar, noExport, optionsOnly, serverPage, totalWhere } = props
   const { opening, closing, rowKey = 'id' } = props
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const [panelOpen, setPanelOpen] = useState(false)
   const list = useReportRows(props)
   const { options, conditions, visible, matching, withTotals, totals, groupColumn, groups } = list
@@ -231,7 +232,8 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   <td colSpan={width} className="p-0!">
                     {/* In the middle of what is in view, where the table is wider. */}
                     <div className="sticky start-0 w-[100cqw]">
-                      <EmptyState text={empty} {...props.first} />
+                      {/* Lists say by this text that their records are on their way. */}
+                      {empty === t('ss_loading') ? <Outline /> : <EmptyState text={empty} {...props.first} />}
                     </div>
                   </td>
                 </tr>
