@@ -1,4 +1,4 @@
-import { fireEvent, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { show } from '../../../tests/screen'
@@ -38,6 +38,22 @@ test('leaving the field by Tab takes what is marked in the list', async () => {
   fireEvent.keyDown(field(), { key: 'ArrowDown' })
   fireEvent.keyDown(field(), { key: 'Tab' })
   expect(field().value).toBe('INV-20 — Omar')
+})
+
+test('a text that was left before its answer came stands for the only record that it finds', async () => {
+  const answers: Record<string, (found: Found[]) => void> = {}
+  const find = vi.fn((text: string) => new Promise<Found[]>(resolve => (answers[text] = resolve)))
+  show(<Field find={find} />)
+  fireEvent.focus(field())
+  type('sara')
+  fireEvent.blur(field())
+  await act(async () => answers.sara([RECORDS[1]]))
+  expect([screen.getByRole('status').textContent, field().value]).toEqual(['INV-2 ', 'INV-2 — Sara'])
+  fireEvent.focus(field())
+  type('inv')
+  fireEvent.blur(field())
+  await act(async () => answers.inv(RECORDS))
+  expect([screen.getByRole('status').textContent, field().validity.valid]).toEqual(['', false])
 })
 
 test('what was found for an earlier text is no choice for what was typed last', async () => {

@@ -1,4 +1,4 @@
-import { type ComponentProps, useCallback, useEffect, useState } from 'react'
+import { type ComponentProps, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLanguage } from '../text/language'
 import { withoutMarks } from '../text/ltr'
 import { textSearch } from '../text/textSearch'
@@ -36,19 +36,25 @@ interface FindInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChan
 }
 
 /** A choice out of more records than a list can hold. */
-export function FindInput({ value, nameOf, find, onFound, ...attributes }: FindInputProps) {
+export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes }: FindInputProps) {
   const { lang } = useLanguage()
   const [typed, setTyped] = useState('')
   const [chosen, setChosen] = useState<Found>()
   const [answer, setAnswer] = useState<{ text: string; found: Found[] }>()
   const [visited, setVisited] = useState(false)
+  const focused = useRef(false)
 
+  const take = useEffectEvent((text: string, found: Found[]) => {
+    setAnswer({ text, found })
+    // Whoever types fast is in the next field before the answer comes.
+    if (!focused.current) takeOnly(found)
+  })
   const isOpen = visited && !value
   useEffect(() => {
     if (!isOpen) return
     const question = new AbortController()
-    const take = (found: Found[]) => !question.signal.aborted && setAnswer({ text: typed, found })
-    find(typed, question.signal).then(take, () => take([]))
+    const answered = (found: Found[]) => !question.signal.aborted && take(typed, found)
+    find(typed, question.signal).then(answered, () => answered([]))
     return () => question.abort()
   }, [isOpen, typed, find])
 
@@ -56,11 +62,20 @@ export function FindInput({ value, nameOf, find, onFound, ...attributes }: FindI
   const found = answer?.text === typed ? answer.found : NOTHING
   const suggest = useCallback(() => found.map(({ label }) => ({ value: label })), [found])
 
+  function choose(record: Found) {
+    setTyped('')
+    setChosen(record)
+    onFound(record.value)
+  }
+  /** What was typed and left can mean only one record. */
+  function takeOnly(records: Found[]) {
+    if (!value && typed.trim() && records.length === 1) choose(records[0])
+  }
   function enter(text: string, isChoice: boolean) {
     const record = isChoice ? found.find(({ label }) => label === text) : undefined
-    setTyped(record ? '' : withoutMarks(text))
-    if (record) setChosen(record)
-    if (record || value) onFound(record?.value ?? '')
+    if (record) return choose(record)
+    setTyped(withoutMarks(text))
+    if (value) onFound('')
   }
 
   return (
@@ -73,7 +88,13 @@ export function FindInput({ value, nameOf, find, onFound, ...attributes }: FindI
       value={value ? ((chosen?.value === value ? chosen.label : nameOf?.(value)) ?? value) : typed}
       suggest={suggest}
       onText={enter}
+      onBlur={event => {
+        focused.current = false
+        takeOnly(found)
+        onBlur?.(event)
+      }}
       onFocus={({ target }) => {
+        focused.current = true
         setVisited(true)
         // Another choice begins with typing.
         target.select()
