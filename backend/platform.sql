@@ -52,6 +52,7 @@ create table auth.sessions (
   created_at timestamptz not null default now()
 );
 create index on auth.sessions (user_id);
+grant select, delete on auth.sessions to deployer;
 create table auth.refresh_tokens (
   token_hash text primary key,
   session_id uuid not null references auth.sessions (id) on delete cascade,

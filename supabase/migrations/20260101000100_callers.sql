@@ -29,7 +29,7 @@ create table public.company_members (
 );
 create index on public.company_members (user_id);
 
--- Employees' own sign-ins. Only the service's functions write here.
+-- Employees' own sign-ins. Written only by procedures.
 create table public.staff_logins (
   user_id uuid primary key references auth.users (id) on delete cascade,
   company_id uuid, -- whose rows the login works with
@@ -37,9 +37,10 @@ create table public.staff_logins (
   is_admin boolean not null default false,
   permissions jsonb not null default '{"ver": 2}' check (jsonb_typeof(permissions) = 'object'),
   active boolean not null default true, -- false once disabled
+  paused boolean not null default false, -- not active only as long as the employee isn't
   created_at timestamptz not null default now()
 );
-create index on public.staff_logins (company_id);
+create index on public.staff_logins (company_id, staff_id);
 
 -- Who operates the service. Written only by procedures.
 create table public.platform_owners (
