@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { readFirstSheet } from '../src/foundation/reports/readFirstSheet'
-import { openTab, openView, startApp } from './app'
+import { openView, startApp } from './app'
 
 test('a report is the same on the screen, on paper and as a workbook', async () => {
   const app = await startApp()
@@ -34,7 +34,7 @@ test('a report is the same on the screen, on paper and as a workbook', async () 
   const amount = String(Number(total.replaceAll(',', '')))
   expect(rows.filter(row => row.some(cell => cell.startsWith('Total')) && row.includes(amount))).toHaveLength(1)
 
-  await openTab(page, 'rep-tab-sales_customers')
+  await page.getByTestId('rep-tab-sales_customers').click()
   await page.getByTestId('rep-sales-customers-table-totals').waitFor()
   expect(await totalOf('rep-sales-customers-table', 5)).toBe(total)
   await app.close()

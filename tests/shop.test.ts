@@ -39,6 +39,10 @@ async function saveInvoice(page: Page) {
 
 const invoiceRow = (page: Page, number: string) => page.getByTestId(/^inv-list-row-/).filter({ hasText: number })
 
+/** What its row says, also in the columns that have no room here. */
+const amountsOf = async (page: Page, number: string) =>
+  (await invoiceRow(page, number).locator('td').allTextContents()).join(' ')
+
 /** Opens an invoice, prints it, and reads the five fields of its code. */
 async function printedCode(page: Page, number: string) {
   await invoiceRow(page, number).getByRole('button').click()
@@ -121,7 +125,7 @@ test.each<Lang>(['ar', 'en'])(
     await page.getByTestId('note-form').waitFor({ state: 'detached' })
     await page.getByTestId('modal-close').click()
 
-    expect(await invoiceRow(page, 'INV-000001').innerText()).toMatch(/38\.01[\s\S]+33\.05\s+4\.96\s+33\.01/)
+    expect(await amountsOf(page, 'INV-000001')).toContain('33.05 4.96 38.01 33.01')
     const { client } = await app.signedIn(email)
     const { data: stock } = await client.from('inventory').select('name, qty').order('code')
     expect(stock).toEqual([
@@ -148,7 +152,7 @@ test.each<Lang>(['ar', 'en'])(
     await saveInvoice(page)
 
     // 30.03 and its VAT of 4.50, at 3.75.
-    expect(await invoiceRow(page, 'INV-000001').innerText()).toMatch(/112\.61\s+16\.88\s+129\.49/)
+    expect(await amountsOf(page, 'INV-000001')).toContain('112.61 16.88 129.49')
     expect((await printedCode(page, 'INV-000001')).slice(3)).toEqual(['34.53', '4.50'])
     const { data: cash } = await client.from('cashbox').select('amount')
     expect(cash).toEqual([{ amount: 129.49 }])

@@ -30,12 +30,12 @@ export default async function reports(report: Report): Promise<void> {
   for (const [tab, procedure, kind, shown] of REPORTS) {
     const asked = await timesOf(async () => client.rpc(procedure, kind).throwOnError(), 5)
     const opened = await timesOf(async () => {
-      await page.getByTestId('rep-tab-payroll').click()
+      await page.getByTestId('rep-tab-payroll').dispatchEvent('click')
       await page
         .getByTestId('rep-payroll-table-row-2026-01')
         .or(page.getByTestId('rep-payroll-table-sort-month'))
         .waitFor()
-      await page.getByTestId(`rep-tab-${tab}`).click()
+      await page.getByTestId(`rep-tab-${tab}`).dispatchEvent('click')
       await page.getByTestId(shown).waitFor()
     }, 5)
     report(
@@ -45,7 +45,7 @@ export default async function reports(report: Report): Promise<void> {
     )
   }
 
-  await page.getByTestId('rep-tab-sales').click()
+  await page.getByTestId('rep-tab-sales').dispatchEvent('click')
   await page.getByTestId('rep-sales-table-totals').waitFor()
   const sorted = await pausesAfter(page, [['rep-sales-table-sort-total'], ['rep-sales-table-sort-customer']])
   report('  sort 200,000 invoices', sorted, 'under 300 ms')

@@ -1,6 +1,8 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
+import { peekNavHint } from '../foundation/kit/navHints'
 import { cardCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { useMedia } from '../foundation/kit/useMedia'
 import { useLanguage } from '../foundation/text/language'
 import { pickLang } from '../foundation/text/pickLang'
 import { REPORT_GROUPS, REPORT_TABS, type ReportTab } from './reportTabs'
@@ -10,10 +12,12 @@ interface ReportChoiceProps {
   onOpen: (key: string) => void
 }
 
-/** All reports at a glance, in their groups. On a phone they would fill the screen, and fold behind the open one. */
+/** All reports at a glance, in their groups. Once one is chosen, the others fold behind it. */
 export function ReportChoice({ open, onOpen }: ReportChoiceProps) {
   const { t, lang } = useLanguage()
-  const [unfolded, setUnfolded] = useState(false)
+  // On a phone they would fill the screen, and a link has chosen already.
+  const isWide = useMedia('(min-width: 40rem)')
+  const [unfolded, setUnfolded] = useState(() => isWide && !peekNavHint('reports')?.tab)
   const nameOf = ({ label }: Pick<ReportTab, 'label'>) => (typeof label === 'string' ? t(label) : pickLang(label, lang))
   const opened = REPORT_TABS.find(({ key }) => key === open)
 
@@ -29,14 +33,12 @@ export function ReportChoice({ open, onOpen }: ReportChoiceProps) {
         data-testid="rep-choose"
         aria-expanded={unfolded}
         onClick={() => setUnfolded(!unfolded)}
-        className={`${secondaryBtnCls} w-full justify-between! sm:hidden!`}
+        className={`${secondaryBtnCls} justify-between! justify-self-start max-sm:w-full`}
       >
         {opened && nameOf(opened)}
         <ChevronDown aria-hidden className={`size-4 transition-transform ${unfolded ? 'rotate-180' : ''}`} />
       </button>
-      <div
-        className={`columns-2 gap-2 xl:grid xl:grid-cols-[repeat(4,auto)] xl:gap-3 ${unfolded ? '' : 'max-sm:hidden'}`}
-      >
+      <div hidden={!unfolded} className="columns-2 gap-2 xl:grid xl:grid-cols-[repeat(4,auto)] xl:gap-3">
         {REPORT_GROUPS.map(group => (
           <section
             key={group.key}

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { branchScope, inBranchScope } from '../../foundation/access/scopes'
 import type { Branch, CostCentre } from '../../foundation/backend/schema'
 import { Notice } from '../../foundation/kit/Notice'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -73,7 +73,9 @@ export function BranchPerformance({ branches, centers, sums, onLink }: BranchPer
 
   return (
     <section data-testid="branch-perf" className="grid grid-cols-1 gap-3">
-      <PageHeading title={costCentreText(lang, 'title')} subtitle={costCentreText(lang, 'intro')} />
+      <PageBody>
+        <PageHeading title={costCentreText(lang, 'title')} subtitle={costCentreText(lang, 'intro')} />
+      </PageBody>
       {results.unlinked.length > 0 && (
         <Notice tone="warn" testId="branch-unlinked">
           {costCentreText(lang, 'unlinked')}

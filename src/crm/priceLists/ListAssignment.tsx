@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { Customer, PriceList } from '../../foundation/backend/schema'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { inputCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -40,7 +40,9 @@ export function ListAssignment({ lists, customers, customersLoading, canEdit, on
 
   return (
     <section className="grid grid-cols-1 gap-3">
-      <PageHeading title={priceListText(lang, 'assign')} />
+      <PageBody>
+        <PageHeading title={priceListText(lang, 'assign')} />
+      </PageBody>
       <ReportTable
         id="pl-customers"
         noExport

@@ -81,7 +81,8 @@ export function ModuleWorkspace({
     }),
     [place],
   )
-  const folded = useMedia('(width < 48rem)', false) || heads > 0
+  const phone = useMedia('(width < 48rem)', false)
+  const folded = phone || heads > 0
   const actionButton = ({ label, icon: ActionIcon, onClick }: WorkspaceAction, at: number) => (
     <button
       key={label}
@@ -94,7 +95,8 @@ export function ModuleWorkspace({
       {label}
     </button>
   )
-  const own = actions.length > 0 && (
+  // On a phone there is room for one of the two, and quick access leads to the others.
+  const own = actions.length > 0 && !(phone && heads > 0) && (
     <div className="ms-auto flex shrink-0 items-center gap-2">
       {folded ? (
         <RowMenu testId={`${testId}-actions`} label={reportText(lang, 'actions')}>
