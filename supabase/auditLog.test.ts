@@ -182,6 +182,9 @@ test('on a shared login the employee at the screen is named, and on their own no
   const withoutPin = await employ(owner, '')
   const foreign = await employ(await newOwner(db))
   const clerk = await newStaff(db, owner, { permissions: { views: ['crm'] } })
+  for (const employee of [id, withoutPin, foreign]) {
+    await owner.query("select staff_gate_verify_pin($1, '1234')", [employee])
+  }
   const atScreen = (user: User, employee: string) => {
     user.caller.headers = { 'x-employee': employee }
     return user.query('insert into customers (name) values ($1)', [employee])

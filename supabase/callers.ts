@@ -29,7 +29,7 @@ export async function newOwner(db: Database, metadata: Record<string, unknown> =
   const id = randomUUID()
   const email = `${id}@company.test`
   await db.query('insert into auth.users (id, email, raw_user_meta_data) values ($1, $2, $3)', [id, email, metadata])
-  return userOf(db, { role: 'authenticated', claims: { sub: id, email } }, id)
+  return userOf(db, { role: 'authenticated', claims: { sub: id, email, session_id: randomUUID() } }, id)
 }
 
 /** An employee's own sign-in to somebody's company. */

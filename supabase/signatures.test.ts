@@ -97,7 +97,14 @@ test('on a shared login whoever gave a PIN at the screen signs, and on an own on
     return signed
   }
   expect(await issue()).toBe('The owner')
+  // Her id alone proves nothing, and neither does a PIN that she gave elsewhere.
+  expect(await issue(sara)).toBe('The owner')
+  await owner.query("select staff_gate_verify_pin($1, '1234')", [sara])
   expect(await issue(sara)).toBe('Sara')
+  const { session_id } = owner.caller.claims
+  owner.caller.claims.session_id = 'another'
+  expect(await issue(sara)).toBe('The owner')
+  owner.caller.claims.session_id = session_id
   // Nobody unlocks anything as an employee without a PIN, or as somebody else on a login of his own.
   expect(await issue(omar)).toBe('The owner')
   expect(await issue(sara, clerk)).toBe('Omar')

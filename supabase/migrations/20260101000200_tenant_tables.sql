@@ -70,11 +70,12 @@ begin
   return null;
 end $$;
 
--- The employee at the screen. Null on the company's own login, which several people can share.
+-- Whose login it is: the employee's id, or the login's own where it has none. Null on the company's own login, which
+-- several people can share.
 create function app.employee_id() returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return (select coalesce(staff_id, '') from public.staff_logins where user_id = auth.uid());
+  return (select coalesce(nullif(staff_id, ''), user_id::text) from public.staff_logins where user_id = auth.uid());
 end $$;
 
 -- The departments whose requests the caller approves.

@@ -116,12 +116,9 @@ end;
 -- who gave a PIN at the screen.
 create function app.actor_at_screen() returns text
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  employee constant text := current_setting('request.headers')::jsonb ->> 'x-employee';
 begin
   return concat_ws(' ', auth.jwt() ->> 'email', (
-    select '(' || left(name, 100) || ')' from app.employees as person
-    where id = employee and tenant_id = app.tenant_id() and app.employee_id() is null and app.passes_gate(person)));
+    select '(' || left(name, 100) || ')' from app.employees where id = app.at_screen()));
 end $$;
 
 create function app.actor() returns text
@@ -303,7 +300,7 @@ end;
 
 -- How much the log holds, and by what it can be searched.
 create function public.audit_summary() returns jsonb
-language plpgsql stable security definer set search_path = '' set work_mem = '32MB' as $$
+language plpgsql stable security definer set search_path = '' set work_mem = '32MB' set jit = off as $$
 begin
   perform app.demand('admin');
   return (
@@ -326,7 +323,7 @@ create function public.audit_page(
   p_from date default null, p_to date default null, p_limit integer default 25, p_offset integer default 0,
   p_sums boolean default null
 ) returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
 begin
