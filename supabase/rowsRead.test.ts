@@ -59,3 +59,28 @@ test('no procedure that a company calls all day reads a table of many rows whole
   await workForDays(watched, OWNER, 1)
   expect([...whole]).toEqual([])
 }, 120_000)
+
+// On a real server Postgres compiles what it expects to take long, and that takes as long again.
+test('no figure over years of documents waits for its query to be compiled', async () => {
+  const { rows } = await db.query<{ name: string }>(
+    `select proname as name from pg_proc
+     where pronamespace = 'public'::regnamespace and provolatile = 's' and pronargs = pronargdefaults`,
+  )
+  // What costs so much after a hundred days costs too much after ten years.
+  await db.exec('set client_min_messages = log; set debug_print_plan = on; set jit_above_cost = 1500')
+  const compiled = new Set<string>()
+  for (const { name } of rows) {
+    const onNotice = ({ detail = '' }) => {
+      if (/:jitFlags [1-9]/.test(detail)) compiled.add(name)
+    }
+    await db.transaction(async tx => {
+      const claims = JSON.stringify(OWNER.claims)
+      await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [
+        claims,
+      ])
+      await tx.query(`select ${name}()`, [], { onNotice })
+    })
+  }
+  await db.exec('reset all')
+  expect([...compiled]).toEqual([])
+}, 120_000)

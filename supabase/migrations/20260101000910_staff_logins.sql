@@ -44,6 +44,17 @@ end $$;
 create trigger welcome_staff after insert or update of raw_app_meta_data on auth.users
   for each row when (new.raw_app_meta_data ? 'staff_id') execute function app.welcome_staff();
 
+-- Whoever signed in by an address that the employee no longer has must sign in anew.
+create function app.leave_address() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from auth.sessions
+  where user_id = new.id and exists (select from public.staff_logins where user_id = new.id);
+  return null;
+end $$;
+create trigger leave_address after update of email on auth.users
+  for each row when (new.email is distinct from old.email) execute function app.leave_address();
+
 -- Opens an employee's login with these rights, which the register gets too. What else was granted there stays.
 create function public.save_staff_login(p_employee text, p_is_admin boolean, p_views text[], p_approvals text[])
 returns void

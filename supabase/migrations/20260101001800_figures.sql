@@ -26,7 +26,7 @@ end $$;
 -- What others changed in tables that a page holds: [{"table", "tenant", "since"}, …]. For each it tells how many rows
 -- there are by now, and gives those that are new or changed; null where they are so many that reading the table again
 -- is the better way. With "ids" it names all rows, which tells the page what was deleted. "from" is for a page
--- that holds only the documents since a day.
+-- that holds only the documents since a day, "without" names columns that it does without.
 -- Every row knows which transaction wrote it (xmin). All that were still running at the given moment, or came later,
 -- count as news, so that none is missed; a page can get a row twice.
 create function public.table_changes(p_tables jsonb) returns jsonb
@@ -38,7 +38,7 @@ declare
 begin
   for asked in
     select * from jsonb_to_recordset(p_tables) as asked
-      ("table" text, tenant uuid, since text, ids boolean, "from" date)
+      ("table" text, tenant uuid, since text, ids boolean, "from" date, without text[])
   loop
     begin
       execute format(
@@ -47,7 +47,7 @@ begin
             'count', count,
             'ids', ids,
             'rows', case when coalesce(cardinality(changed), 0) <= 1000 then (
-              select coalesce(jsonb_agg(shown), '[]') from public.%I as shown where id = any(changed)
+              select coalesce(jsonb_agg(to_jsonb(shown) - $5), '[]') from public.%I as shown where id = any(changed)
             ) end)
           from (
             select
@@ -62,7 +62,7 @@ begin
         case when asked.tenant is null then 'true' else 'tenant_id = $2' end,
         case when asked."from" is not null then 'and date >= $4' end)
       into answer
-      using asked.since, asked.tenant, asked.ids, asked."from";
+      using asked.since, asked.tenant, asked.ids, asked."from", coalesce(asked.without, '{}');
     exception when others then
       -- The page reads the table again, and is told what is wrong with it.
       answer := null;
@@ -119,18 +119,18 @@ declare
   names constant text[] := array(select written from app.names_of(p_customer));
 begin
   return query
-  select customer, invoiced, coalesce(collected, 0), invoiced - coalesce(collected, 0)
+  select customer, coalesce(invoiced, 0), coalesce(collected, 0), coalesce(invoiced, 0) - coalesce(collected, 0)
   from (
     select customer, sum(amount) as invoiced
     from app.credit_sales where p_customer is null or written = any (names) and customer = p_customer
     group by customer
   ) as sold
-  left join (
+  full join (
     select customer, sum(amount) as collected
     from app.customer_payments where p_customer is null or written = any (names) and customer = p_customer
     group by customer
   ) as paid using (customer)
-  where invoiced - coalesce(collected, 0) > 0.01;
+  where coalesce(invoiced, 0) - coalesce(collected, 0) > 0.01;
 end $$;
 
 -- For how long they owe it, all of them or one: what was collected settles the oldest invoices first. The trend is what
@@ -166,7 +166,13 @@ begin
       select customer, p_today - day as age, least(amount, greatest(0,
         sum(amount) over (partition by customer order by day rows unbounded preceding) - collected)) as open
       from sold
-    ) as invoices
+      union all
+      -- Who got more back than they had paid owes that, too.
+      select customer, p_today - max(date), -collected
+      from debts join app.customer_payments using (customer)
+      where collected < 0 and amount < 0 and (p_customer is null or written = any (names))
+      group by customer, collected
+    ) as owed
     group by customer
   ),
   movements as (
@@ -243,7 +249,7 @@ end $$;
 
 -- All of them. One that can't be worked out is null and leaves the others; what this installation lacks counts nothing.
 create function public.home_figures() returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 declare
   names constant text[] := '{
     monthSales,monthExpenses,receivables,headcount,saudisationPct,openRequests,overdueRequests,openVacancies,

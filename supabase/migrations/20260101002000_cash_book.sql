@@ -10,7 +10,7 @@ create function public.cash_book_page(
   p_dir text default 'desc', -- by date
   p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   sought constant text := app.search_pattern(p_q);
   figure constant text := app.search_amount(p_q);
@@ -112,7 +112,7 @@ end $$;
 -- What stands in the vaults and on the bank accounts. A row names its vault or its account in "terminal"; what the bank
 -- moved on none of the accounts is told apart.
 create function public.treasury_balances(p_today date default (now() at time zone 'Asia/Riyadh')::date) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   first_month constant date := date_trunc('month', p_today) - interval '5 months';
   answer jsonb;

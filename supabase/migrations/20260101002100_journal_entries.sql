@@ -389,7 +389,7 @@ create function public.journal_page(
   p_from date default null, p_to date default null, p_q text default null, p_sources text[] default '{}',
   p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   sought constant text := app.search_pattern(p_q);
   answer jsonb;
@@ -446,7 +446,7 @@ language sql stable set search_path = '' as $$
 $$;
 
 create function public.journal_balances(p_from date default null, p_to date default null) returns jsonb
-language sql stable set search_path = '' as $$
+language sql stable set search_path = '' set jit = off as $$
   select coalesce(jsonb_agg(balance order by account), '[]')
   from app.account_totals(app.tenant_id(), p_from, p_to) as balance
 $$;

@@ -142,7 +142,7 @@ $$;
 
 create function public.ledger_reconciliation(p_from date default null, p_to date default null)
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   days constant daterange := daterange(p_from, p_to, '[]');
@@ -189,7 +189,7 @@ end $$;
 
 create function public.ledger_assets_reconciliation(p_from date default null, p_to date default null)
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   days constant daterange := daterange(p_from, p_to, '[]');
@@ -231,7 +231,7 @@ end $$;
 
 create function public.ledger_cash_reconciliation(p_from date default null, p_to date default null)
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   days constant daterange := daterange(p_from, p_to, '[]');
 begin

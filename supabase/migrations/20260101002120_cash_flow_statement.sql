@@ -17,7 +17,7 @@ end $$;
 -- Money that only went from cash to bank counts nowhere. What there was when the books began is the beginning, on whatever
 -- day that was posted. Loans stand on accounts of the company's own.
 create function public.cash_flow_statement(p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   openings constant text[] := app.entries_by(company, 'opening_balances');

@@ -30,7 +30,7 @@ language sql stable set search_path = '' as $$
 $$;
 
 create function public.year_close_preview(p_year integer) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   first_day constant date := make_date(p_year, 1, 1);
   last_day constant date := make_date(p_year, 12, 31);

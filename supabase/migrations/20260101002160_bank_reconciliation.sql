@@ -17,7 +17,7 @@ $$;
 -- Which of these lines were reconciled before, and what the days around them brought in by card and isn't reconciled yet:
 -- banks pay that in one sum.
 create function public.statement_leads(p_lines text[], p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return jsonb_build_object(
     'known', (

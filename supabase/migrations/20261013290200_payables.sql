@@ -91,7 +91,7 @@ end $$;
 
 -- What is owed by now, in all and to each supplier.
 create function public.payables() returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return (
     with suppliers as materialized (
@@ -121,7 +121,7 @@ end $$;
 create function public.payable_bills(
   p_supplier text default null, p_status text default null, p_limit integer default null, p_offset integer default 0
 ) returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return (
     with open as materialized (
@@ -294,7 +294,7 @@ $$;
 
 -- The accounts of all suppliers for a period, the largest balance first.
 create function public.supplier_balances(p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   return (
     with balances as (

@@ -1,6 +1,6 @@
 -- How well suppliers deliver and keep their prices, by all orders that they ever got. Those added last come first.
 create function public.supplier_performance() returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return (
     with orders as materialized (

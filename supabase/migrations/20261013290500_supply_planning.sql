@@ -9,7 +9,7 @@ grant select on app.planned_items to authenticated, service_role;
 
 -- How much of each item was sold lately and is on its way, how suppliers keep to their dates, and which orders are late.
 create function public.supply_figures(p_days integer default 90) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
 begin

@@ -111,7 +111,7 @@ $$;
 
 -- All customers with a limit, and what they owe.
 create function public.credit_watch() returns jsonb
-language sql stable set search_path = '' as $$
+language sql stable set search_path = '' set jit = off as $$
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', id, 'name', name, 'limit', credit_limit, 'outstanding', coalesce(outstanding, 0)) order by created_at desc, id), '[]')
   from public.customers

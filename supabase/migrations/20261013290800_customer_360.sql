@@ -5,7 +5,7 @@ create index on public.sales_quotes (tenant_id, customer_name);
 
 -- A page of what happened with a customer, the latest first, and with it what it owes, may owe and was offered.
 create function public.customer_360(p_customer text, p_limit integer default 20, p_offset integer default 0) returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   customer public.customers;

@@ -65,7 +65,7 @@ end $$;
 
 -- The accounts of all customers for a period, and of those who are known by a name on documents alone. These have no id.
 create function public.customer_balances(p_from date default null, p_to date default null) returns json
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
 begin

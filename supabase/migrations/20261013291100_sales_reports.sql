@@ -50,7 +50,7 @@ end $$;
 create function public.trade_report(
   p_kind text, p_from date default null, p_to date default null, p_party text default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   ranged constant boolean := coalesce(p_from <= p_to, coalesce(p_from, p_to) is not null);
@@ -112,7 +112,7 @@ end $$;
 
 -- Everybody that the company sold to or bought from.
 create function public.trade_parties(p_kind text) returns text[]
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   perform app.demand_trade(p_kind);
   return array(select party from app.trade_documents where kind = p_kind group by party order by party);
@@ -122,7 +122,7 @@ end $$;
 create function public.trade_documents(
   p_kind text, p_from date, p_to date, p_party text default null, p_limit integer default 50, p_offset integer default 0
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   perform app.demand_trade(p_kind);
   return (
@@ -144,7 +144,7 @@ end $$;
 -- What the company sells, over all years: by month, customer and weekday, and how its quotations and orders stand. In
 -- riyals, less what came back.
 create function public.sales_figures() returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   year constant date := date_trunc('year', today);

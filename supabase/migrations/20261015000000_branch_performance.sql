@@ -29,7 +29,7 @@ end $$;
 -- in the middle of its month, for the centre that its run names, else for that of the employee.
 create function public.cost_centre_sums(p_from date, p_to date)
 returns table (cost_center_id text, revenue numeric, expenses numeric, payroll numeric)
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return query
   select booked.centre, sum(booked.revenue), sum(booked.expenses), sum(booked.payroll)

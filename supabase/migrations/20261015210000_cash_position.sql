@@ -2,7 +2,7 @@
 -- what there is in cash and at the banks, what runs low, and for administrators the requests that wait for their word.
 create index on public.hr_requests (tenant_id, created_at) where status = 'dept_approved';
 create function public.cash_position(p_today date default (now() at time zone 'Asia/Riyadh')::date) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   this_month constant date := date_trunc('month', p_today);
   next_month constant date := this_month + interval '1 month';

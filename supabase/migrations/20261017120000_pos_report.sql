@@ -4,7 +4,7 @@
 -- wrote for a sale of a till counts as well, so that the net is what the invoices come to. No drawer paid for that one.
 create function public.pos_report(p_from date, p_to date, p_branch text default null, p_register text default null)
 returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
 begin

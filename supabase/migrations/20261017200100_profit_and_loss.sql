@@ -27,7 +27,7 @@ end $$;
 
 -- Whoever sees the profit sees what all employees together were paid, and nobody's own pay.
 create function public.profit_and_loss(p_from date, p_to date) returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   openings constant text[] := app.entries_by(company, 'opening_balances');

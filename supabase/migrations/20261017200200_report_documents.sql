@@ -25,7 +25,7 @@ grant select on app.reported_documents to authenticated, service_role;
 create function public.documents_report(
   p_kind text, p_from date default null, p_to date default null, p_limit integer default 150000
 ) returns json
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
@@ -89,7 +89,7 @@ end $$;
 -- there was when the books began comes before any period. The freight of a bill on credit stands in the cash book too, but
 -- moves nothing.
 create function public.cash_report(p_from date default null, p_to date default null) returns json
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   openings constant text[] := app.entries_by(app.tenant_id(), 'opening_balances');
 begin
@@ -119,7 +119,7 @@ end $$;
 -- What each customer bought in a period and sent back in it, in riyals, by the names of today. A sale that was cancelled
 -- within the period is neither.
 create function public.customer_sales_report(p_from date default null, p_to date default null) returns json
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
@@ -155,7 +155,7 @@ end $$;
 
 -- What was sold of each item in a period, but for invoices cancelled within it. Its latest name stands for all.
 create function public.product_sales_report(p_from date default null, p_to date default null) returns json
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   cancelled constant text[] := app.cancelled_sales(p_from, p_to);
@@ -180,7 +180,7 @@ end $$;
 
 -- All items as they stand now, and what bills brought in of each in a period.
 create function public.stock_report(p_from date default null, p_to date default null) returns json
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   perform app.demand('view:reports');
   return (

@@ -29,7 +29,7 @@ $$;
 -- The figures of a period, and the VAT of the last six months, whatever the period. The company deducts the VAT of its
 -- expenses like that of its bills: they are purchases too, and also told apart.
 create function public.vat_return(p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 declare
   this_month constant date := date_trunc('month', now() at time zone 'Asia/Riyadh');
   first_month constant date := this_month - interval '5 months';

@@ -3,7 +3,7 @@
 -- What the documents of a period come to before VAT, and what there is on its last day, or today. Whoever sees the reports
 -- sees what all employees together were paid.
 create function public.derived_balance(p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   as_of constant date := coalesce(p_to, (now() at time zone 'Asia/Riyadh')::date);
@@ -37,7 +37,7 @@ end $$;
 -- What each account of the journal brought in between two days (above 0) or cost, as if no year had been closed, and what
 -- stood on it at the end (debits above 0).
 create function public.journal_statements(p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   closings constant text[] := app.entries_by(app.tenant_id(), 'year_closing');
 begin
