@@ -12,6 +12,8 @@ interface ChangesQuestion {
   since: string
   /** Of a page that holds only the documents since a day. */
   from?: string
+  /** Columns that aren't read. */
+  without?: string[]
   /** Also name all rows, which tells what was deleted. */
   ids?: boolean
 }

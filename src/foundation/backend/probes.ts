@@ -53,6 +53,12 @@ function databaseFeatures(): Promise<Features | null> {
   return features
 }
 
+/** The columns of a table, where the database tells. */
+export async function columnsOf(table: TableName): Promise<string[] | undefined> {
+  const known = (await databaseFeatures())?.columns
+  return known?.[table]
+}
+
 /** Whether the database has these columns; null when it didn't say, because the network failed or the like. */
 export async function probeColumns(columns: Record<string, string | string[] | undefined>): Promise<Answer> {
   const known = (await databaseFeatures())?.columns

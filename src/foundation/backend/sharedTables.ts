@@ -36,7 +36,7 @@ export const sharedTables = {
   inventory: createTableSource('inventory'),
   customers: createTableSource('customers'),
   suppliers: createTableSource('suppliers'),
-  employees: createTableSource('employees'),
+  employees: createTableSource('employees', { without: ['photo'] }),
   attendance: createTableSource('attendance'),
   payroll: createTableSource('payroll'),
   settings: createTableSource('settings'),

@@ -7,6 +7,7 @@ import { storedLang } from '../text/language'
 import { ltr } from '../text/ltr'
 import { uid } from '../text/uid'
 import { supabase } from './client'
+import { columnsOf } from './probes'
 import { MAX_ROWS, readAllPages } from './readAllPages'
 import { keepHeldRows, withChangedRows } from './rowChanges'
 import type { NewRow, TableName, Tables } from './schema'
@@ -25,6 +26,8 @@ export interface TableOptions<Name extends RecordTable> {
   /** Off only for link tables that companies share. */
   tenantScope?: boolean
   requirePhase?: Phase
+  /** Pictures and files: whoever shows one reads it for what is in view. */
+  without?: (keyof Tables[Name] & string)[]
   /** Holds only the documents since this day, by their `date`, where those of all years are too many for a page. */
   from?: string
 }
@@ -103,7 +106,7 @@ export function createTableSource<Name extends RecordTable>(
   options: TableOptions<Name> = {},
 ): TableSourceHandle<Name> {
   type Row = Tables[Name]
-  const { ascending = false, tenantScope = true, requirePhase } = options
+  const { ascending = false, tenantScope = true, requirePhase, without } = options
   const orderBy: string = options.orderBy ?? 'created_at'
   // Rows without a value come last in ascending order, and nothing is counted from a value to them.
   const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
@@ -126,11 +129,18 @@ export function createTableSource<Name extends RecordTable>(
 
   async function readAll(tenant: string, signal: AbortSignal) {
     const moment = latestMoment()
+    const names = without && (await columnsOf(table))?.filter(name => !without.some(left => left === name))
+    const columns = names?.join(',') ?? '*'
     const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
-      let rest = backend.from(table).select('*').match(owner(tenant))
+      let rest = backend.from(table).select(columns).match(owner(tenant))
       if (heldFrom) rest = rest.gte('date', heldFrom)
       if (since !== null) rest = ascending ? rest.gte(orderBy, since) : rest.lte(orderBy, since)
-      const { data, error } = await rest.order(orderBy, { ascending }).order('id').range(from, to).abortSignal(signal)
+      const { data, error } = await rest
+        .order(orderBy, { ascending })
+        .order('id')
+        .range(from, to)
+        .abortSignal(signal)
+        .overrideTypes<Row[], { merge: false }>()
       if (error) throw error
       return data
     }, countBy)
@@ -143,7 +153,7 @@ export function createTableSource<Name extends RecordTable>(
   /** The held rows with what others did to them; null when only reading all again can tell. */
   async function readChanges(tenant: string, since: string) {
     const { rows: held, capped } = state.get()
-    const question = { table, tenant: tenantScope ? tenant : null, since, from: heldFrom }
+    const question = { table, tenant: tenantScope ? tenant : null, since, from: heldFrom, without }
     const changes = await tableChanges(question)
     if (!changes?.rows) return null
     const rows = withChangedRows(held, changes.rows as Row[], { orderBy, ascending })

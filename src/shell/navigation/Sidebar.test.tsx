@@ -25,7 +25,7 @@ function App({ allowed = everything }: { allowed?: ViewKey[] }) {
         onQuick(target, hint)
         setView(target)
       }}
-      profile={{ name: 'Sara', title: '', photo: '' }}
+      profile={{ name: 'Sara', title: '' }}
     />
   )
 }

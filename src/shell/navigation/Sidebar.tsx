@@ -2,6 +2,7 @@ import { ChevronDown, Lock, Search } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type QuickLink, quickLinks, viewOfLeaf } from '../../foundation/access/quickLinks'
 import { JOURNAL_FAMILY_VIEWS, mayShow, NAV_VIEWS, type ViewKey } from '../../foundation/access/views'
+import { usePortrait } from '../../foundation/backend/portraits'
 import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
 import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
@@ -229,6 +230,7 @@ export function Sidebar(props: SidebarProps) {
 }
 
 function SidebarHead({ logo, profile }: Pick<SidebarProps, 'logo' | 'profile'>) {
+  const portrait = usePortrait(profile)
   return (
     <>
       <div data-testid="sidebar-head" className="px-5 pt-5 pb-3">
@@ -241,8 +243,8 @@ function SidebarHead({ logo, profile }: Pick<SidebarProps, 'logo' | 'profile'>) 
         data-testid="sidebar-profile"
         className="mx-3 mb-3 flex items-center gap-3 rounded-xl bg-brand-tint px-3 py-2.5"
       >
-        {profile.photo ? (
-          <img src={profile.photo} alt="" className="size-9 rounded-full object-cover" />
+        {portrait ? (
+          <img src={portrait} alt="" className="size-9 rounded-full object-cover" />
         ) : (
           <span
             aria-hidden

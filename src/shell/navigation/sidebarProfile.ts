@@ -1,16 +1,17 @@
 interface ProfilePerson {
+  id?: string
   name?: string | null
   job_title?: string | null
-  photo?: string | null
   email?: string | null
   login_email?: string | null
   active?: boolean | null
 }
 
 export interface SidebarProfile {
+  /** Of the employee, where it is one. */
+  id?: string
   name: string
   title: string
-  photo: string
 }
 
 const GENERAL_MANAGER_TITLES = ['المدير العام', 'general manager']
@@ -51,9 +52,9 @@ export function sidebarProfile({
     findGeneralManager(employees, ownerLabel) ||
     null
   return {
+    id: person?.id,
     name: person?.name || fullName || ownerLabel,
     // Whoever has no job title is no general manager for that.
     title: person ? (person.job_title ?? '') : ownerLabel,
-    photo: person?.photo || '',
   }
 }
