@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import { newOwner, newStaff, type User } from './callers'
@@ -140,4 +140,48 @@ test('guessing PINs takes longer than it is worth', async () => {
   expect(await right()).toEqual([{ ok: false }])
   await db.query("update app.employee_pins set closed_until = now() - interval '1 second'")
   expect(await right()).toEqual([{ ok: true }])
+})
+
+describe('identity cards', () => {
+  const issue = (user: User, secret: string | null, employee = 'omar') =>
+    user.query('select issue_employee_badge($1, $2)', [employee, secret])
+  const badges = () =>
+    owner.query(
+      "select version, revoked_at is null as valid from employee_badges where employee_id = 'omar' order by 1",
+    )
+  const first = 'ABCDEFGHJKLMNPQRSTUVWXYZ'
+  const second = '23456789ABCDEFGHJKLMNPQR'
+
+  test('the next one ends the former, and one that is sent again is the same', async () => {
+    const hr = await newStaff(db, owner, { permissions: { views: ['hr'] } })
+    await issue(hr, first)
+    await issue(hr, first)
+    expect(await badges()).toEqual([{ version: 1, valid: true }])
+    await issue(owner, second)
+    expect(await badges()).toEqual([
+      { version: 1, valid: false },
+      { version: 2, valid: true },
+    ])
+    const stored = await db.query('select * from employee_badges full join app.badge_secrets on badge_id = id')
+    expect(JSON.stringify(stored.rows)).not.toContain(second)
+    await expect(owner.query('select * from app.badge_secrets')).rejects.toMatchObject({ code: '42501' })
+  })
+
+  test.each([
+    [
+      'without the right',
+      async () => issue(await newStaff(db, owner, { permissions: { views: ['sales'] } }), first),
+      'not_allowed',
+    ],
+    ['by another company', async () => issue(await newOwner(db), first), 'badge_no_employee'],
+    ['a secret that could be guessed', () => issue(owner, 'EMP-001'), 'badge_bad_secret'],
+    ['no secret', () => issue(owner, null), 'badge_bad_secret'],
+    [
+      'by hand',
+      () => owner.query("insert into employee_badges (employee_id, version) values ('omar', 9)"),
+      'permission denied',
+    ],
+  ])('refused: %s', async (_, attempt, reason) => {
+    await expect(attempt()).rejects.toThrow(reason)
+  })
 })

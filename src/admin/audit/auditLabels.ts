@@ -48,6 +48,7 @@ export const AUDIT_TABLE_LABELS: Record<string, { ar: string; en: string }> = {
   customer_activities: { ar: 'التواصل مع العملاء', en: 'Customer contacts' },
   depreciation_runs: { ar: 'الإهلاك', en: 'Depreciation' },
   employee_assets: { ar: 'العهد والأصول المسلّمة', en: 'Custody & assets' },
+  employee_badges: { ar: 'البطاقات الوظيفية', en: 'ID badges' },
   exchange_rates: { ar: 'أسعار الصرف', en: 'Exchange rates' },
   goods_receipts: { ar: 'فحص الاستلام', en: 'Goods receipts' },
   group_eliminations: { ar: 'استبعادات المجموعة', en: 'Group eliminations' },

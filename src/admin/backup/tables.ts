@@ -105,6 +105,7 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['work_remote_days', 'أيام العمل عن بعد', 'Remote Days'],
   ['mobile_holidays', 'الإجازات الرسمية', 'Holidays'],
   ['employee_assets', 'عهد الموظفين', 'Staff Assets'],
+  ['employee_badges', 'بطاقات الموظفين', 'ID Badges'],
   ['employee_offboardings', 'إنهاء الخدمة', 'Offboarding'],
   ['performance_goals', 'أهداف الأداء', 'Goals'],
   ['performance_reviews', 'تقييم الأداء', 'Reviews'],

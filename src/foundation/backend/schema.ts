@@ -399,6 +399,17 @@ export type CustodyItem = {
   created_by: string | null
 }
 
+/** A row of employee_badges. */
+export type EmployeeBadge = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  version: number
+  issued_at: string
+  revoked_at: string | null
+}
+
 /** A row of employee_contracts. */
 export type EmploymentContract = {
   id: string
@@ -1849,6 +1860,7 @@ export type StaffLogin = {
   is_admin: boolean
   permissions: JsonColumns['staff_logins.permissions']
   active: boolean
+  paused: boolean
   created_at: string
 }
 
@@ -2163,6 +2175,7 @@ export type Tables = {
   depreciation_runs: DepreciationRun
   domain_events: DomainEvent
   employee_assets: CustodyItem
+  employee_badges: EmployeeBadge
   employee_contracts: EmploymentContract
   employee_offboardings: OffboardingCase
   employees: Employee
@@ -2292,6 +2305,7 @@ type RequiredColumns = {
   depreciation_runs: 'asset_id' | 'period' | 'amount'
   domain_events: 'event_type' | 'entity_id'
   employee_assets: 'employee_id' | 'asset_name' | 'issued_date'
+  employee_badges: 'employee_id' | 'version'
   employee_contracts: 'employee_id' | 'contract_type' | 'start_date' | 'basic_salary'
   employee_offboardings: 'employee_id' | 'reason' | 'last_day'
   employees: 'name'
@@ -2396,6 +2410,7 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 
 /** What each procedure takes and answers. */
 export type Procedures = {
+  account_of_address: { Args: { p_email: string | null }; Returns: { user_id: string | null; company_id: string | null; left_behind: boolean | null }[] }
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
@@ -2447,6 +2462,7 @@ export type Procedures = {
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   derived_balance: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['derived_balance'] }
+  disable_staff_login: { Args: { p_employee: string | null }; Returns: undefined }
   dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
   documents_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['documents_report'] }
@@ -2468,6 +2484,7 @@ export type Procedures = {
   invoice_notes_page: { Args: { p_type?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['invoice_notes_page'] }
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['invoices_page'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
+  issue_employee_badge: { Args: { p_employee_id: string | null; p_secret: string | null }; Returns: undefined }
   issue_petty_cash: { Args: { p_custody: JsonColumns['issue_petty_cash.p_custody'] | null; p_lang: string | null }; Returns: JsonColumns['issue_petty_cash'] }
   issue_voucher: { Args: { p_voucher: JsonColumns['issue_voucher.p_voucher'] | null }; Returns: JsonColumns['issue_voucher'] }
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
@@ -2539,6 +2556,7 @@ export type Procedures = {
   save_sales_order: { Args: { p_order: JsonColumns['save_sales_order.p_order'] | null }; Returns: SalesOrder }
   save_shipment: { Args: { p_shipment: unknown | null }; Returns: Shipment }
   save_shipment_cost: { Args: { p_cost: unknown | null }; Returns: ShipmentCost }
+  save_staff_login: { Args: { p_employee: string | null; p_is_admin: boolean | null; p_views: string[] | null; p_approvals: string[] | null }; Returns: undefined }
   save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }
   save_supply_params: { Args: { p_params: JsonColumns['save_supply_params.p_params'] | null }; Returns: SupplyParams }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
