@@ -72,6 +72,19 @@ test('the ages of a debt add up to the balance of the statement, the figure at h
   expect([balances[0].closing, home, booked]).toEqual([868.36, 868.36, 868.36])
 })
 
+test('who got more back than they had paid owes it, with or without a sale on credit', async () => {
+  const back = { kind: 'payment', date: addDays(-40), party_type: 'customer', party_name: 'Noor', method: 'cash' }
+  await owner.query('select issue_voucher($1)', [
+    { id: `back ${owner.id}`, purpose: 'Goods returned', ...back, amount: 70 },
+  ])
+  await collect(20)
+  const owed = async () => (await debts()).rows.map(({ totalOutstanding, buckets }) => [totalOutstanding, buckets])
+  const ages = { b0_30: 0, b31_60: 50, b61_90: 0, b90plus: 0 }
+  expect(await owed()).toEqual([[50, ages]])
+  await sell(100, 5)
+  expect(await owed()).toEqual([[150, { ...ages, b0_30: 100 }]])
+})
+
 test('money of the last 30 days counts also from those who owe nothing any more', async () => {
   await sell(100, 60)
   await collect(150)
