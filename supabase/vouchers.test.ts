@@ -184,14 +184,16 @@ test('an advance or a salary is seen by that employee, and by those who work wit
   await issue(owner, draft({ kind: 'payment', party_type: 'employee', party_name: 'Sara', purpose: 'Salary' }))
   await issue(owner, draft({ kind: 'payment', party_type: 'employee', party_name: 'Sara', category: 'Wages' }))
   await issue(owner, draft())
+  const custody = { id: crypto.randomUUID(), custodian_name: 'Sara', issued_amount: 50, issued_date: today }
+  await owner.query("select issue_petty_cash($1, 'en')", [custody])
   const seen = async (login: Parameters<typeof newStaff>[2]) => {
     const user = await newStaff(db, owner, login)
-    const tables = ['cashbox', 'cash_vouchers', 'expenses']
+    const tables = ['cashbox', 'cash_vouchers', 'expenses', 'petty_cash_custodies']
     return Promise.all(tables.map(async table => (await user.query(`select from ${table}`)).length))
   }
-  expect(await seen({ staff_id: 'omar', permissions: { views: ['scm'] } })).toEqual([1, 1, 0])
-  expect(await seen({ staff_id })).toEqual([3, 3, 1])
-  expect(await seen({ permissions: { views: ['treasury_bank'] } })).toEqual([3, 3, 1])
+  expect(await seen({ staff_id: 'omar', permissions: { views: ['scm'] } })).toEqual([1, 1, 0, 0])
+  expect(await seen({ staff_id })).toEqual([4, 3, 1, 1])
+  expect(await seen({ permissions: { views: ['treasury_bank'] } })).toEqual([4, 3, 1, 1])
 })
 
 test('nothing is stored of a voucher whose money can’t be booked', async () => {

@@ -27,6 +27,8 @@ create policy of_employees on public.cash_vouchers as restrictive for select to 
     or (select app.works_with_money()) or party_name = (select app.signer(null)));
 create policy of_employees on public.expenses as restrictive for select to authenticated
   using (employee_name is null or (select app.works_with_money()) or employee_name = (select app.signer(null)));
+create policy of_employees on public.petty_cash_custodies as restrictive for select to authenticated
+  using ((select app.works_with_money()) or custodian_name = (select app.signer(null)));
 create unique index on public.cash_vouchers (tenant_id, number);
 revoke delete on public.cash_vouchers from authenticated;
 create trigger receipt_number before insert on public.cash_vouchers
