@@ -9,6 +9,7 @@ import { DialogsPart } from './DialogsPart'
 import { FieldsPart } from './FieldsPart'
 import { LookPart } from './LookPart'
 import { MoneyPart } from './MoneyPart'
+import { RecordsPart } from './RecordsPart'
 import { RegisterPart, ReportsPart } from './reportSamples'
 import { TablesPart } from './TablesPart'
 import { WorkspacePart } from './WorkspacePart'
@@ -20,6 +21,7 @@ const PARTS: Record<string, { ar: string; en: string; Part: ComponentType }> = {
   tables: { ar: 'الجداول', en: 'Tables', Part: TablesPart },
   reports: { ar: 'التقارير', en: 'Reports', Part: ReportsPart },
   register: { ar: 'السجلات', en: 'Registers', Part: RegisterPart },
+  records: { ar: 'حال السجل', en: 'States of records', Part: RecordsPart },
   dashboard: { ar: 'لوحة المؤشرات', en: 'Dashboard', Part: DashboardPart },
   charts: { ar: 'الرسوم البيانية', en: 'Charts', Part: ChartsPart },
   money: { ar: 'المال', en: 'Money', Part: MoneyPart },

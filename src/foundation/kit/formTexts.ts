@@ -22,5 +22,6 @@ export const formText = moduleTexts({
   ],
   branch_id: ['الفرع', 'Branch'],
   warehouse_id: ['المستودع', 'Warehouse'],
+  reason: ['السبب', 'Reason'],
   saved: ['تم حفظ {name}', '{name} saved'],
 })

@@ -1,0 +1,102 @@
+import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
+import { FieldLabel } from '../kit/FieldLabel'
+import { Form } from '../kit/Form'
+import { formText } from '../kit/formTexts'
+import { inputCls, secondaryBtnCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+
+interface Decision<Key extends string> {
+  key: Key
+  label: string
+  /** Whether it needs a reason, as most do, takes one, or has no use for one. */
+  reason?: 'needed' | 'welcome' | 'none'
+  danger?: boolean
+}
+
+interface DecisionFormProps<Key extends string>
+  extends Pick<ComponentProps<typeof Form>, 'incomplete' | 'cancelLabel' | 'className'> {
+  /** Begins the test ids: "-reason", and a decision's key for its button. */
+  id: string
+  /** The first has the filled button. */
+  decisions: readonly [Decision<Key>, ...Decision<Key>[]]
+  /** False or null tells that nothing came of it, which the user knows by then. */
+  onDecide: (reason: string, decision: Key) => unknown
+  /** What the message names that tells of the decision; null where the screen tells more. */
+  recordName?: string | null
+  reasonLabel?: string
+  reasonHint?: ReactNode
+  placeholder?: string
+  /** How many letters make a reason. */
+  shortest?: number
+  /** What the user should know before, and what else the decision needs. */
+  children?: ReactNode
+}
+
+/** Takes a decision together with its reason. */
+export function DecisionForm<Key extends string>({
+  id,
+  decisions,
+  onDecide,
+  recordName = null,
+  reasonLabel,
+  reasonHint,
+  placeholder,
+  shortest = 1,
+  incomplete = false,
+  children,
+  ...form
+}: DecisionFormProps<Key>) {
+  const { lang } = useLanguage()
+  const [typed, setTyped] = useState('')
+  const [first, ...others] = decisions
+  const pressed = useRef(first)
+
+  const reason = typed.trim()
+  const isNeeded = ({ reason: use = 'needed' }: Decision<Key>) => use === 'needed'
+  const lacks = (decision: Decision<Key>) => incomplete || (isNeeded(decision) && reason.length < shortest)
+
+  return (
+    <Form
+      {...form}
+      id={id}
+      recordName={recordName}
+      onSubmitCapture={({ nativeEvent }) => {
+        const button = nativeEvent instanceof SubmitEvent ? nativeEvent.submitter : null
+        pressed.current = others.find(({ key }) => key === button?.getAttribute('value')) ?? first
+      }}
+      onSave={() => onDecide(reason, pressed.current.key)}
+      saveLabel={first.label}
+      saveTestId={`${id}-${first.key}`}
+      danger={first.danger}
+      incomplete={lacks(first)}
+      alsoSends={others.map(decision => (
+        <button
+          key={decision.key}
+          type="submit"
+          value={decision.key}
+          data-testid={`${id}-${decision.key}`}
+          disabled={lacks(decision)}
+          className={`${secondaryBtnCls} ${decision.danger ? 'text-rose-700!' : ''}`}
+        >
+          {decision.label}
+        </button>
+      ))}
+    >
+      {children}
+      {decisions.some(({ reason: use }) => use !== 'none') && (
+        <FieldLabel label={reasonLabel ?? formText(lang, 'reason')} hint={reasonHint}>
+          <input
+            data-testid={`${id}-reason`}
+            required={decisions.every(isNeeded)}
+            placeholder={placeholder}
+            value={typed}
+            onChange={({ target }) => setTyped(target.value)}
+            // Whoever typed why something is rejected must not approve it by Enter.
+            onKeyDown={event => others.length > 0 && event.key === 'Enter' && event.preventDefault()}
+            className={inputCls}
+          />
+        </FieldLabel>
+      )}
+    </Form>
+  )
+}
