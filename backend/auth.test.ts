@@ -176,6 +176,31 @@ test('the service key makes, changes, shuts and deletes a staff login; nobody el
   expect(gone.error).toMatchObject({ code: 'invalid_credentials' })
 })
 
+test('the service key reads accounts, and confirms an address without a mail', async () => {
+  const { admin } = backend.client(backend.serviceKey).auth
+  const email = 'read@example.com'
+  const { id } = (await admin.createUser({ email, password: PASSWORD, app_metadata: { staff: 'x' } })).data.user!
+  const signIn = async () => (await backend.client().auth.signInWithPassword({ email, password: PASSWORD })).error?.code
+  expect(await signIn()).toBe('email_not_confirmed')
+  await admin.updateUserById(id, { email_confirm: true })
+  expect(await signIn()).toBeUndefined()
+
+  const found = await admin.getUserById(id)
+  expect(found.data.user).toMatchObject({ id, email, app_metadata: { provider: 'email', staff: 'x' } })
+  expect((await admin.getUserById(crypto.randomUUID())).error).toMatchObject({ code: 'user_not_found', status: 404 })
+
+  const pages = []
+  for (let page: number | null = 1; page; ) {
+    const { data } = await admin.listUsers({ page, perPage: 2 })
+    pages.push(data.users.map(user => user.id))
+    page = 'nextPage' in data ? data.nextPage : null
+  }
+  const { rows } = await backend.db.query<{ id: string }>('select id from auth.users')
+  expect(pages[0]).toHaveLength(2)
+  expect(pages.flat().sort()).toEqual(rows.map(row => row.id).sort())
+  expect((await backend.client().auth.admin.listUsers()).error).toMatchObject({ code: 'not_admin', status: 403 })
+})
+
 test.each([
   ['POST', 'signup', '{"email": {"a": 1}, "password": "12345678"}'],
   ['POST', 'signup', '{"email": "a@b.sa", "password": "12345678", "data": "text"}'],

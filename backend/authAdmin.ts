@@ -10,10 +10,19 @@ import {
   textField,
 } from './authRequests'
 import { type AuthUser, bearerClaims, changeAccount, publicUser } from './authSessions'
-import type { Transaction } from './database'
+import type { PGlite, Transaction } from './database'
 
 /** What edge functions do with other people's accounts, by the service key. */
 export const ADMIN_ROUTES: Record<string, AuthRoute> = {
+  'GET admin/users': forServiceKey(async (request, { db }, id) => {
+    if (id) {
+      const found = await db.query<AuthUser>('select * from auth.users where id = $1', [id])
+      if (!found.rows[0]) throw new AuthRefusal(404, 'user_not_found', 'User not found')
+      return Response.json(publicUser(found.rows[0]))
+    }
+    return listAccounts(request, db)
+  }),
+
   'POST admin/users': forServiceKey(async (request, { db }) => {
     const fields = await readFields(request)
     const email = emailField(fields)
@@ -21,20 +30,18 @@ export const ADMIN_ROUTES: Record<string, AuthRoute> = {
     const user = await db.transaction(async tx => {
       await refuseTakenEmail(tx, email)
       const created = await tx.query<AuthUser>(
-        `insert into auth.users (email, encrypted_password, email_confirmed_at, raw_app_meta_data, raw_user_meta_data)
-         values ($1, $2, case when $3 then now() end, '{"provider": "email", "providers": ["email"]}'::jsonb || $4, $5)
-         returning *`,
-        [
-          email,
-          password,
-          fields.email_confirm === true,
-          recordField(fields, 'app_metadata'),
-          recordField(fields, 'user_metadata'),
-        ],
+        `insert into auth.users (email, encrypted_password, raw_app_meta_data, raw_user_meta_data)
+         values ($1, $2, '{"provider": "email", "providers": ["email"]}', $3) returning id`,
+        [email, password, recordField(fields, 'user_metadata')],
       )
-      return created.rows[0]
+      // In a step of its own, as on the hosted service: triggers see the account before they see this.
+      return changeAccount(tx, created.rows[0].id, {
+        confirmed: fields.email_confirm === true,
+        appMetadata: recordField(fields, 'app_metadata'),
+        ban: banField(fields),
+      })
     })
-    return Response.json(publicUser(user))
+    return Response.json(publicUser(user!))
   }),
 
   'PUT admin/users': forServiceKey(async (request, { db }, id) => {
@@ -45,6 +52,7 @@ export const ADMIN_ROUTES: Record<string, AuthRoute> = {
       if (email) await refuseTakenEmail(tx, email, id)
       return changeAccount(tx, id, {
         email,
+        confirmed: fields.email_confirm === true,
         password,
         appMetadata: recordField(fields, 'app_metadata'),
         userMetadata: recordField(fields, 'user_metadata'),
@@ -73,6 +81,30 @@ function forServiceKey(route: AuthRoute): AuthRoute {
 
 const newHash = async (fields: Fields) =>
   fields.password === undefined ? undefined : hashPassword(newPasswordField(fields))
+
+/** One page of all accounts, the newest first. How many there are stands in the headers, as does the last page. */
+async function listAccounts(request: Request, db: PGlite): Promise<Response> {
+  const url = new URL(request.url)
+  const asked = (name: string, otherwise: number) => Math.max(1, Number(url.searchParams.get(name)) || otherwise)
+  const page = asked('page', 1)
+  const size = Math.min(asked('per_page', 50), 1000)
+  const users = await db.query<AuthUser>('select * from auth.users order by created_at desc, id limit $1 offset $2', [
+    size,
+    (page - 1) * size,
+  ])
+  const { total } = (await db.query<{ total: number }>('select count(*)::int as total from auth.users')).rows[0]
+  const last = Math.max(1, Math.ceil(total / size))
+  const link = (to: number, rel: string) => `<${url.pathname}?page=${to}&per_page=${size}>; rel="${rel}"`
+  return Response.json(
+    { users: users.rows.map(publicUser), aud: 'authenticated' },
+    {
+      headers: {
+        'x-total-count': String(total),
+        link: [...(page < last ? [link(page + 1, 'next')] : []), link(last, 'last')].join(', '),
+      },
+    },
+  )
+}
 
 /** How long an account is shut, in hours ("24h"), or "none" to open it again. */
 function banField(fields: Fields): string | undefined {

@@ -32,6 +32,7 @@ export function publicUser(user: AuthUser) {
     user_metadata: user.raw_user_meta_data,
     created_at: user.created_at,
     updated_at: user.updated_at,
+    banned_until: user.banned_until ?? undefined,
   }
 }
 
@@ -133,6 +134,8 @@ export async function signedInUser(request: Request, context: AuthContext) {
 
 interface AccountChanges {
   email?: string
+  /** The address is good without a mail to it. */
+  confirmed?: boolean
   /** The new password's hash. */
   password?: string
   appMetadata?: Fields
@@ -144,7 +147,7 @@ interface AccountChanges {
 export async function changeAccount(
   tx: Transaction,
   userId: string,
-  { email, password, appMetadata = {}, userMetadata = {}, ban }: AccountChanges,
+  { email, confirmed = false, password, appMetadata = {}, userMetadata = {}, ban }: AccountChanges,
   ownSession?: string,
 ): Promise<AuthUser | undefined> {
   if (password) {
@@ -154,13 +157,14 @@ export async function changeAccount(
   const changed = await tx.query<AuthUser>(
     `update auth.users set
        email = coalesce($2, email),
+       email_confirmed_at = coalesce(email_confirmed_at, case when $7 then now() end),
        encrypted_password = coalesce($3, encrypted_password),
        raw_app_meta_data = raw_app_meta_data || $4,
        raw_user_meta_data = raw_user_meta_data || $5,
        banned_until = case when $6::text is null then banned_until when $6 <> 'none' then now() + $6::interval end,
        updated_at = now()
      where id = $1 returning *`,
-    [userId, email, password, appMetadata, userMetadata, ban],
+    [userId, email, password, appMetadata, userMetadata, ban, confirmed],
   )
   return changed.rows[0]
 }

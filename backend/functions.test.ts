@@ -55,6 +55,19 @@ test('a function knows its caller, its path, its secrets and the rules of the pa
   expect((await call()).data).toEqual({ ...answer, said: 'Welcome Noura' })
 })
 
+test('public keys of the newer kind are no tokens: they open tables, but functions only for who is signed in', async () => {
+  const client = backend.client('sb_publishable_key')
+  const called = async (name: string) =>
+    (await client.functions.invoke(name, { body: { name: 'Sara' } })).response?.status
+  expect((await client.rpc('public_ads', { p_placement: 'login' })).data).toEqual([])
+  expect((await client.from('customers').select()).error).toMatchObject({ code: '42501' })
+  expect(await Promise.all(['open', 'greet'].map(called))).toEqual([200, 401])
+
+  await client.auth.signUp({ email: 'sara@example.com', password: 'long enough' })
+  expect((await client.from('customers').select()).data).toEqual([])
+  expect(await called('greet')).toBe(200)
+})
+
 test('a failure is answered as one and told on the terminal', async () => {
   const { error } = await backend.client().functions.invoke('greet/broken')
   expect(error.context.status).toBe(500)

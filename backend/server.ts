@@ -92,7 +92,8 @@ const ROLES: Caller['role'][] = ['anon', 'authenticated', 'service_role']
 function callerOf(request: Request, secret: string): Caller | null {
   const bearer = /^Bearer (.+)$/i.exec(request.headers.get('authorization') ?? '')?.[1]
   const token = bearer ?? request.headers.get('apikey')
-  if (!token) return { role: 'anon', claims: {} }
+  // Public keys of the newer kind aren't tokens, and the client sends them as if they were.
+  if (!token || token.startsWith('sb_publishable_')) return { role: 'anon', claims: {} }
   const claims = readToken(secret, token)
   const role = ROLES.find(known => known === claims?.role)
   return claims && role ? { role, claims, headers: Object.fromEntries(request.headers) } : null
