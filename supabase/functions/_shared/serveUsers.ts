@@ -1,0 +1,53 @@
+import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import { corsHeaders } from '@supabase/supabase-js/cors'
+
+/** Refuses a call with a code that the pages know. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: string,
+    readonly status = 400,
+  ) {
+    super(code)
+  }
+}
+
+export interface Call {
+  userId: string
+  /** Works with the caller's own rights: for all that the database can decide itself. */
+  caller: SupabaseClient
+  /** May do everything: for what no user can. */
+  service: SupabaseClient
+  body: Record<string, unknown>
+}
+
+/** Answers the calls of signed-in users with what it is given, or with the code of a refusal as `error`. */
+export function serveUsers(answer: (call: Call) => Promise<object>): void {
+  Deno.serve(async request => {
+    if (request.method === 'OPTIONS') return new Response(null, { headers: corsHeaders })
+    try {
+      return Response.json(await answer(await readCall(request)), { headers: corsHeaders })
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(error)
+      const { code, status } = error instanceof Refusal ? error : { code: 'failed', status: 500 }
+      return Response.json({ error: code }, { status, headers: corsHeaders })
+    }
+  })
+}
+
+async function readCall(request: Request): Promise<Call> {
+  const authorization = request.headers.get('authorization') ?? ''
+  const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+  const { data } = await service.auth.getUser(authorization.replace(/^Bearer /i, ''))
+  if (!data.user) throw new Refusal('unauthorized', 401)
+
+  const body: unknown = await request.json().catch(() => null)
+  if (!(body instanceof Object)) throw new Refusal('bad_request')
+  const caller = clientFor('SUPABASE_ANON_KEY', { authorization })
+  return { userId: data.user.id, caller, service, body: { ...body } }
+}
+
+const clientFor = (key: string, headers?: Record<string, string>): SupabaseClient =>
+  createClient(Deno.env.get('SUPABASE_URL') ?? '', Deno.env.get(key) ?? '', {
+    global: { headers },
+    auth: { persistSession: false, autoRefreshToken: false },
+  })

@@ -1,0 +1,99 @@
+import { isLoginEmail, MIN_PASSWORD_LENGTH, type StaffLoginRequest } from '../../../src/hr/staffLogin/staffLogin.ts'
+import { type Call, Refusal, serveUsers } from '../_shared/serveUsers.ts'
+
+/** Gives an employee a sign-in of their own, changes it, or stops it. Only the company's owner may. */
+serveUsers(async call => {
+  const { caller, userId } = call
+  const request = readRequest(call.body)
+  const company = await caller.from('companies').select('id').eq('id', userId).maybeSingle().throwOnError()
+  if (!company.data) throw new Refusal('owner_only', 403)
+  const employee = await caller.from('employees').select('id').eq('id', request.staff_id).maybeSingle().throwOnError()
+  if (!employee.data) throw new Refusal('no_employee', 404)
+
+  if (request.action === 'disable') {
+    const { error } = await caller.rpc('disable_staff_login', { p_employee: request.staff_id })
+    if (error) throw error.message === 'no_login' ? new Refusal('no_login', 404) : error
+    return {}
+  }
+
+  if (!isLoginEmail(request.email)) throw new Refusal('bad_email')
+  if (request.password !== undefined && request.password.length < MIN_PASSWORD_LENGTH)
+    throw new Refusal('weak_password')
+  // The rights come last: an account that is on its way has none, and the same call again finishes it.
+  await saveAccount(call, request)
+  await caller
+    .rpc('save_staff_login', {
+      p_employee: request.staff_id,
+      p_is_admin: request.is_admin,
+      p_views: request.permissions.views,
+      p_approvals: request.permissions.approvals,
+    })
+    .throwOnError()
+  return {}
+})
+
+/** Gives the employee's account this address and password, and makes it if there is none. */
+async function saveAccount({ service, userId: company }: Call, request: StaffLoginRequest): Promise<void> {
+  const { staff_id, password } = request
+  const email = request.email.trim().toLowerCase()
+
+  async function ownAccount(): Promise<string | undefined> {
+    const login = service.from('staff_logins').select('user_id').match({ company_id: company, staff_id })
+    return (await login.maybeSingle().throwOnError()).data?.user_id
+  }
+
+  let account = await ownAccount()
+  const { data: holder } = await service
+    .rpc('account_of_address', { p_email: email })
+    .maybeSingle<{ user_id: string; company_id: string; left_behind: boolean }>()
+    .throwOnError()
+  if (holder && holder.user_id !== account) {
+    if (holder.company_id !== company) throw new Refusal('email_in_use')
+    if (!holder.left_behind) throw new Refusal('create_failed')
+    await service.auth.admin.deleteUser(holder.user_id)
+  }
+
+  const { admin } = service.auth
+  const changes = {
+    email,
+    email_confirm: true,
+    ...(password && { password, user_metadata: { must_change_password: true } }),
+  }
+  if (!account) {
+    if (!password) throw new Refusal('weak_password')
+    const { error } = await admin.createUser({ ...changes, app_metadata: { company_id: company, staff_id } })
+    if (!error) return
+    // The same call may have come twice, and the other one was quicker.
+    account = await ownAccount()
+    if (!account) throw refusalOf(error)
+  }
+  const { error } = await admin.updateUserById(account, changes)
+  if (error) throw refusalOf(error)
+}
+
+function refusalOf(error: { code?: string }): Refusal {
+  if (error.code === 'weak_password') return new Refusal('weak_password')
+  if (error.code === 'validation_failed' || error.code === 'email_address_invalid') return new Refusal('bad_email')
+  console.error(error)
+  return new Refusal('create_failed')
+}
+
+/** Anybody can call, so nothing is taken for what it should be. */
+function readRequest(body: Call['body']): StaffLoginRequest {
+  const { action, email = '', password, staff_id, is_admin } = body
+  const permissions = { views: [], approvals: [], ...(body.permissions as object | undefined) }
+  if (
+    (action !== 'upsert' && action !== 'disable') ||
+    typeof email !== 'string' ||
+    (password !== undefined && typeof password !== 'string') ||
+    typeof staff_id !== 'string' ||
+    !areTexts(permissions.views) ||
+    !areTexts(permissions.approvals)
+  ) {
+    throw new Refusal('bad_request')
+  }
+  return { action, email, password: password || undefined, staff_id, is_admin: is_admin === true, permissions }
+}
+
+const areTexts = (list: unknown): list is string[] =>
+  Array.isArray(list) && list.every(value => typeof value === 'string')
