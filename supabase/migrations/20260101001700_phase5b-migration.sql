@@ -13,6 +13,7 @@ select app.cover_columns('employees');
 
 alter table if exists public.announcements
   add column attachments jsonb;
+select app.keep_files('announcements', '{attachments}', areas => '{announcements,decisions}');
 
 alter table if exists app.hiring_requests
   add column section text,
@@ -39,3 +40,4 @@ alter table if exists public.milestones
     'eid', 'ramadan', 'national_day', 'graduation', 'birthday', 'thanks'
   )),
   add column template_data jsonb;
+select app.keep_files('milestones', '{image_path,image_thumb_path}', areas => '{celebrations}');

@@ -1,4 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
+import { fileExtension, fileStem, NOT_PLAIN } from '../files/fileNames'
 import { randomCharacters } from './design'
 
 const AD_MEDIA_BUCKET = 'ad-media'
@@ -12,24 +13,13 @@ const AD_IMAGE_TYPES = new Map([
 ])
 const AD_IMAGE_MAX_BYTES = 4 * 1024 * 1024
 
-const EXTENSION = /\.([a-z0-9]{1,5})$/i
-
-const adFileExt = (name: string): string => EXTENSION.exec(name)?.[1].toLowerCase() ?? ''
-
 /** The part of a file's name that is safe in an address; Arabic names leave none of it. */
-export const adFileStem = (name: string): string =>
-  name
-    .replace(EXTENSION, '')
-    .normalize('NFKD')
-    .replace(/[^\w-]+/g, '-')
-    .replace(/-+/g, '-')
-    .replace(/^-|-$/g, '')
-    .slice(0, 40) || 'img'
+export const adFileStem = (name: string): string => fileStem(name, NOT_PLAIN, 40) || 'img'
 
 /** Why a picture can't be used in a design; nothing when it can. */
 export function checkAdImage(file: File | null | undefined): 'no_file' | 'type' | 'empty' | 'size' | undefined {
   if (!file) return 'no_file'
-  const type = AD_IMAGE_TYPES.get(adFileExt(file.name))
+  const type = AD_IMAGE_TYPES.get(fileExtension(file.name))
   if (!type || file.type !== type) return 'type'
   if (file.size <= 0) return 'empty'
   return file.size > AD_IMAGE_MAX_BYTES ? 'size' : undefined
@@ -39,7 +29,7 @@ export function checkAdImage(file: File | null | undefined): 'no_file' | 'type' 
 export async function uploadAdImage(client: SupabaseClient, file: File | null | undefined): Promise<string> {
   const refusal = checkAdImage(file)
   if (refusal || !file) throw new Error(refusal)
-  const name = `${Date.now().toString(36)}-${randomCharacters(5)}-${adFileStem(file.name)}.${adFileExt(file.name)}`
+  const name = `${Date.now().toString(36)}-${randomCharacters(5)}-${adFileStem(file.name)}.${fileExtension(file.name)}`
   const bucket = client.storage.from(AD_MEDIA_BUCKET)
   const { error } = await bucket.upload(name, file, {
     contentType: file.type,

@@ -1,0 +1,85 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type TestBackend, testBackend } from '../backend/testing'
+import { type SharedFileArea, signedSharedFileUrl, uploadSharedFile } from '../src/foundation/files/sharedFiles'
+
+let backend: TestBackend
+let owner: SupabaseClient
+let company: string
+let reader: SupabaseClient
+let publisher: SupabaseClient
+let neighbour: SupabaseClient
+let neighbours: string
+
+const idOf = async (client: SupabaseClient) => (await client.auth.getUser()).data.user!.id
+
+beforeAll(async () => {
+  backend = await testBackend()
+  owner = await backend.owner()
+  company = await idOf(owner)
+  neighbour = await backend.owner()
+  neighbours = await idOf(neighbour)
+  reader = await staff()
+  publisher = await staff('shared_services.celebrations.publish', 'shared_services.news.create')
+})
+afterAll(() => backend.close())
+
+async function staff(...grants: string[]) {
+  const client = await backend.owner()
+  const login = { user_id: await idOf(client), company_id: company, permissions: { ver: 2, grants } }
+  await backend.client(backend.serviceKey).from('staff_logins').insert(login).throwOnError()
+  return client
+}
+
+let count = 0
+const upload = (by: SupabaseClient, area: SharedFileArea = 'celebrations', tenantId = company) =>
+  uploadSharedFile(by, {
+    tenantId,
+    area,
+    id: String(++count),
+    file: new File([area], 'تهنئة العيد.png', { type: 'image/png' }),
+    thumb: new Blob(['small'], { type: 'image/jpeg' }),
+  })
+
+const opens = async (by: SupabaseClient, path: string | null) => {
+  const link = await signedSharedFileUrl(by, path, path?.split('/')[0]).catch(() => null)
+  return !!link && (await fetch(link)).ok
+}
+
+test('a file opens for whoever reads its record, once there is one', async () => {
+  const file = await upload(publisher)
+  expect(file).toMatchObject({ name: 'تهنئة العيد.png', path: `${company}/celebrations/1-file.png` })
+  expect(await opens(reader, file.path)).toBe(false)
+  await publisher
+    .from('milestones')
+    .insert({ kind: 'personal', title: 'العيد', image_path: file.path, image_thumb_path: file.thumb_path })
+    .throwOnError()
+  for (const path of [file.path, file.thumb_path]) {
+    expect([await opens(reader, path), await opens(neighbour, path)]).toEqual([true, false])
+  }
+
+  const decision = await upload(publisher, 'decisions')
+  const attachments = [{ path: 'another' }, { path: decision.path, name: decision.name }]
+  await publisher.from('announcements').insert({ title: 'قرار', attachments }).throwOnError()
+  expect(await opens(reader, decision.path)).toBe(true)
+})
+
+test('no record opens the file of another company or of another kind of record', async () => {
+  const theirs = await upload(neighbour, 'celebrations', neighbours)
+  const other = await upload(publisher, 'announcements')
+  for (const image_path of [theirs.path, other.path]) {
+    await owner.from('milestones').insert({ kind: 'personal', title: 'X', image_path }).throwOnError()
+    expect(await opens(owner, image_path)).toBe(false)
+  }
+})
+
+test('only who writes the records adds and removes files, each in the own company', async () => {
+  await expect(upload(reader)).rejects.toMatchObject({ statusCode: '403' })
+  await expect(upload(neighbour)).rejects.toMatchObject({ statusCode: '403' })
+  await expect(upload(owner, 'templates')).rejects.toMatchObject({ statusCode: '403' })
+
+  const { path } = await upload(publisher)
+  await owner.from('milestones').insert({ kind: 'personal', title: 'X', image_path: path }).throwOnError()
+  const remove = async (by: SupabaseClient) => (await by.storage.from('shared-services').remove([path])).data?.length
+  expect([await remove(reader), await remove(neighbour), await remove(publisher)]).toEqual([0, 0, 1])
+})
