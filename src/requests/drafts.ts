@@ -71,7 +71,7 @@ export function validateRequestFlow(flow: unknown): { ok: boolean; errors: strin
   return { ok: errors.length === 0, errors, stages }
 }
 
-const MAINTENANCE_KINDS = {
+export const MAINTENANCE_KINDS = {
   breakdown: { ar: 'إصلاح عطل', en: 'Breakdown repair' },
   preventive: { ar: 'صيانة وقائية / دورية', en: 'Preventive / periodic' },
   emergency: { ar: 'صيانة طارئة', en: 'Emergency' },

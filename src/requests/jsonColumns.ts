@@ -1,11 +1,24 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
-import type { CashboxMovement, HrRequest, InventoryItem } from '../foundation/backend/schema'
+import type {
+  CashboxMovement,
+  HrRequest,
+  InventoryItem,
+  RequestApproval,
+  WorkflowRequest,
+} from '../foundation/backend/schema'
+import type { ApprovalVerification, ListedRequest, RequestDetails, RequestFigures, RequestsInbox } from './answers'
 
 interface FileReference {
   path: string
   name: string
   mime: string
   size: number
+}
+
+interface Page<Row> {
+  rows: Row[]
+  count: number
+  summary: null
 }
 
 interface RequestStage {
@@ -37,6 +50,15 @@ declare module '../foundation/backend/jsonColumns' {
       amount: number | null
       requester_name: string
     }
+    'create_request.p_request': Record<string, unknown>
+    /** `refusal` says why the request stays a draft. */
+    create_request: { request: WorkflowRequest; refusal: string | null }
+    act_on_request: { request: WorkflowRequest; approval: RequestApproval }
+    verify_request_approval: ApprovalVerification
+    requests_page: Page<ListedRequest>
+    requests_inbox: RequestsInbox
+    request_detail: RequestDetails | null
+    requests_dashboard: RequestFigures
     'announcements.attachments': FileReference[]
     'milestones.template_data': { name: string; position: string; department: string; message: string; date: string }
   }

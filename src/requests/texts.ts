@@ -1,17 +1,12 @@
 import type { Lang } from '../foundation/text/language'
 import { moduleTexts } from '../foundation/text/moduleTexts'
-import type { RequestDepartment, RequestStage } from './workflow'
+import { REQUEST_DEPARTMENTS, type RequestStage } from './workflow'
 
 /** The workflow's own texts: Arabic, English. */
 export const requestsText = moduleTexts({
   title: ['الطلبات والمعاملات', 'Requests & Transactions'],
   tab_mine: ['طلباتي', 'My requests'],
   empty: ['لا توجد طلبات', 'No requests'],
-  st_draft: ['مسودة', 'Draft'],
-  st_in_progress: ['قيد الاعتماد', 'In approval'],
-  st_approved: ['معتمد', 'Approved'],
-  st_rejected: ['مرفوض', 'Rejected'],
-  st_cancelled: ['ملغى', 'Cancelled'],
   dept_hr: ['الموارد البشرية', 'Human Resources'],
   dept_warehouse: ['المستودعات', 'Warehouse'],
   dept_finance: ['المالية', 'Finance'],
@@ -23,11 +18,26 @@ export const requestsText = moduleTexts({
   trk_final: ['تم الاعتماد النهائي', 'Fully approved'],
   trk_closed: ['أُوقف الطلب', 'Request stopped'],
   trk_reason: ['سبب الرفض', 'Rejection reason'],
+  request_own: ['لا يمكنك اعتماد طلبك بنفسك', 'You cannot approve your own request'],
+  request_not_open: ['لم يعد الطلب بانتظار هذا الإجراء', 'The request no longer waits for this'],
+  request_decided_meanwhile: ['سبقك زميل إلى قرار هذه المرحلة', 'A colleague has already decided on this stage'],
+  request_reason: ['اكتب سبب الرفض', 'Say why it is rejected'],
+  request_type_gone: [
+    'نوع الطلب لم يعد متاحاً، وحُفظ الطلب مسودة',
+    'This type is no longer offered. The request is kept as a draft',
+  ],
+  request_title: ['عنوان الطلب مطلوب', 'The request needs a title'],
+  request_amount: ['حدّد مبلغ السلفة', 'Enter the advance amount'],
+  request_dates: ['حدّد تاريخ بداية ونهاية صحيحين للإجازة', 'Enter a valid leave start and end date'],
+  gate_again: ['أدخل رمزك السري عند البوابة من جديد', 'Give your PIN at the gate again'],
   request_decided: ['لا ينتظر هذا الطلب اعتماداً نهائياً', 'This request isn’t waiting for a final approval'],
 })
 
-export const departmentLabel = (lang: Lang, department: RequestDepartment): string =>
-  requestsText(lang, `dept_${department}`)
+/** A department that decides on requests by its name; any other as it is called. */
+export function departmentLabel(lang: Lang, department: string): string {
+  const deciding = REQUEST_DEPARTMENTS.find(one => one === department)
+  return deciding ? requestsText(lang, `dept_${deciding}`) : department
+}
 
 export const requestTypeLabel = (
   lang: Lang,

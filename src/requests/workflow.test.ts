@@ -49,6 +49,7 @@ const request: WorkflowRequest = {
   decided_at: null,
   rejection_reason: null,
   legacy_hr_request_id: null,
+  carried_out: false,
 }
 const person: RequestViewer = {
   employeeId: 'e2',

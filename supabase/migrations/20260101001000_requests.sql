@@ -1,5 +1,18 @@
 -- The request workflow: kinds of request, the requests, and who decided what.
 
+-- Whether these are the stages of an approval: 1 to 8, each with a key of its own and somebody who decides.
+create function app.is_flow(p_stages jsonb) returns boolean
+language plpgsql immutable set search_path = '' as $$
+begin
+  return jsonb_typeof(p_stages) = 'array' and jsonb_array_length(p_stages) between 1 and 8 and (
+    select bool_and(coalesce(
+        stage ->> 'key' ~ '^[a-z0-9_]{1,30}$' and stage ->> 'department' in ('hr', 'warehouse', 'finance', 'owner')
+        and coalesce(jsonb_typeof(stage -> 'sla_hours'), 'null') in ('number', 'null')
+        and coalesce((stage ->> 'sla_hours')::numeric in (select generate_series(1, 720)), true), false))
+      and count(distinct stage ->> 'key') = count(*)
+    from jsonb_array_elements(p_stages) as stage);
+end $$;
+
 -- Kinds of request with their approval flow.
 create table public.request_types (
   id text primary key default gen_random_uuid()::text,
@@ -12,7 +25,7 @@ create table public.request_types (
     'none', 'hr', 'inventory', 'finance', 'procurement', 'sales'
   )), -- module that carries out an approved request
   active boolean not null default true,
-  stages jsonb not null -- department as in request_steps; sla_hours 1 to 720 or absent
+  stages jsonb not null check (app.is_flow(stages)) -- department as in request_steps; sla_hours 1 to 720 or absent
 );
 select app.tenant_table('request_types', writers => '{admin}');
 create unique index on public.request_types (tenant_id, code);
@@ -22,7 +35,7 @@ create table public.requests (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  number text not null, -- proposed by the page; the server replaces a taken one
+  number text not null, -- "REQ-2026-000001", given by the server
   type_code text not null, -- a request outlives its type
   title text not null,
   details text,
@@ -38,7 +51,8 @@ create table public.requests (
   submitted_at timestamptz,
   decided_at timestamptz, -- final approval or rejection
   rejection_reason text,
-  legacy_hr_request_id text -- set on rows carried over from hr_requests
+  legacy_hr_request_id text, -- set on rows carried over from hr_requests
+  carried_out boolean not null default false -- request_fulfillments has a row for it
 );
 select app.tenant_table('requests',
   writers => '{person}',
@@ -54,6 +68,12 @@ create policy unsent on public.requests as restrictive for select to authenticat
 create policy drafts on public.requests as restrictive for insert to authenticated
   with check (status = 'draft' and current_stage = 0 and submitted_at is null and decided_at is null);
 create unique index on public.requests (tenant_id, number);
+-- The few that wait among those of all years: for a decision, or to be carried out.
+create index on public.requests (tenant_id, created_at) where status = 'in_progress';
+create index on public.requests (tenant_id, type_code) where status = 'approved' and not carried_out;
+select app.own_ids('requests');
+create trigger numbered before insert on public.requests
+  for each row when (new.number is null or current_user = 'authenticated') execute function app.give_number('REQ-YYYY-');
 
 -- What belongs to a request is seen by those who see the request.
 create function app.seen_with_request(p_table text, p_column text) returns void
@@ -61,7 +81,8 @@ language plpgsql set search_path = '' as $$
 begin
   execute format(
     'create policy of_request on public.%I as restrictive for select to authenticated using (
-       (select app.may(''grant:requests.oversight'', ''view:hr'')) or %I in (select id from public.requests))',
+       (select app.may(''grant:requests.oversight'', ''view:hr''))
+       or exists (select from public.requests as request where request.id = %I))',
     p_table, p_column);
 end $$;
 
@@ -90,6 +111,7 @@ create table public.request_approvals (
   created_at timestamptz not null default now(),
   request_id text not null,
   stage_index integer not null, -- 0-based
+  approver_employee_id text, -- null for the company's owner
   approver_name text not null,
   approver_title text,
   approver_department text check (approver_department in (
@@ -99,9 +121,9 @@ create table public.request_approvals (
   decided_at timestamptz not null default now(),
   remarks text,
   verify_code text not null unique check (verify_code ~ '^[A-Z0-9]{12}$'), -- looked up in upper case
-  content_hash text, -- server only; for content_unchanged
-  prev_hash text, -- server only; for chain_intact
-  record_hash text -- server only; for record_intact
+  content_hash text, -- of the request as it was decided on
+  prev_hash text, -- record_hash of the decision before
+  record_hash text -- of this row, and so of all decisions before it; the code is made of it
 );
 select app.tenant_table('request_approvals', writers => '{procedures}');
 select app.seen_with_request('request_approvals', 'request_id');
@@ -126,27 +148,52 @@ select app.seen_with_request('request_fulfillments', 'request_id');
 create unique index on public.request_fulfillments (tenant_id, request_id);
 revoke update, delete on public.request_fulfillments from authenticated;
 
--- A department carries out the approved requests that are meant for it; payroll pays the advances.
+-- A department carries out the approved requests that are meant for it, once; payroll gets the advances back.
 create function app.check_fulfillment() returns trigger
-language plpgsql set search_path = '' as $$
+language plpgsql security definer set search_path = '' as $$
 declare
-  module text;
+  me constant app.person := app.acting(new.done_by);
+  request public.requests;
 begin
-  select type.target_module into module
-  from public.requests as request join public.request_types as type on type.code = request.type_code
-  where request.id = new.request_id and request.status = 'approved';
-  if module is null then
+  select * into request from public.requests
+  where id = new.request_id and tenant_id = app.tenant_id() for update;
+  new.target_module := app.target_of(request);
+  if request.status is distinct from 'approved'
+    or not (me.is_admin or app.department_of(new.target_module) = any (me.approves)
+      or (new.target_module = 'hr' or request.type_code = 'advance') and app.may('view:hr') and app.at_screen() is null)
+  then
     perform app.refuse();
   end if;
-  perform app.demand(variadic case
-    when module = 'hr' then '{approve:hr,view:hr}'
-    when module in ('inventory', 'procurement') then '{approve:warehouse}'
-    when module in ('finance', 'sales') then '{approve:finance}'
-    else '{admin}' end::text[]);
   return new;
 end $$;
 create trigger by_its_module before insert on public.request_fulfillments
   for each row when (current_user = 'authenticated') execute function app.check_fulfillment();
+
+create function app.note_fulfillment() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.requests set carried_out = true where id = new.request_id and tenant_id = new.tenant_id;
+  return null;
+end $$;
+create trigger noted after insert on public.request_fulfillments
+  for each row execute function app.note_fulfillment();
+
+-- The module that carries a request out, by its type; null where none does.
+create function app.target_of(request public.requests) returns text
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select nullif(target_module, 'none') from public.request_types
+    where tenant_id = request.tenant_id and code = request.type_code);
+end $$;
+
+create function app.department_of(p_module text) returns text
+language sql immutable
+return case
+  when p_module = 'hr' then 'hr'
+  when p_module in ('inventory', 'procurement') then 'warehouse'
+  when p_module in ('finance', 'sales') then 'finance'
+end;
 
 -- Events of the request workflow, inserted by the server; the page updates only processed_at and processed_by.
 create table public.domain_events (
@@ -162,3 +209,4 @@ create table public.domain_events (
 select app.tenant_table('domain_events', writers => '{view:requests}', edits => '{processed_at,processed_by}');
 select app.seen_with_request('domain_events', 'entity_id');
 create index on public.domain_events (tenant_id, entity_id);
+create index on public.domain_events (tenant_id, created_at) where processed_at is null;

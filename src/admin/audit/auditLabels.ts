@@ -86,6 +86,7 @@ export const AUDIT_TABLE_LABELS: Record<string, { ar: string; en: string }> = {
   recurring_invoices: { ar: 'الفواتير المتكررة', en: 'Recurring invoices' },
   request_approvals: { ar: 'موافقات الطلبات', en: 'Request approvals' },
   request_fulfillments: { ar: 'تنفيذ الطلبات', en: 'Request fulfilment' },
+  request_notes: { ar: 'متابعة الطلبات', en: 'Request follow-up' },
   request_steps: { ar: 'مراحل الطلبات', en: 'Request steps' },
   request_types: { ar: 'أنواع الطلبات', en: 'Request types' },
   requests: { ar: 'الطلبات', en: 'Requests' },

@@ -119,6 +119,7 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['requests', 'الطلبات', 'Requests'],
   ['request_steps', 'مراحل الطلبات', 'Request Steps'],
   ['request_approvals', 'اعتمادات الطلبات', 'Approvals'],
+  ['request_notes', 'متابعة الطلبات', 'Request Notes'],
   ['request_fulfillments', 'تنفيذ الطلبات', 'Fulfilments'],
   ['project_risks', 'مخاطر المشاريع', 'Project Risks'],
   ['project_task_checklist', 'قوائم المهام', 'Checklists'],

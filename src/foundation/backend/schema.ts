@@ -1561,6 +1561,7 @@ export type RequestApproval = {
   created_at: string
   request_id: string
   stage_index: number
+  approver_employee_id: string | null
   approver_name: string
   approver_title: string | null
   approver_department: 'hr' | 'warehouse' | 'finance' | 'owner' | null
@@ -1584,6 +1585,21 @@ export type RequestFulfillment = {
   target_module: 'hr' | 'inventory' | 'finance' | 'procurement' | 'sales' | null
   done_by: string
   done_at: string
+}
+
+/** A row of request_notes. */
+export type RequestNote = {
+  id: string
+  tenant_id: string
+  created_at: string
+  request_id: string
+  kind: 'info_request' | 'info_reply' | 'delay_reason' | 'comment'
+  body: string
+  party: 'requester' | 'approver' | 'other' | null
+  reply_to: string | null
+  due_at: string | null
+  created_by: string
+  created_by_dept: string | null
 }
 
 /** A row of request_steps. */
@@ -1636,6 +1652,7 @@ export type WorkflowRequest = {
   decided_at: string | null
   rejection_reason: string | null
   legacy_hr_request_id: string | null
+  carried_out: boolean
 }
 
 /** A row of rfq_quotes. */
@@ -2239,6 +2256,7 @@ export type Tables = {
   recurring_runs: RecurringRun
   request_approvals: RequestApproval
   request_fulfillments: RequestFulfillment
+  request_notes: RequestNote
   request_steps: RequestStep
   request_types: RequestType
   requests: WorkflowRequest
@@ -2369,6 +2387,7 @@ type RequiredColumns = {
   recurring_runs: 'template_id' | 'template_title' | 'run_date' | 'outcome' | 'source'
   request_approvals: 'request_id' | 'stage_index' | 'approver_name' | 'decision' | 'verify_code'
   request_fulfillments: 'request_id' | 'outcome' | 'done_by'
+  request_notes: 'request_id' | 'kind' | 'body' | 'created_by'
   request_steps: 'request_id' | 'stage_index' | 'status'
   request_types: 'code' | 'name_ar' | 'name_en' | 'stages'
   requests: 'number' | 'type_code' | 'title' | 'requester_name'
@@ -2411,6 +2430,7 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 /** What each procedure takes and answers. */
 export type Procedures = {
   account_of_address: { Args: { p_email: string | null }; Returns: { user_id: string | null; company_id: string | null; left_behind: boolean | null }[] }
+  act_on_request: { Args: { p_request_id: string | null; p_decision: string | null; p_remarks?: string | null; p_actor_id?: string | null; p_actor_name?: string | null; p_actor_department?: string | null; p_actor_title?: string | null; p_stage?: number | null }; Returns: JsonColumns['act_on_request'] }
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
@@ -2428,6 +2448,7 @@ export type Procedures = {
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
+  cancel_request: { Args: { p_request_id: string | null; p_actor_id?: string | null; p_reason?: string | null }; Returns: WorkflowRequest }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['cash_book_page'] }
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
   cash_position: { Args: { p_today?: string | null }; Returns: JsonColumns['cash_position'] }
@@ -2442,6 +2463,7 @@ export type Procedures = {
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
   create_installment_plan: { Args: { p_plan: JsonColumns['create_installment_plan.p_plan'] | null }; Returns: InstallmentPlan }
+  create_request: { Args: { p_request: JsonColumns['create_request.p_request'] | null; p_submit?: boolean | null }; Returns: JsonColumns['create_request'] }
   credit_watch: { Args: Record<string, never>; Returns: JsonColumns['credit_watch'] }
   customer_360: { Args: { p_customer: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['customer_360'] }
   customer_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_balances'] }
@@ -2469,6 +2491,7 @@ export type Procedures = {
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
+  ensure_default_request_types: { Args: Record<string, never>; Returns: undefined }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
@@ -2538,8 +2561,12 @@ export type Procedures = {
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
   renamed_documents: { Args: Record<string, never>; Returns: JsonColumns['renamed_documents'] }
+  request_detail: { Args: { p_id: string | null }; Returns: JsonColumns['request_detail'] }
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
+  requests_dashboard: { Args: Record<string, never>; Returns: JsonColumns['requests_dashboard'] }
+  requests_inbox: { Args: Record<string, never>; Returns: JsonColumns['requests_inbox'] }
+  requests_page: { Args: { p_list?: string | null; p_status?: string | null; p_q?: string | null; p_type?: string | null; p_overdue?: boolean | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null; p_at?: string | null }; Returns: JsonColumns['requests_page'] }
   respond_group_invitation: { Args: { p_id: string | null; p_accept: boolean | null; p_name: string | null; p_title: string | null }; Returns: undefined }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   returnable_goods: { Args: { p_bill: string | null }; Returns: JsonColumns['returnable_goods'] }
@@ -2567,6 +2594,7 @@ export type Procedures = {
   stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }
   stocktake_list: { Args: Record<string, never>; Returns: JsonColumns['stocktake_list'] }
   stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
+  submit_request: { Args: { p_request_id: string | null }; Returns: WorkflowRequest }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }
   supplier_performance: { Args: Record<string, never>; Returns: JsonColumns['supplier_performance'] }
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
@@ -2583,6 +2611,7 @@ export type Procedures = {
   unposted_documents: { Args: Record<string, never>; Returns: number }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
   vault_names: { Args: Record<string, never>; Returns: string[] }
+  verify_request_approval: { Args: { p_code: string | null }; Returns: JsonColumns['verify_request_approval'] }
   void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
   vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vouchers_page'] }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }

@@ -1,0 +1,117 @@
+import { useMemo } from 'react'
+import { supabase } from '../foundation/backend/client'
+import { sharedTables } from '../foundation/backend/sharedTables'
+import { addRefusals, failureReason, messageOf, tellFailure } from '../foundation/kit/saveMessages'
+import { showToast } from '../foundation/kit/toasts'
+import { createStore } from '../foundation/store'
+import { useWorkspace } from '../foundation/workspace'
+import type { RequestActions } from './answers'
+import { validateRequestDraft, validateRequestFlow } from './drafts'
+import { requestsText } from './texts'
+
+addRefusals(
+  requestsText,
+  'request_own',
+  'request_not_open',
+  'request_decided_meanwhile',
+  'request_reason',
+  'request_type_gone',
+  'request_title',
+  'request_amount',
+  'request_dates',
+  'gate_again',
+)
+
+/** Counts what was done here. Whatever shows requests asks the server anew with each count. */
+export const requestsVersion = createStore({ writes: 0 })
+const written = () => requestsVersion.set({ writes: requestsVersion.get().writes + 1 })
+
+interface Answer<Data> {
+  data: Data
+  error: { code?: string; message: string } | null
+}
+
+/** What the server answered, or null once the user was told why it refused. Either way the lists may have changed. */
+async function tried<Data>(asked: PromiseLike<Answer<Data>>): Promise<Data | null> {
+  const { data, error } = await asked
+  written()
+  if (!error) return data
+  tellFailure(error)
+  return null
+}
+
+/** A row that was sent before has the same id, or is the one of its request: it is there. */
+const isStored = (error: Answer<unknown>['error']) => error?.code === '23505'
+
+const actionsOf = (actorName: string): RequestActions => ({
+  async create(values, { submit }) {
+    const { errors } = validateRequestDraft(values)
+    if (errors.length > 0) {
+      showToast(`⚠️ ${errors.join(',')}`)
+      return null
+    }
+    const p_request = { ...values, requester_name: actorName }
+    const filed = await tried(supabase.rpc('create_request', { p_request, p_submit: submit }))
+    if (!filed) return null
+    if (filed.refusal) showToast(`⚠️ ${failureReason(new Error(filed.refusal))}`)
+    return { request: filed.request, submitted: filed.request.status !== 'draft' }
+  },
+
+  submit: async ({ id }) => (await tried(supabase.rpc('submit_request', { p_request_id: id }))) !== null,
+
+  act: ({ id, current_stage }, decision, remarks) =>
+    tried(
+      supabase.rpc('act_on_request', {
+        p_request_id: id,
+        p_decision: decision,
+        p_remarks: remarks.trim() || null,
+        p_actor_name: actorName,
+        p_stage: current_stage,
+      }),
+    ),
+
+  cancel: async ({ id }, reason) =>
+    (await tried(supabase.rpc('cancel_request', { p_request_id: id, p_reason: reason || null }))) !== null,
+
+  async verify(code) {
+    const { data, error } = await supabase.rpc('verify_request_approval', { p_code: code })
+    return error ? { valid: false, reason: 'error', message: messageOf(error) } : data
+  },
+
+  async fulfill({ id }, outcome, note) {
+    const row = { request_id: id, outcome, note: note.trim() || null, done_by: actorName }
+    const { error } = await supabase.from('request_fulfillments').insert(row)
+    written()
+    // A colleague was first, or the first answer got lost.
+    if (!error || isStored(error)) return true
+    tellFailure(error)
+    return false
+  },
+
+  async addNote({ id }, { body, ...note }) {
+    const text = body.trim().slice(0, 2000)
+    if (!text) return null
+    const row = { ...note, request_id: id, body: text, created_by: actorName }
+    const { error } = await supabase.from('request_notes').insert(row)
+    written()
+    if (!error || isStored(error)) return row
+    tellFailure(error)
+    return null
+  },
+
+  async saveType({ id, code, ...type }) {
+    const { errors, stages } = validateRequestFlow(type.stages)
+    if (errors.length > 0) {
+      showToast(`⚠️ ${errors.join(',')}`)
+      return false
+    }
+    const { insertRow, updateRow } = sharedTables.request_types.actions
+    const saved = { ...type, active: type.active !== false, stages }
+    return id ? updateRow(id, saved) : (await insertRow({ code, ...saved })) !== null
+  },
+})
+
+export function useRequestActions(): RequestActions {
+  const { actorName } = useWorkspace()
+  return useMemo(() => actionsOf(actorName), [actorName])
+}
