@@ -1,21 +1,14 @@
 import { render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import type { RequestStep, WorkflowRequest } from '../foundation/backend/schema'
+import type { RequestStep } from '../foundation/backend/schema'
+import type { RequestsInbox } from './answers'
 import { MyRequestsTracker } from './MyRequestsTracker'
-import type { RequestViewer } from './workflow'
 
-const viewer: RequestViewer = {
-  employeeId: 'ali',
-  name: 'Ali',
-  title: '',
-  department: '',
-  isAdmin: false,
-  approvalDepts: [],
-  oversight: false,
-}
+type Tracked = RequestsInbox['latest'][number]
+
 const stage = (department: 'hr' | 'finance' | 'owner') => ({ key: department, department, label_ar: '', label_en: '' })
 
-function track(changes: Partial<WorkflowRequest>, steps: Partial<RequestStep>[] = []) {
+function track(changes: Partial<Tracked>, steps: Partial<RequestStep>[] = []) {
   const request = {
     id: '1',
     number: 'REQ-2026-000001',
@@ -25,15 +18,14 @@ function track(changes: Partial<WorkflowRequest>, steps: Partial<RequestStep>[] 
     stages_snapshot: [stage('hr'), stage('finance'), stage('owner')],
     current_stage: 1,
     created_at: '2026-10-01T08:00:00Z',
-    ...changes,
-  } as WorkflowRequest
-  const data = { requests: [request], types: [], steps: steps as RequestStep[] }
-  render(<MyRequestsTracker data={data} viewer={viewer} onOpen={vi.fn()} />)
+    ...{ steps, ...changes },
+  } as Tracked
+  render(<MyRequestsTracker requests={[request]} types={[]} onOpen={vi.fn()} />)
   const text = (part: string) => screen.queryByTestId(`tracking-${part}-1`)?.textContent ?? null
   return { states: screen.getByTestId('tracking-stages-1').dataset.states, now: text('stage'), next: text('next') }
 }
 
-test.each<[string, Partial<WorkflowRequest>, ReturnType<typeof track>]>([
+test.each<[string, Partial<Tracked>, ReturnType<typeof track>]>([
   [
     'one in approval names who decides next',
     { status: 'in_progress' },
@@ -53,11 +45,7 @@ test.each<[string, Partial<WorkflowRequest>, ReturnType<typeof track>]>([
   expect(track(changes)).toEqual(shown)
 })
 
-test('the reason of a rejection is the one that its own step gives', () => {
-  const rejected = { stage_index: 1, status: 'rejected' as const }
-  track({ status: 'rejected' }, [
-    { ...rejected, request_id: 'another', remarks: 'Not this' },
-    { ...rejected, request_id: '1', remarks: 'لا ميزانية' },
-  ])
+test('a rejection tells its reason', () => {
+  track({ status: 'rejected' }, [{ stage_index: 1, status: 'rejected', remarks: 'لا ميزانية' }])
   expect(screen.getByTestId('tracking-reject-1').textContent).toBe('سبب الرفض: لا ميزانية')
 })

@@ -1,8 +1,10 @@
 import { LEDGER_HUB_TABS } from '../../accounting/FinanceLedgerHub'
 import { CRM_TABS, MARKETING_TABS, SALES_TABS } from '../../crm/SalesHub'
 import type { ViewKey } from '../../foundation/access/views'
+import { HR_TABS } from '../../hr/HrHome'
 import { PROCUREMENT_TABS } from '../../inventory/ProcurementHub'
 import { REPORT_TABS } from '../../reports/reportTabs'
+import { REQUEST_TABS } from '../../requests/requestTabs'
 
 interface ModuleTab {
   key: string
@@ -19,5 +21,7 @@ export const HUB_TABS: Partial<Record<ViewKey, readonly ModuleTab[]>> = {
   crm: CRM_TABS,
   marketing: MARKETING_TABS,
   scm: PROCUREMENT_TABS,
+  hr: HR_TABS,
+  requests: REQUEST_TABS.map(key => ({ key, Screen: key !== 'myapp' })),
   reports: REPORT_TABS.map(({ key, Report: Screen }) => ({ key, Screen })),
 }

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { onNavHint, peekNavHint, type ScreenHint, takeNavHint } from './navHints'
 
 /** Hands a screen the hint that waits for its view, then each new one while the screen is open. */
-function useNavHint(view: string, take: (hint: ScreenHint) => void): void {
+export function useNavHint(view: string, take: (hint: ScreenHint) => void): void {
   const takeLatest = useEffectEvent(take)
   useEffect(() => {
     const waiting = takeNavHint(view)

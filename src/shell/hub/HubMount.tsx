@@ -1,10 +1,11 @@
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { MyRequestsTracker, TrackingCardSkeleton } from '../../requests/MyRequestsTracker'
-import { useRequestsData, useRequestViewer } from '../../requests/useRequestsData'
+import { useRequestsInbox } from '../../requests/useRequestsData'
 import { ExecutiveStrip } from './ExecutiveStrip'
 import { FirstSteps } from './FirstSteps'
 import { hubText } from './texts'
@@ -42,14 +43,14 @@ function CompanyFigures() {
 function OwnRequests() {
   const { navigation } = useWorkspace()
   const workflow = useStore(tenantContext, context => context.req)
-  const data = useRequestsData()
-  const viewer = useRequestViewer()
-  if (workflow === false) return null
-  if (!data.ready || (data.loading && data.requests.length === 0)) return <TrackingCardSkeleton />
+  const { figures: inbox, failed } = useRequestsInbox()
+  const { rows: types } = useSharedTable('request_types')
+  if (workflow === false || (failed && !inbox)) return null
+  if (!inbox) return <TrackingCardSkeleton />
   return (
     <MyRequestsTracker
-      data={data}
-      viewer={viewer}
+      requests={inbox.latest}
+      types={types}
       onOpen={openId => navigation.goTab('requests', openId ? { openId } : {})}
     />
   )

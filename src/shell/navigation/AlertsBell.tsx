@@ -1,7 +1,7 @@
 import { Bell, Timer } from 'lucide-react'
-import { Fragment, Suspense, useEffect, useId, useMemo, useRef, useState } from 'react'
+import { Fragment, Suspense, useEffect, useId, useRef, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
-import type { Vacancy, WorkflowRequest } from '../../foundation/backend/schema'
+import type { RequestType, Vacancy } from '../../foundation/backend/schema'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { iconBtnCls } from '../../foundation/kit/theme'
@@ -9,10 +9,10 @@ import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
 import { useWorkspace } from '../../foundation/workspace'
+import type { ListedRequest, RequestsInbox } from '../../requests/answers'
 import { requestTypeLabel } from '../../requests/texts'
 import type { RequestViewer } from '../../requests/workflow'
 import type { RecurringAlert } from '../../sales/recurring/recurringAlerts'
-import { type AlertSources, pendingAlerts } from './alerts'
 import { requestsMenuText } from './texts'
 
 const RecurringAlertsProbe = lazyScreen(
@@ -21,9 +21,12 @@ const RecurringAlertsProbe = lazyScreen(
 )
 
 const SHOWN = 5
+const NOTHING = { approvals: 0, fulfil: 0, mine: 0, late: 0 }
 
 interface AlertsBellProps {
-  data: AlertSources
+  /** Null until the first answer. */
+  inbox: RequestsInbox | null
+  types: RequestType[]
   viewer: RequestViewer
   hiringRows: Vacancy[]
   onGo: (view: ViewKey, hint: ScreenHint) => void
@@ -39,7 +42,7 @@ interface AlertItem {
 }
 
 /** What the signed-in person should act on, and the way there. */
-export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) {
+export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBellProps) {
   const { lang } = useLanguage()
   const { access } = useWorkspace()
   const [open, setOpen] = useState(false)
@@ -68,31 +71,30 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
     }
   }, [open])
 
-  const { requests, types, steps, fulfillments, fulfillReady } = data
-  const { approvals, fulfil, mine, late, hiring, overdue, seesHiring, ...pending } = useMemo(
-    () => pendingAlerts({ requests, types, steps, fulfillments, fulfillReady }, viewer, hiringRows),
-    [requests, types, steps, fulfillments, fulfillReady, viewer, hiringRows],
-  )
+  const seesHiring = viewer.isAdmin || viewer.approvalDepts.includes('hr')
+  const hiring = seesHiring ? hiringRows.filter(({ status }) => status === 'pending_hr') : []
   const billing = recurring.filter(({ level, kind }) => level !== 'info' || kind === 'digest')
-  const count = pending.count + billing.length
+  const counts = { ...NOTHING, ...inbox?.counts, hiring: hiring.length, recurring: billing.length }
+  // What the person waits for calls for no action.
+  const count = counts.late + counts.approvals + counts.fulfil + counts.hiring + counts.recurring
 
-  const typeName = ({ type_code }: WorkflowRequest) =>
+  const typeName = ({ type_code }: ListedRequest) =>
     requestTypeLabel(
       lang,
       types.find(({ code }) => code === type_code),
     ) || type_code
-  const ofOthers = (request: WorkflowRequest): AlertItem => ({
+  const ofOthers = (request: ListedRequest): AlertItem => ({
     id: request.id,
     parts: [typeName(request), request.title, request.requester_name],
   })
-  const timed = (request: WorkflowRequest): AlertItem => ({ ...ofOthers(request), late: overdue.has(request) })
+  const timed = (request: ListedRequest): AlertItem => ({ ...ofOthers(request), late: request.hours_late !== null })
 
   const counters = [
-    { key: 'approvals', size: approvals.length, look: 'text-rose-700', shown: true },
-    { key: 'fulfil', size: fulfil.length, look: 'text-amber-800', shown: true },
-    { key: 'mine', size: mine.length, look: 'text-brand', shown: true },
-    { key: 'late', size: late.length, look: 'text-rose-700', shown: viewer.isAdmin },
-    { key: 'hiring', size: hiring.length, look: 'text-amber-800', shown: seesHiring },
+    { key: 'approvals', look: 'text-rose-700', shown: true },
+    { key: 'fulfil', look: 'text-amber-800', shown: true },
+    { key: 'mine', look: 'text-brand', shown: true },
+    { key: 'late', look: 'text-rose-700', shown: viewer.isAdmin },
+    { key: 'hiring', look: 'text-amber-800', shown: seesHiring },
   ] as const
 
   const sections: {
@@ -110,14 +112,14 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
         ...{ id: `${alert.id} ${at}`, sentence: pickLang(alert, lang), danger: alert.level === 'danger' },
       })),
     },
-    { key: 'late', view: 'requests', tab: 'all', items: late.map(timed) },
-    { key: 'approvals', view: 'requests', tab: 'approvals', items: approvals.map(timed) },
-    { key: 'fulfil', view: 'requests', tab: 'fulfil', items: fulfil.map(ofOthers) },
+    { key: 'late', view: 'requests', tab: 'all', items: (inbox?.late ?? []).map(timed) },
+    { key: 'approvals', view: 'requests', tab: 'approvals', items: (inbox?.approvals ?? []).map(timed) },
+    { key: 'fulfil', view: 'requests', tab: 'fulfil', items: (inbox?.fulfil ?? []).map(ofOthers) },
     {
       key: 'mine',
       view: 'requests',
       tab: 'mine',
-      items: mine.map(one => ({ id: one.id, parts: [typeName(one), one.title] })),
+      items: (inbox?.mine ?? []).map(one => ({ id: one.id, parts: [typeName(one), one.title] })),
     },
     {
       key: 'hiring',
@@ -171,10 +173,10 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
           </h2>
           <ul data-testid="alerts-summary" className="grid gap-1 border-b border-slate-100 px-2 pb-3 text-xs">
             {counters.map(
-              ({ key, size, look, shown }) =>
+              ({ key, look, shown }) =>
                 shown && (
-                  <li key={key} className={size ? look : 'text-slate-500'}>
-                    {requestsMenuText(lang, key)}: {size}
+                  <li key={key} className={counts[key] ? look : 'text-slate-500'}>
+                    {requestsMenuText(lang, key)}: {counts[key]}
                   </li>
                 ),
             )}
@@ -185,7 +187,7 @@ export function AlertsBell({ data, viewer, hiringRows, onGo }: AlertsBellProps) 
               items.length > 0 && (
                 <section key={key} className="pt-3">
                   <h3 className="px-2 pb-0.5 text-xs font-medium text-slate-600">
-                    {requestsMenuText(lang, key)} ({items.length})
+                    {requestsMenuText(lang, key)} ({counts[key]})
                   </h3>
                   {items.slice(0, SHOWN).map(item => (
                     <button

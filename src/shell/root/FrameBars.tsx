@@ -6,7 +6,7 @@ import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
-import { useRequestsData, useRequestViewer } from '../../requests/useRequestsData'
+import { useRequestsInbox, useRequestViewer } from '../../requests/useRequestsData'
 import { LanguageToggle } from '../auth/LanguageToggle'
 import { AlertsBell } from '../navigation/AlertsBell'
 import { SidebarToggle } from '../navigation/frameParts'
@@ -17,10 +17,12 @@ import { CompanySwitcher } from './CompanySwitcher'
 /** The bell needs the workflow; companies without it see none. */
 function RequestAlerts() {
   const { navigation } = useWorkspace()
-  const data = useRequestsData()
-  const viewer = useRequestViewer()
+  const ready = useStore(tenantContext, context => context.req === true)
+  const { figures: inbox } = useRequestsInbox()
+  const { rows: types } = useSharedTable('request_types')
   const { rows: hiring } = useSharedTable('hiring_requests')
-  return data.ready && <AlertsBell data={data} viewer={viewer} hiringRows={hiring} onGo={navigation.goTab} />
+  const viewer = useRequestViewer()
+  return ready && <AlertsBell {...{ inbox, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />
 }
 
 /** Administrators and approvers plan meetings, once the tables of the hub are there. */

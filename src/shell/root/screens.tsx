@@ -22,7 +22,9 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   debtaging: lazyScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount'),
   profitloss: lazyScreen(() => import('../../reports/profitLoss/ProfitLossMount'), 'ProfitLossMount'),
   guide: lazyScreen(() => import('../../admin/guide/UserGuideMount'), 'UserGuideMount'),
+  hr: lazyScreen(() => import('../../hr/HrHome'), 'HrHome'),
   scm: lazyScreen(() => import('../../inventory/ProcurementHub'), 'ProcurementHub'),
   reports: lazyScreen(() => import('../../reports/ReportsMount'), 'ReportsMount'),
+  requests: lazyScreen(() => import('../../requests/RequestsMount'), 'RequestsMount'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

@@ -1,0 +1,33 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What the dashboard of requests says. */
+export const requestDashboardText = moduleTexts({
+  hero: ['طلبات قيد المعالجة', 'Requests in progress'],
+  hero_cap: ['من إجمالي {t} طلب', 'of {t} total requests'],
+  avg: ['متوسط زمن الحسم (يوم)', 'Avg. decision time (days)'],
+  appr: ['نسبة الاعتماد', 'Approval rate'],
+  sla: ['الالتزام بالمهلة', 'SLA compliance'],
+  sla_sub: ['من الطلبات المفتوحة', 'of open requests'],
+  trend: ['اتجاه الطلبات (6 أشهر)', 'Request trend (6 months)'],
+  funnel: ['مسار الطلبات', 'Request funnel'],
+  submitted: ['مُقدَّمة', 'Submitted'],
+  decided: ['محسومة', 'Decided'],
+  approved: ['معتمدة', 'Approved'],
+  dept: ['الطلبات حسب قسم مقدّم الطلب', 'Requests by requester department'],
+  stuck: ['مراحل عالقة (بانتظار إجراء)', 'Stuck stages (awaiting action)'],
+  week: ['التقديم حسب اليوم', 'Submissions by weekday'],
+  by_type: ['الطلبات حسب النوع', 'Requests by type'],
+  alerts: ['التنبيهات', 'Alerts'],
+  recent: ['أحدث الطلبات', 'Latest requests'],
+  i_overdue: ['{n} طلب تجاوز مهلته — صعِّد المتابعة.', '{n} requests are past their deadline — escalate follow-up.'],
+  i_bottleneck: [
+    'عنق زجاجة: «{name}» لديه {n} طلب بانتظار إجراء.',
+    'Bottleneck: “{name}” has {n} requests awaiting action.',
+  ],
+  i_avg: ['متوسط زمن حسم الطلب {n} يوم.', 'Average time to decide a request is {n} days.'],
+  i_rejects: [
+    '{n}% من الطلبات المحسومة رُفضت — راجع وضوح النماذج والصلاحيات.',
+    '{n}% of decided requests were rejected — review form clarity and permissions.',
+  ],
+  i_steady: ['سير الطلبات سليم.', 'Request flow looks healthy.'],
+})

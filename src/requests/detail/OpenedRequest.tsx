@@ -1,0 +1,40 @@
+import { EmptyState } from '../../foundation/kit/EmptyState'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Outline } from '../../foundation/kit/Outline'
+import { useLanguage } from '../../foundation/text/language'
+import { coded } from '../../foundation/text/ltr'
+import { useRequestDetails } from '../requestPages'
+import { requestScreenText } from '../screenTexts'
+import { requestsText } from '../texts'
+import { RequestDetail } from './RequestDetail'
+
+interface OpenedRequestProps extends Omit<Parameters<typeof RequestDetail>[0], 'details' | 'onDone'> {
+  id: string
+  onClose: () => void
+}
+
+/** A request by its id, which a list, the bell or another screen named. */
+export function OpenedRequest({ id, onClose, ...props }: OpenedRequestProps) {
+  const { lang } = useLanguage()
+  const { details, failed, retry } = useRequestDetails(id)
+  const request = details?.request
+  return (
+    <Modal
+      open
+      wide
+      title={request ? coded(request.number, request.title) : requestsText(lang, 'title')}
+      onClose={onClose}
+    >
+      {details ? (
+        <RequestDetail details={details} {...props} onDone={onClose} />
+      ) : failed ? (
+        <NotLoaded id="req-detail" onRetry={retry} />
+      ) : details === undefined ? (
+        <Outline />
+      ) : (
+        <EmptyState text={requestScreenText(lang, 'not_found')} />
+      )}
+    </Modal>
+  )
+}

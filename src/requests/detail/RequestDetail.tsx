@@ -1,0 +1,179 @@
+import { Printer } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import type { RequestApproval } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { DecisionForm } from '../../foundation/records/DecisionForm'
+import { StatusBadge } from '../../foundation/records/statuses'
+import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, formatMoney } from '../../foundation/text/numbers'
+import type { RequestActions, RequestDetails } from '../answers'
+import { printRequest } from '../approval/printRequest'
+import { momentText } from '../momentText'
+import { payloadRows } from '../payloadRows'
+import { REQUEST_STATUSES } from '../requestStatuses'
+import { requestNotesText, requestScreenText } from '../screenTexts'
+import { requestsText, requestTypeLabel } from '../texts'
+import { slaStatus } from '../workflow'
+import { ApprovalList } from './ApprovalList'
+import { RequestNotes } from './RequestNotes'
+import { RequestTrail } from './RequestTrail'
+import { StageTimes } from './StageTimes'
+
+interface RequestDetailProps {
+  details: RequestDetails
+  /** Whether the person who works oversees all requests. */
+  oversight: boolean
+  settings: LetterheadSettings | null
+  actions: Pick<RequestActions, 'submit' | 'act' | 'cancel' | 'addNote'>
+  /** Called once nothing is left to do here. */
+  onDone: () => void
+}
+
+/** A request with its way so far, and what the person who works can do about it. */
+export function RequestDetail({ details, oversight, settings, actions, onDone }: RequestDetailProps) {
+  const { lang } = useLanguage()
+  const [busy, setBusy] = useState(false)
+  const { request, type, steps, approvals, authority, is_mine, may_cancel } = details
+  const { number, status, amount, currency_code } = request
+  const isDraft = status === 'draft'
+  const sla = slaStatus(request, steps)
+
+  const text = (key: Parameters<typeof requestScreenText>[1]) => requestScreenText(lang, key)
+
+  async function take(step: Promise<boolean>) {
+    setBusy(true)
+    const taken = await step
+    setBusy(false)
+    if (!taken) return
+    tellSaved(number)
+    onDone()
+  }
+
+  return (
+    <div data-testid="req-detail" className="grid grid-cols-1 gap-5">
+      <dl className="grid grid-cols-2 gap-x-6 gap-y-3 text-sm sm:grid-cols-4">
+        <Fact label={text('type')}>{requestTypeLabel(lang, type ?? undefined) || request.type_code}</Fact>
+        <Fact label={text('status')}>
+          <span className="flex flex-wrap gap-1">
+            <StatusBadge of={REQUEST_STATUSES} status={status} />
+            {sla.overdue && (
+              <Badge tone="risk" text={fillTemplate(text('overdue_by'), { h: formatInt(sla.hoursLate) })} />
+            )}
+          </span>
+        </Fact>
+        <Fact label={text('requester')}>{request.requester_name}</Fact>
+        <Fact label={text('date')}>
+          <bdi dir="ltr">{momentText(request.submitted_at ?? request.created_at)}</bdi>
+        </Fact>
+        {amount !== null && <Fact label={text('amount_sar')}>{formatMoney(amount, currency_code ?? undefined)}</Fact>}
+        {payloadRows(request, lang).map(([label, value]) => (
+          <Fact key={label} label={label}>
+            {value}
+          </Fact>
+        ))}
+        {request.legacy_hr_request_id && <Fact label={text('legacy')}>✓</Fact>}
+      </dl>
+      {request.details && <p className="whitespace-pre-line break-words text-sm leading-6">{request.details}</p>}
+      {request.rejection_reason && (
+        <p className="break-words rounded-lg bg-rose-50 px-3 py-2 text-rose-900 text-sm leading-6">
+          {requestsText(lang, 'trk_reason')}: {request.rejection_reason}
+        </p>
+      )}
+
+      {!isDraft && (
+        <>
+          <Section title={text('workflow')} note={text('workflow_note')}>
+            <RequestTrail request={request} steps={steps} />
+          </Section>
+          <Section title={text('approvals')}>
+            <ApprovalList approvals={approvals} />
+          </Section>
+          <Section title={text('timeline')}>
+            <StageTimes request={request} steps={steps} />
+          </Section>
+          <Section title={requestNotesText(lang, 'title')}>
+            <RequestNotes details={details} oversight={oversight} onAdd={actions.addNote} />
+          </Section>
+        </>
+      )}
+
+      <div className="flex flex-wrap items-center gap-2">
+        {isDraft && is_mine && (
+          <button
+            type="button"
+            data-testid="req-submit"
+            disabled={busy}
+            onClick={() => take(actions.submit(request))}
+            className={primaryBtnCls}
+          >
+            {text('submit')}
+          </button>
+        )}
+        {!isDraft && (
+          <button
+            type="button"
+            data-testid="req-print"
+            onClick={() => printRequest({ request, type, approvals, settings, lang })}
+            className={secondaryBtnCls}
+          >
+            <Printer aria-hidden className="size-4" />
+            {text('print')}
+          </button>
+        )}
+        {may_cancel && (
+          <button
+            type="button"
+            data-testid="req-cancel"
+            disabled={busy}
+            onClick={() => window.confirm(text('cancel_sure')) && take(actions.cancel(request, ''))}
+            className={secondaryBtnCls}
+          >
+            {text('cancel_request')}
+          </button>
+        )}
+        {!authority.ok && authority.reason === 'self_approval' && (
+          <p className="text-slate-600 text-sm">{text('self_approval')}</p>
+        )}
+      </div>
+
+      {authority.ok && (
+        // In view while one reads.
+        <div
+          data-testid="req-actions"
+          className="sticky -bottom-5 z-10 -mx-5 border-slate-200 border-t bg-white px-5 pt-3"
+        >
+          <DecisionForm<RequestApproval['decision']>
+            id="req"
+            decisions={[
+              { key: 'approved', label: text('approve'), reason: 'welcome' },
+              { key: 'rejected', label: text('reject'), danger: true },
+            ]}
+            reasonLabel={text('remarks')}
+            placeholder={text('reject_reason')}
+            recordName={number}
+            onDecide={(remarks, decision) => actions.act(request, decision, remarks)}
+          />
+        </div>
+      )}
+    </div>
+  )
+}
+
+const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div className="min-w-0">
+    <dt className="text-slate-600 text-xs leading-5">{label}</dt>
+    <dd className="break-words font-medium text-slate-900">{children}</dd>
+  </div>
+)
+
+const Section = ({ title, note, children }: { title: string; note?: string; children: ReactNode }) => (
+  <section className="min-w-0">
+    <h3 className="font-semibold text-slate-900">{title}</h3>
+    {note && <p className="text-slate-500 text-xs leading-5">{note}</p>}
+    <div className="mt-2">{children}</div>
+  </section>
+)

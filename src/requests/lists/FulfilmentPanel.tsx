@@ -1,0 +1,125 @@
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import type { RequestFulfillment, RequestType } from '../../foundation/backend/schema'
+import { EmptyState } from '../../foundation/kit/EmptyState'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Outline } from '../../foundation/kit/Outline'
+import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { Pager } from '../../foundation/reports/Pager'
+import { useLanguage } from '../../foundation/text/language'
+import { formatMoney } from '../../foundation/text/numbers'
+import type { ListedRequest, RequestActions } from '../answers'
+import { PAGE_SIZE, useRequestPage } from '../requestPages'
+import { requestScreenText } from '../screenTexts'
+import { requestTypeLabel } from '../texts'
+
+interface FulfilmentPanelProps {
+  types: RequestType[]
+  onOpen: (requestId: string) => void
+  onFulfil: RequestActions['fulfill']
+}
+
+/** Approved requests that wait to be carried out by the departments of the person who works. */
+export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProps) {
+  const { lang } = useLanguage()
+  const { rows, count, page, setPage, error, retry } = useRequestPage({ p_list: 'fulfil' })
+  if (error && count === null) return <NotLoaded id="fulfil" onRetry={retry} />
+  if (count === null) return <Outline />
+  if (count === 0) {
+    return (
+      <div data-testid="fulfil-empty" className={cardCls}>
+        <EmptyState text={requestScreenText(lang, 'fulfil_empty')} />
+      </div>
+    )
+  }
+  const typeOf = (request: ListedRequest) =>
+    requestTypeLabel(
+      lang,
+      types.find(({ code }) => code === request.type_code),
+    ) || request.type_code
+  const before = page * PAGE_SIZE
+  return (
+    <div className="grid gap-2">
+      <p className="text-slate-600 text-sm leading-6">{requestScreenText(lang, 'fulfil_hint')}</p>
+      <ul className={`${cardCls} divide-y divide-slate-100`}>
+        {rows.map(request => (
+          <FulfilmentRow key={request.id} request={request} type={typeOf(request)} {...{ onOpen, onFulfil }} />
+        ))}
+      </ul>
+      {count > PAGE_SIZE && (
+        <Pager
+          id="fulfil"
+          range={`${before + 1}–${before + rows.length} / ${count}`}
+          page={page}
+          pages={Math.ceil(count / PAGE_SIZE)}
+          onPage={setPage}
+        />
+      )}
+    </div>
+  )
+}
+
+interface FulfilmentRowProps extends Omit<FulfilmentPanelProps, 'types'> {
+  request: ListedRequest
+  type: string
+}
+
+function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) {
+  const { lang } = useLanguage()
+  const [remark, setRemark] = useState('')
+  const [saving, setSaving] = useState(false)
+  const { id, number, title, requester_name, amount, currency_code } = request
+
+  async function record(outcome: RequestFulfillment['outcome']) {
+    setSaving(true)
+    const saved = await onFulfil(request, outcome, remark.trim())
+    setSaving(false)
+    if (saved) tellSaved(number)
+  }
+
+  const remarksLabel = requestScreenText(lang, 'remarks')
+  return (
+    <li data-testid="fulfil-row" className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2.5 text-sm">
+      <button
+        type="button"
+        onClick={() => onOpen(id)}
+        className="min-w-0 grow basis-72 cursor-pointer text-start hover:text-brand"
+      >
+        <strong className="block break-words font-medium">{title}</strong>
+        <span className="flex flex-wrap gap-x-1.5 text-slate-600">
+          <bdi dir="ltr">{number}</bdi>· <bdi>{type}</bdi>· <bdi>{requester_name}</bdi>
+          {amount !== null && <>· {formatMoney(amount, currency_code ?? undefined)}</>}
+        </span>
+      </button>
+      <input
+        value={remark}
+        aria-label={remarksLabel}
+        placeholder={remarksLabel}
+        onChange={({ target }) => setRemark(target.value)}
+        className={`${inputCls} w-auto! grow basis-48`}
+      />
+      <span className="flex gap-2 max-sm:grow">
+        <button
+          type="button"
+          data-testid="fulfil-done"
+          disabled={saving}
+          onClick={() => record('done')}
+          className={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
+        >
+          <Check aria-hidden className="size-4 text-emerald-700" />
+          {requestScreenText(lang, 'fulfil_done')}
+        </button>
+        <button
+          type="button"
+          data-testid="fulfil-na"
+          disabled={saving}
+          onClick={() => record('not_applicable')}
+          className={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
+        >
+          {requestScreenText(lang, 'fulfil_na')}
+        </button>
+      </span>
+    </li>
+  )
+}

@@ -1,0 +1,106 @@
+import { type ReactNode, useMemo } from 'react'
+import type { RequestType } from '../../foundation/backend/schema'
+import { Badge } from '../../foundation/kit/Badge'
+import type { FirstRecord } from '../../foundation/kit/EmptyState'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { StatusBadge } from '../../foundation/records/statuses'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { riyadhDate } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
+import type { ListedRequest } from '../answers'
+import { PAGE_SIZE, type useRequestPage } from '../requestPages'
+import { REQUEST_STATUSES } from '../requestStatuses'
+import { requestScreenText } from '../screenTexts'
+import { requestTypeLabel, stageLabel } from '../texts'
+import { currentStage } from '../workflow'
+
+interface RequestTableProps {
+  id: string
+  requests: ReturnType<typeof useRequestPage>
+  types: RequestType[]
+  empty: string
+  first?: FirstRecord | false
+  toolbar?: ReactNode
+  onOpen: (requestId: string) => void
+  rowActions?: (request: ListedRequest) => ReactNode
+}
+
+/** Requests with whose desk each is on, and since when. */
+export function RequestTable(props: RequestTableProps) {
+  const { id, requests, types, empty, onOpen, ...table } = props
+  const { rows, count, page, setPage, sort, onSort } = requests
+  const { t, lang } = useLanguage()
+  const columns = useMemo(() => requestColumns(lang, types), [lang, types])
+  if (requests.error && count === null) return <NotLoaded id={id} onRetry={requests.retry} />
+  return (
+    <ReportTable
+      id={id}
+      noExport
+      pageSize={PAGE_SIZE}
+      columns={columns}
+      rows={rows}
+      serverPage={{ total: count ?? 0, page, setPage, sort, onSort }}
+      empty={count === null ? t('ss_loading') : empty}
+      rowTestId="req-row"
+      onRowClick={request => onOpen(request.id)}
+      {...table}
+    />
+  )
+}
+
+/** The text of a state, with how late its request is. */
+function StatusCell({ request: { status, hours_late } }: { request: ListedRequest }) {
+  const { lang } = useLanguage()
+  return (
+    <span className="inline-flex flex-wrap gap-1">
+      <StatusBadge of={REQUEST_STATUSES} status={status} />
+      {hours_late !== null && (
+        <span
+          data-testid="overdue-badge"
+          title={fillTemplate(requestScreenText(lang, 'overdue_by'), { h: formatInt(hours_late) })}
+        >
+          <Badge tone="risk" text={requestScreenText(lang, 'overdue')} />
+        </span>
+      )}
+    </span>
+  )
+}
+
+export function requestColumns(lang: Lang, types: RequestType[]): ReportColumn<ListedRequest>[] {
+  const names = new Map(types.map(type => [type.code, requestTypeLabel(lang, type)]))
+  const text = (key: Parameters<typeof requestScreenText>[1]) => requestScreenText(lang, key)
+  return [
+    { key: 'number', label: text('number'), ltr: true, card: 'plain' },
+    {
+      key: 'type_code',
+      label: text('type'),
+      card: 'plain',
+      text: ({ type_code }) => names.get(type_code) ?? type_code,
+    },
+    { key: 'title', label: text('req_title'), strong: true, card: 'name' },
+    { key: 'requester_name', label: text('requester') },
+    {
+      ...{ key: 'status', label: text('status'), card: 'figure' },
+      text: ({ status }) => REQUEST_STATUSES[status][lang],
+      render: request => <StatusCell request={request} />,
+    },
+    {
+      ...{ key: 'stage', label: text('at_desk'), noSort: true },
+      text: request => {
+        const stage = currentStage(request)
+        return stage && stageLabel(stage, lang)
+      },
+    },
+    {
+      ...{ key: 'waiting_since', label: text('since'), ltr: true },
+      text: ({ waiting_since }) => waiting_since && riyadhDate(waiting_since),
+    },
+    {
+      ...{ key: 'created_at', label: text('date'), ltr: true, card: 'plain' },
+      text: ({ created_at }) => riyadhDate(created_at),
+    },
+  ]
+}

@@ -1,0 +1,329 @@
+import { Printer, Sheet } from 'lucide-react'
+import { type ReactNode, useMemo, useState } from 'react'
+import type { RequestType } from '../../foundation/backend/schema'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { DateInput } from '../../foundation/kit/fields'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Outline } from '../../foundation/kit/Outline'
+import { tellFailure } from '../../foundation/kit/saveMessages'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { openWindow, printInWindow } from '../../foundation/reports/printWindow'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { MOST_PRINTED_ROWS, reportSpecHtml } from '../../foundation/reports/reportHtml'
+import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import { downloadReportXlsx } from '../../foundation/reports/styledWorkbook'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
+import type { OversightRow, OversightSummary } from '../answers'
+import {
+  type OversightQuestion,
+  type OversightSet,
+  PAGE_SIZE,
+  readOversightRows,
+  useOversight,
+  useOversightPage,
+} from '../requestPages'
+import { departmentLabel, requestTypeLabel } from '../texts'
+import { REQUEST_DEPARTMENTS } from '../workflow'
+import { type AskedRow, oversightColumns } from './oversightColumns'
+import { oversightReport } from './oversightReport'
+import { oversightText } from './texts'
+
+interface OversightTabProps {
+  /** Whether the person who works oversees all requests. */
+  allowed: boolean
+  types: RequestType[]
+  settings: LetterheadSettings | null
+  onOpen: (requestId: string) => void
+}
+
+type OversightKey = Parameters<typeof oversightText>[1]
+
+interface Figure {
+  id: string
+  label: OversightKey
+  value: (summary: OversightSummary) => number | null
+  /** The requests that it counts. */
+  set: OversightSet
+  warns?: boolean
+}
+
+const FIGURES: Figure[] = [
+  { id: 'total', label: 'total', value: summary => summary.total, set: 'all' },
+  { id: 'open', label: 'open', value: summary => summary.open, set: 'open' },
+  { id: 'overdue', label: 'overdue', value: summary => summary.overdue, set: 'overdue', warns: true },
+  { id: 'latedone', label: 'late_done', value: summary => summary.completedLate, set: 'late_done' },
+  { id: 'waitreq', label: 'wait_req', value: summary => summary.waitingOnRequester, set: 'waiting' },
+  { id: 'noreason', label: 'no_reason', value: summary => summary.overdueWithoutReason, set: 'no_reason', warns: true },
+  { id: 'cycle', label: 'avg_cycle', value: summary => summary.avgCycleHours, set: 'closed' },
+  { id: 'info', label: 'avg_info', value: summary => summary.avgInfoResponseHours, set: 'answered' },
+]
+
+/** Which requests are late, where they stopped and why, and how quickly each department decides. */
+export function OversightTab({ allowed, ...props }: OversightTabProps) {
+  const { lang } = useLanguage()
+  return (
+    <div data-testid="req-oversight">
+      {allowed ? (
+        <Oversight {...props} />
+      ) : (
+        <p data-testid="ov-limited" className="py-12 text-center text-slate-600 text-sm">
+          {oversightText(lang, 'limited')}
+        </p>
+      )}
+    </div>
+  )
+}
+
+function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed'>) {
+  const { lang } = useLanguage()
+  const [filter, setFilter] = useState({ from: '', to: '', type: '', dept: '' })
+  const [behind, setBehind] = useState<Figure>()
+  const [writing, setWriting] = useState(false)
+  const question = useMemo(
+    (): OversightQuestion => ({
+      ...{ p_from: filter.from || null, p_to: filter.to || null },
+      ...{ p_type: filter.type || null, p_dept: filter.dept || null },
+    }),
+    [filter],
+  )
+  const { figures, failed, retry } = useOversight(question)
+  const columns = useMemo(() => oversightColumns(lang, types), [lang, types])
+
+  const text = (key: OversightKey) => oversightText(lang, key)
+  const change = (changes: Partial<typeof filter>) => setFilter({ ...filter, ...changes })
+
+  /** The report of all requests that are looked at, not only of the pages that the screen holds. */
+  async function report(most?: number) {
+    if (!figures) throw new Error('The figures aren’t there yet')
+    const read = (set: OversightSet) => readOversightRows(question, set, most)
+    const [overdue, lateDone, all] = await Promise.all([read('overdue'), read('late_done'), read('all')])
+    return oversightReport({ ...{ lang, settings, columns, figures, question }, rows: { overdue, lateDone, all } })
+  }
+  async function write(writing: () => Promise<unknown>) {
+    setWriting(true)
+    await writing().catch(tellFailure)
+    setWriting(false)
+  }
+  function print() {
+    // Browsers open windows only in answer to the click itself.
+    const opened = openWindow()
+    if (!opened) return
+    write(async () => {
+      try {
+        printInWindow(opened, reportSpecHtml(await report(MOST_PRINTED_ROWS)))
+      } catch (error) {
+        opened.close()
+        throw error
+      }
+    })
+  }
+
+  const selects = [
+    {
+      key: 'type',
+      label: text('filter_type'),
+      options: types.map(type => ({ key: type.code, label: requestTypeLabel(lang, type) })),
+    },
+    {
+      key: 'dept',
+      label: text('filter_dept'),
+      options: REQUEST_DEPARTMENTS.map(key => ({ key, label: departmentLabel(lang, key) })),
+    },
+  ] as const
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <div className="grid grid-cols-2 items-end gap-x-3 gap-y-2 md:flex md:flex-wrap">
+        {(['from', 'to'] as const).map(key => (
+          <FieldLabel key={key} label={text(`filter_${key}`)} className="mb-0! md:w-38">
+            <DateInput
+              data-testid={`ov-${key}`}
+              value={filter[key]}
+              onChange={({ target }) => change({ [key]: target.value })}
+            />
+          </FieldLabel>
+        ))}
+        {selects.map(({ key, label, options }) => (
+          <FieldLabel key={key} label={label} className="mb-0! md:w-44">
+            <select
+              data-testid={`ov-${key}`}
+              value={filter[key]}
+              onChange={({ target }) => change({ [key]: target.value })}
+              className={inputCls}
+            >
+              <option value="">{text('all')}</option>
+              {options.map(option => (
+                <option key={option.key} value={option.key}>
+                  {option.label}
+                </option>
+              ))}
+            </select>
+          </FieldLabel>
+        ))}
+        <div className="col-span-2 flex gap-2 md:ms-auto">
+          <button
+            type="button"
+            data-testid="ov-xlsx"
+            disabled={writing || !figures}
+            onClick={() => write(async () => downloadReportXlsx(await report()))}
+            className={`${secondaryBtnCls} max-md:grow`}
+          >
+            <Sheet aria-hidden className="size-4" />
+            {text('export')}
+          </button>
+          <button
+            type="button"
+            data-testid="ov-print"
+            disabled={writing || !figures}
+            onClick={print}
+            className={`${secondaryBtnCls} max-md:grow`}
+          >
+            <Printer aria-hidden className="size-4" />
+            {text('print')}
+          </button>
+        </div>
+      </div>
+
+      {failed && !figures ? (
+        <NotLoaded id="ov" onRetry={retry} />
+      ) : (
+        <>
+          <FigureRow
+            items={FIGURES.map(figure => {
+              const value = figures ? figure.value(figures.summary) : null
+              return {
+                ...{ id: figure.id, testId: `ov-k-${figure.id}`, label: text(figure.label) },
+                ...{ value: value === null ? '—' : formatInt(value), warn: Boolean(figure.warns && value) },
+                onClick: () => setBehind(figure),
+              }
+            })}
+          />
+          <PagedSection set="overdue" columns={columns.overdue} title="sec_overdue" {...{ question, onOpen }} />
+          <Section id="info" title={text('sec_info')} count={figures?.infoCount}>
+            {figures && (
+              <ReportTable
+                id="ov-info"
+                noExport
+                pageSize={PAGE_SIZE}
+                columns={columns.info}
+                rows={figures.info}
+                empty={text('none')}
+                onRowClick={({ row }: AskedRow) => onOpen(row.id)}
+              />
+            )}
+          </Section>
+          <Section id="dept" title={text('sec_dept')} count={figures?.summary.byDept.length}>
+            {figures && (
+              <ReportTable
+                id="ov-dept"
+                noExport
+                rowKey="dept"
+                columns={columns.dept}
+                rows={figures.summary.byDept}
+                empty={text('none')}
+              />
+            )}
+          </Section>
+          <PagedSection set="late_done" columns={columns.lateDone} title="sec_late_done" {...{ question, onOpen }} />
+          <PagedSection set="all" columns={columns.all} title="sec_all" {...{ question, onOpen }} />
+        </>
+      )}
+      {behind && (
+        <Modal
+          open
+          wide
+          title={`${text(behind.label)}: ${(figures && behind.value(figures.summary)) ?? '—'}`}
+          onClose={() => setBehind(undefined)}
+        >
+          <div data-testid="kpi-detail">
+            <PagedTable
+              id="ov-behind"
+              set={behind.set}
+              columns={columns.all}
+              question={question}
+              onOpen={id => {
+                setBehind(undefined)
+                onOpen(id)
+              }}
+            />
+          </div>
+        </Modal>
+      )}
+    </div>
+  )
+}
+
+interface SectionProps {
+  id: string
+  title: string
+  /** Unknown until the first answer. */
+  count: number | null | undefined
+  children: ReactNode
+}
+
+const Section = ({ id, title, count, children }: SectionProps) => (
+  <section data-testid={`ov-sec-${id}`} className="grid min-w-0 grid-cols-1 gap-2">
+    <h2 className="flex items-baseline gap-2 font-semibold text-slate-900">
+      {title}
+      {typeof count === 'number' && <span className="font-normal text-slate-600 text-sm">{formatInt(count)}</span>}
+    </h2>
+    {typeof count === 'number' ? children : <Outline lines={2} />}
+  </section>
+)
+
+interface PagedTableProps {
+  id: string
+  set: OversightSet
+  columns: ReportColumn<OversightRow>[]
+  question: OversightQuestion
+  onOpen: (requestId: string) => void
+}
+
+/** Requests of a figure or a section, a page at a time. */
+const PagedTable = ({ question, set, ...table }: PagedTableProps) => (
+  <LoadedPage pages={useOversightPage(question, set)} {...table} />
+)
+
+interface LoadedPageProps extends Omit<PagedTableProps, 'question' | 'set'> {
+  pages: ReturnType<typeof useOversightPage>
+}
+
+function LoadedPage({ id, pages, columns, onOpen }: LoadedPageProps) {
+  const { t, lang } = useLanguage()
+  const { rows, count, page, setPage, error, retry } = pages
+  if (error && count === null) return <NotLoaded id={id} onRetry={retry} />
+  return (
+    <ReportTable
+      id={id}
+      noExport
+      pageSize={PAGE_SIZE}
+      columns={columns}
+      rows={rows}
+      serverPage={{ total: count ?? 0, page, setPage }}
+      empty={count === null ? t('ss_loading') : oversightText(lang, 'none')}
+      onRowClick={row => onOpen(row.id)}
+    />
+  )
+}
+
+const SECTION_IDS = { overdue: 'overdue', late_done: 'latedone', all: 'all' }
+
+interface PagedSectionProps extends Omit<PagedTableProps, 'id'> {
+  set: keyof typeof SECTION_IDS
+  title: OversightKey
+}
+
+function PagedSection({ set, title, question, ...table }: PagedSectionProps) {
+  const { lang } = useLanguage()
+  const pages = useOversightPage(question, set)
+  const id = SECTION_IDS[set]
+  return (
+    <Section id={id} title={oversightText(lang, title)} count={pages.error ? 0 : pages.count}>
+      <LoadedPage id={`ov-${id}`} pages={pages} {...table} />
+    </Section>
+  )
+}
