@@ -1,7 +1,7 @@
-import { CircleAlert, CircleCheck, FileUp, LoaderCircle, SearchCheck } from 'lucide-react'
+import { FileUp, LoaderCircle } from 'lucide-react'
 import { type DragEvent, type ReactNode, type RefObject, useMemo, useRef, useState } from 'react'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
-import { StatCard } from '../../foundation/kit/dashboard/StatCard'
+import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { Notice } from '../../foundation/kit/Notice'
@@ -58,27 +58,28 @@ interface BankReconciliationProps {
 export function BankReconciliation(props: BankReconciliationProps) {
   const { lines, onLines, movements, leads, onRetry } = props
   const { lang } = useLanguage()
+  if (lines && movements && leads) return <StatementReview {...props} {...{ lines, movements, leads }} />
   return (
     <div className="grid grid-cols-1 gap-4">
       <StatementUpload onLines={onLines} />
-      {lines === null ? (
-        <div className={cardCls}>
-          <EmptyState text={reconciliationText(lang, 'begin')} />
-        </div>
-      ) : movements && leads ? (
-        <StatementReview {...props} lines={lines} movements={movements} leads={leads} />
-      ) : onRetry ? (
+      {lines && onRetry ? (
         <NotLoaded id="recon" onRetry={onRetry} />
       ) : (
         <div className={cardCls}>
-          <EmptyState text={reconciliationText(lang, 'parsing')} />
+          <EmptyState text={reconciliationText(lang, lines ? 'parsing' : 'begin')} />
         </div>
       )}
     </div>
   )
 }
 
-function StatementUpload({ onLines }: Pick<BankReconciliationProps, 'onLines'>) {
+interface StatementUploadProps {
+  onLines: (lines: BankStatementLine[]) => void
+  /** Leaves the room to the lines that were read before. */
+  slim?: boolean
+}
+
+function StatementUpload({ onLines, slim }: StatementUploadProps) {
   const { lang } = useLanguage()
   const [parsing, setParsing] = useState(false)
   const [over, setOver] = useState(false)
@@ -101,45 +102,57 @@ function StatementUpload({ onLines }: Pick<BankReconciliationProps, 'onLines'>) 
     setOver(inside)
   }
 
+  const zone = (
+    <label
+      onDragOver={drag(true)}
+      onDragLeave={drag(false)}
+      onDrop={event => {
+        drag(false)(event)
+        read(event.dataTransfer.files[0])
+      }}
+      className={`grid cursor-pointer items-center justify-items-center gap-3 rounded-xl border-dashed text-center text-slate-600 text-sm transition-colors focus-within:border-brand hover:border-slate-400 ${slim ? 'outline-brand has-focus-visible:outline-2' : 'border px-4 py-6'} ${over ? 'border-brand bg-brand-tint' : 'border-slate-300'}`}
+    >
+      {!slim && text(parsing ? 'parsing' : 'drop')}
+      <span className={secondaryBtnCls}>
+        {parsing ? (
+          <LoaderCircle aria-hidden className="size-4 animate-spin" />
+        ) : (
+          <FileUp aria-hidden className="size-4" />
+        )}
+        {text('choose')}
+      </span>
+      <input
+        type="file"
+        accept=".csv,.xlsx"
+        data-testid="recon-file"
+        disabled={parsing}
+        onChange={({ target }) => {
+          read(target.files?.[0])
+          // The same file can be chosen again once it was mended.
+          target.value = ''
+        }}
+        className="sr-only"
+      />
+    </label>
+  )
+  const fault = error && (
+    <Notice tone="risk" role="alert" testId="recon-error" className={slim ? 'w-full' : 'mt-3'}>
+      {error}
+    </Notice>
+  )
+  if (slim) {
+    return (
+      <>
+        {zone}
+        {fault}
+      </>
+    )
+  }
   return (
     <DashCard title={text('title')}>
       <p className="mb-3 text-slate-600 text-sm">{text('intro')}</p>
-      <label
-        onDragOver={drag(true)}
-        onDragLeave={drag(false)}
-        onDrop={event => {
-          drag(false)(event)
-          read(event.dataTransfer.files[0])
-        }}
-        className={`grid cursor-pointer justify-items-center gap-3 rounded-xl border border-dashed px-4 py-6 text-center text-slate-600 text-sm transition-colors focus-within:border-brand hover:border-slate-400 ${over ? 'border-brand bg-brand-tint' : 'border-slate-300'}`}
-      >
-        {parsing ? text('parsing') : text('drop')}
-        <span className={secondaryBtnCls}>
-          {parsing ? (
-            <LoaderCircle aria-hidden className="size-4 animate-spin" />
-          ) : (
-            <FileUp aria-hidden className="size-4" />
-          )}
-          {text('choose')}
-        </span>
-        <input
-          type="file"
-          accept=".csv,.xlsx"
-          data-testid="recon-file"
-          disabled={parsing}
-          onChange={({ target }) => {
-            read(target.files?.[0])
-            // The same file can be chosen again once it was mended.
-            target.value = ''
-          }}
-          className="sr-only"
-        />
-      </label>
-      {error && (
-        <Notice tone="risk" role="alert" testId="recon-error" className="mt-3">
-          {error}
-        </Notice>
-      )}
+      {zone}
+      {fault}
     </DashCard>
   )
 }
@@ -153,7 +166,7 @@ interface StatementReviewProps extends BankReconciliationProps {
 const ACTION = { key: 'act', label: '', noSort: true, text: () => '' }
 
 function StatementReview(props: StatementReviewProps) {
-  const { company, lines, movements, leads, reconcile, addManualTx, addExpense } = props
+  const { company, lines, onLines, movements, leads, reconcile, addManualTx, addExpense } = props
   const { lang } = useLanguage()
   /** What was done with lines since they were read, each with its movements. */
   const [settled, setSettled] = useState<ReadonlyMap<BankStatementLine, string[]>>(new Map())
@@ -214,21 +227,24 @@ function StatementReview(props: StatementReviewProps) {
   }
 
   return (
-    <>
-      <div className="grid gap-3 sm:grid-cols-3">
-        {(
-          [
-            ['green', 'matched', green, CircleCheck, 'emerald'],
-            ['yellow', 'needs_review', [...yellow, ...payouts], SearchCheck, 'amber'],
-            ['red', 'missing', missing, CircleAlert, 'rose'],
-          ] as const
-        ).map(([table, title, list, icon, tone]) => (
-          <StatCard
-            key={table}
-            {...{ icon, tone, title: text(title), value: formatInt(list.length) }}
-            onClick={() => tables[table].current?.scrollIntoView({ behavior: 'smooth', block: 'center' })}
+    <div className="grid grid-cols-1 gap-4">
+      <div className="flex flex-wrap items-center gap-3">
+        <div className="min-w-0 grow">
+          <FigureRow
+            items={(
+              [
+                ['green', 'matched', green],
+                ['yellow', 'needs_review', [...yellow, ...payouts]],
+                ['red', 'missing', missing],
+              ] as const
+            ).map(([table, title, list]) => ({
+              ...{ id: `recon-${table}`, label: text(title), value: formatInt(list.length) },
+              warn: table === 'red' && list.length > 0,
+              onClick: () => tables[table].current?.scrollIntoView({ behavior: 'smooth', block: 'center' }),
+            }))}
           />
-        ))}
+        </div>
+        <StatementUpload slim onLines={onLines} />
       </div>
       {reconciled > 0 && (
         <Notice tone="info" testId="recon-before">
@@ -339,7 +355,7 @@ function StatementReview(props: StatementReviewProps) {
           </SortableTable>
         </Lines>
       )}
-    </>
+    </div>
   )
 }
 

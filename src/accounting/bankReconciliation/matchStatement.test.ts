@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { type BankMovement, matchCardDays, matchStatement, partReconciled, refsMatch } from './matchStatement'
+import { statementLineIds } from './statementLineId'
 
 const line = (date: string, amount: number, reference = '') => ({ date, amount, reference, description: 'Fee' })
 const booked = (id: string, date: string, amount: number, changes: Partial<BankMovement> = {}): BankMovement => ({
@@ -63,6 +64,13 @@ test.each<[string, ReturnType<typeof line>[], BankMovement[], string[]]>([
 
 test('references agree where one holds the other', () => {
   expect([refsMatch(null, 'x'), refsMatch(' ab ', 'xABx'), refsMatch('ab', 'ac')]).toEqual([true, true, false])
+})
+
+test('no two lines of a statement have one name, whatever their names leave out', () => {
+  const lines = ['FT/1', 'FT-1', 'FT/1', `${'x'.repeat(400)}1`, `${'x'.repeat(400)}2`].map(reference =>
+    line('2026-03-01', 5, reference),
+  )
+  expect(new Set(statementLineIds('C', lines)).size).toBe(lines.length)
 })
 
 test('settled lines are left out, and the others keep their names', () => {

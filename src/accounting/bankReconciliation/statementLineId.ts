@@ -7,10 +7,10 @@ import type { BankStatementLine } from './matchStatement'
 export function statementLineIds(company: string, lines: readonly BankStatementLine[]): string[] {
   const seen = new Map<string, number>()
   return lines.map(({ date, amount, reference, description }) => {
-    const content = [date, amount.toFixed(2), reference, description].join(' ')
+    // A slash would make it a payment of some document.
+    const content = [date, amount.toFixed(2), reference, description].join(' ').replaceAll('/', '-').slice(0, 350)
     const place = (seen.get(content) ?? 0) + 1
     seen.set(content, place)
-    // A slash would make it a payment of some document.
-    return `bank ${company} ${place} ${content}`.replaceAll('/', '-').slice(0, 400)
+    return `bank ${company} ${place} ${content}`
   })
 }
