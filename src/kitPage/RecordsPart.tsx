@@ -1,6 +1,8 @@
 import { useState } from 'react'
+import { FieldLabel } from '../foundation/kit/FieldLabel'
 import { cardCls } from '../foundation/kit/theme'
 import { DecisionForm } from '../foundation/records/DecisionForm'
+import { PersonInput } from '../foundation/records/PersonInput'
 import { StepTrail, type TrailStep } from '../foundation/records/StepTrail'
 import { canMove, StatusBadge, type StatusTable } from '../foundation/records/statuses'
 import { ValidityBadge } from '../foundation/records/validity'
@@ -16,12 +18,18 @@ const LEAVE_STATUSES: StatusTable<LeaveStatus> = {
   rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk' },
 }
 
+const EMPLOYEES = [
+  { id: '1', name: 'سارة الحربي', also: 'Sara Al-Harbi', company_name: 'محاسبة', code: 'EMP-001' },
+  { id: '2', name: 'Omar Khan', company_name: 'Driver', code: 'EMP-002' },
+].map(person => ({ ...person, phone: null, tax_number: null }))
+
 const DAY = '2026-06-15'
 
 /** What records of all modules have in common: their status, its decision and steps, and how long they are valid. */
 export function RecordsPart() {
   const { lang } = useLanguage()
   const say = useSay()
+  const [employee, setEmployee] = useState('')
   const [status, setStatus] = useState<LeaveStatus>('requested')
 
   const names = [
@@ -55,6 +63,17 @@ export function RecordsPart() {
           <StepTrail steps={steps('done', 'current', 'todo').map((step, at) => ({ ...step, notes: notes[at] }))} />
           <StepTrail steps={steps('done', 'rejected', 'todo')} />
         </div>
+      </Sample>
+      <Sample ar="شخص يُعثر عليه بالكتابة" en="Person found by typing">
+        <FieldLabel label={say('الموظف', 'Employee')} className="max-w-xl">
+          <PersonInput
+            kind="employee"
+            data-testid="kit-person"
+            among={EMPLOYEES}
+            value={employee}
+            onChoose={setEmployee}
+          />
+        </FieldLabel>
       </Sample>
       <Sample ar="قرار بسببه" en="Decision with its reason">
         <div className={`${cardCls} max-w-xl p-4`}>

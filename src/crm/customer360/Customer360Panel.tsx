@@ -9,10 +9,10 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { cardCls } from '../../foundation/kit/theme'
 import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
+import { PersonInput } from '../../foundation/records/PersonInput'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
-import { CustomerPicker } from '../CustomerPicker'
 import { CreditProfile } from './CreditProfile'
 import { FigureList } from './FigureList'
 import { InteractionLog } from './InteractionLog'
@@ -41,11 +41,12 @@ export function Customer360Panel({ focus, customers, ...actions }: Customer360Pa
   return (
     <div data-testid="c360-tab" className="grid grid-cols-1 gap-3">
       <div className="w-full sm:max-w-md">
-        <CustomerPicker
+        <PersonInput
+          kind="customer"
           data-testid="c360-select"
           aria-label={t('c360_select')}
           placeholder={t('c360_select')}
-          customers={customers}
+          among={customers}
           value={chosen}
           onChoose={id => confirmDiscard() && setChosen(id)}
         />

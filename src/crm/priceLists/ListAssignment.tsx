@@ -3,11 +3,11 @@ import type { Customer, PriceList } from '../../foundation/backend/schema'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { inputCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { searchCustomers } from '../../foundation/records/customerMatching'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { SearchBox } from '../../foundation/reports/SearchBox'
 import { useLanguage } from '../../foundation/text/language'
-import { searchCustomers } from '../customerMatching'
 import { priceListText } from './texts'
 
 interface ListAssignmentProps {

@@ -4,6 +4,7 @@ import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
 import { inputCls } from '../../foundation/kit/theme'
+import { PersonInput } from '../../foundation/records/PersonInput'
 import { addDays } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -12,7 +13,6 @@ import { priceFor } from '../../sales/invoiceForm/draft'
 import { SaleLineFields } from '../../sales/SaleLineFields'
 import { repriced } from '../../sales/saleLines'
 import { CreditHint } from '../CreditHint'
-import { CustomerPicker } from '../CustomerPicker'
 import { QuoteTotals } from './QuoteTotals'
 import type { NewQuote } from './quotationSteps'
 import { finishedLines, newQuoteLine, quoteTotals } from './quotations'
@@ -75,11 +75,12 @@ export function QuotationForm({ customers, items, priceLists, onSave }: Quotatio
           </select>
         </FieldLabel>
         <FieldLabel label={t('qt_customer')}>
-          <CustomerPicker
+          <PersonInput
+            kind="customer"
             required
             data-testid="qt-customer"
             placeholder={t('qt_pick_customer')}
-            customers={customers}
+            among={customers}
             value={customerId}
             onChoose={chooseCustomer}
           />

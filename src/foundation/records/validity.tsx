@@ -25,26 +25,28 @@ export function validityOf(until: string | null | undefined, today: string, soon
   return days < 0 ? 'expired' : 'expiring'
 }
 
+// Arabic has a form for one, two, a few, many and hundreds.
 const text = moduleTexts({
-  left: ['باقي {n} يوم', '{n} days left'],
-  left_1: ['باقي يوم واحد', '1 day left'],
-  left_2: ['باقي يومان', '2 days left'],
-  left_few: ['باقي {n} أيام', '{n} days left'],
   today: ['آخر يوم', 'Last day'],
-  ago: ['انتهى منذ {n} يوم', 'Expired {n} days ago'],
-  ago_1: ['انتهى أمس', 'Expired yesterday'],
-  ago_2: ['انتهى منذ يومين', 'Expired 2 days ago'],
+  left_one: ['باقي يوم واحد', '1 day left'],
+  left_two: ['باقي يومان', '2 days left'],
+  left_few: ['باقي {n} أيام', '{n} days left'],
+  left_many: ['باقي {n} يوماً', '{n} days left'],
+  left_other: ['باقي {n} يوم', '{n} days left'],
+  ago_one: ['انتهى أمس', 'Expired yesterday'],
+  ago_two: ['انتهى منذ يومين', 'Expired 2 days ago'],
   ago_few: ['انتهى منذ {n} أيام', 'Expired {n} days ago'],
+  ago_many: ['انتهى منذ {n} يوماً', 'Expired {n} days ago'],
+  ago_other: ['انتهى منذ {n} يوم', 'Expired {n} days ago'],
 })
+const plurals = new Intl.PluralRules('ar')
 
 /** How long something is still valid, or since when it isn't. */
 export function daysLeftText(days: number, lang: Lang): string {
-  if (days === 0) return text(lang, 'today')
-  const [n, way] = [Math.abs(days), days < 0 ? 'ago' : 'left'] as const
-  if (n === 1 || n === 2) return text(lang, `${way}_${n}`)
-  // Arabic counts 3 to 10 in the plural, also behind whole hundreds.
-  const isFew = n % 100 >= 3 && n % 100 <= 10
-  return fillTemplate(text(lang, isFew ? `${way}_few` : way), { n: formatInt(n) })
+  const count = Math.abs(days)
+  const form = plurals.select(count)
+  const key = form === 'zero' ? 'today' : (`${days < 0 ? 'ago' : 'left'}_${form}` as const)
+  return fillTemplate(text(lang, key), { n: formatInt(count) })
 }
 
 interface ValidityBadgeProps {

@@ -8,6 +8,7 @@ import { formText } from '../kit/formTexts'
 import { Modal } from '../kit/Modal'
 import { SuggestInput } from '../kit/SuggestInput'
 import { inputCls } from '../kit/theme'
+import { PersonInput } from '../records/PersonInput'
 import { type Bilingual, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
@@ -100,7 +101,7 @@ interface FieldControlProps<Row extends object> {
 
 function FieldControl<Row extends object>({ testId, field, values, fill, locked }: FieldControlProps<Row>) {
   const { lang } = useLanguage()
-  const { key, type, required } = field
+  const { key, type, required, nameKey } = field
   const value = textOf(values[key])
   const common = { 'data-testid': testId, required }
   const boxCls = `${inputCls} read-only:bg-slate-100 read-only:text-slate-600`
@@ -182,6 +183,24 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           value={value}
           readOnly={locked}
           onChange={enter}
+          className={boxCls}
+        />
+      )
+    case 'employee':
+    case 'customer':
+    case 'supplier':
+      return (
+        <PersonInput
+          {...common}
+          kind={type}
+          among={field.among}
+          value={value}
+          knownAs={nameKey && textOf(values[nameKey])}
+          readOnly={locked}
+          onChoose={(id, name) => {
+            fill({ [key]: id, ...(nameKey && { [nameKey]: name }) })
+            field.onChange?.(id, fill)
+          }}
           className={boxCls}
         />
       )

@@ -1,5 +1,6 @@
 import type { Find } from '../kit/FindInput'
 import type { Suggestion } from '../kit/SuggestInput'
+import type { Person, PersonKind } from '../records/people'
 import type { Bilingual } from '../text/language'
 import { type FieldOf, isMissing } from './columns'
 
@@ -32,7 +33,12 @@ export interface CrudLineColumn {
 export interface AnyField<Row extends object = object> {
   key: string
   label: Text
-  type?: 'text' | 'tel' | 'email' | 'number' | 'date' | 'select' | 'textarea' | 'lines'
+  /** A kind of person is found by typing; the field holds the id. */
+  type?: 'text' | 'tel' | 'email' | 'number' | 'date' | 'select' | 'textarea' | 'lines' | PersonKind
+  /** Of a person: the field that keeps the name, which needs no field of its own. */
+  nameKey?: string
+  /** Of a person: those to choose from, where they aren't all of the kind. */
+  among?: readonly Person[]
   required?: boolean
   options?: CrudOption[] | ((values: FormValues) => CrudOption[])
   /** Has the user choose out of more records than a list can hold. */
@@ -59,6 +65,7 @@ export interface AnyField<Row extends object = object> {
 
 interface StoredField<Row extends object> extends AnyField<Row> {
   key: FieldOf<Row>
+  nameKey?: FieldOf<Row>
   stored?: true
 }
 interface UnstoredField<Row extends object> extends AnyField<Row> {
@@ -89,10 +96,14 @@ export const firstMissing = <Row extends object>(
   })
 
 /** The form as the database takes it: what was left empty is null. */
-export const recordOf = (fields: Pick<AnyField, 'key' | 'type' | 'stored'>[], values: FormValues): FormValues =>
+export const recordOf = (
+  fields: Pick<AnyField, 'key' | 'type' | 'stored' | 'nameKey'>[],
+  values: FormValues,
+): FormValues =>
   Object.fromEntries(
     fields
       .filter(({ stored }) => stored !== false)
+      .flatMap(field => (field.nameKey ? [field, { key: field.nameKey, type: undefined }] : [field]))
       .map(({ key, type }) => {
         const value = values[key]
         if (isMissing(value)) return [key, null]

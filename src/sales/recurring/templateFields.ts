@@ -1,4 +1,3 @@
-import { customerSearch } from '../../crm/customerSearch'
 import type { Customer, InventoryItem } from '../../foundation/backend/schema'
 import type { CrudField } from '../../foundation/reports/crudSpec'
 import type { Bilingual } from '../../foundation/text/language'
@@ -31,14 +30,12 @@ export function templateFields({
   max,
   own,
 }: TemplateFields): CrudField<ListedTemplate>[] {
-  const search = customerSearch(customers)
   const stock = itemSearch(items)
   return [
     { key: 'title', label: { ar: 'اسم القالب', en: 'Template name' }, required: true },
     {
-      ...{ key: 'customer_id', label: { ar: 'العميل', en: 'Customer' }, required: true, find: search.find },
-      nameOf: (id, { customer_name }) => search.nameOf(id) ?? textOf(customer_name),
-      onChange: (id, fill) => fill({ customer_name: customers.find(customer => customer.id === id)?.name }),
+      ...{ key: 'customer_id', label: { ar: 'العميل', en: 'Customer' }, required: true },
+      ...{ type: 'customer', nameKey: 'customer_name', among: customers },
     },
     {
       ...{ key: 'frequency', label: { ar: 'التكرار', en: 'Repeats' }, type: 'select', required: true },

@@ -1,5 +1,4 @@
 import { Activity, useDeferredValue, useMemo, useRef, useState } from 'react'
-import { CustomerPicker } from '../../crm/CustomerPicker'
 import type { Customer } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
@@ -8,6 +7,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls } from '../../foundation/kit/theme'
+import { PersonInput } from '../../foundation/records/PersonInput'
 import { FilterBar } from '../../foundation/reports/FilterBar'
 import { ReportButtons } from '../../foundation/reports/ReportButtons'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -57,11 +57,12 @@ export function CustomerStatement({ customers, focus = '' }: CustomerStatementPr
         />
         {view === 'statement' && (
           <div className="w-full sm:w-96">
-            <CustomerPicker
+            <PersonInput
+              kind="customer"
               data-testid="stmt-customer"
               aria-label={statementText(lang, 'cust')}
               placeholder={statementText(lang, 'find')}
-              customers={customers}
+              among={customers}
               value={chosen}
               onChoose={setChosen}
             />

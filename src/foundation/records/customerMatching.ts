@@ -1,7 +1,7 @@
-import type { Customer } from '../foundation/backend/schema'
-import { phoneDigits } from '../foundation/reference/phoneNumbers'
-import { num, textOf } from '../foundation/text/numbers'
-import { plain } from '../foundation/text/textSearch'
+import type { Customer } from '../backend/schema'
+import { phoneDigits } from '../reference/phoneNumbers'
+import { num, textOf } from '../text/numbers'
+import { plain } from '../text/textSearch'
 
 /** A name as it is searched: without doubled blanks, whatever its letters' case. */
 const normalizePartyName = (name: unknown): string => plain(textOf(name).replace(/\s{2,}/g, ' ')).trim()
@@ -9,6 +9,8 @@ const normalizePartyName = (name: unknown): string => plain(textOf(name).replace
 interface Sought extends Pick<Customer, 'name' | 'code' | 'phone' | 'tax_number'> {
   /** Suppliers have none. */
   company_name?: string | null
+  /** More words by which somebody is known. */
+  also?: string
 }
 
 /** Each customer's texts, prepared once for all keystrokes of a search. */
@@ -17,8 +19,8 @@ const prepared = new WeakMap<readonly Sought[], string[]>()
 function textsOf(customers: readonly Sought[]): string[] {
   let texts = prepared.get(customers)
   if (!texts) {
-    const fields = customers.map(({ name, company_name, code, phone, tax_number }) =>
-      [name, company_name, code, phone, phone && phoneDigits(phone), tax_number].map(textOf).join('\u0001'),
+    const fields = customers.map(({ name, company_name, code, phone, tax_number, also }) =>
+      [name, company_name, code, phone, phone && phoneDigits(phone), tax_number, also].map(textOf).join('\u0001'),
     )
     // One long text is prepared many times faster than fifty thousand short ones.
     texts = normalizePartyName(fields.join('\0')).split('\0')

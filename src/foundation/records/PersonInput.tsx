@@ -1,0 +1,32 @@
+import { type ComponentProps, useMemo } from 'react'
+import { FindInput } from '../kit/FindInput'
+import { type Person, type PersonKind, personSearch, usePeople } from './people'
+
+interface PersonInputProps extends Omit<ComponentProps<typeof FindInput>, 'value' | 'nameOf' | 'find' | 'onFound'> {
+  kind: PersonKind
+  /** Those to choose from, where they aren't all of the kind. */
+  among?: readonly Person[]
+  /** The id of the chosen one; empty while there is none. */
+  value: string
+  /** Gets the name as well, for records that keep it; both are empty once nobody is chosen any more. */
+  onChoose: (id: string, name: string) => void
+  /** What the record calls the chosen one, in case the register doesn't know him any more. */
+  knownAs?: string
+  'data-testid'?: string
+}
+
+/** Finds an employee, a customer or a supplier by typing. */
+export function PersonInput({ kind, among, value, onChoose, knownAs, ...attributes }: PersonInputProps) {
+  const registered = usePeople(kind, !among)
+  const people = among ?? registered
+  const search = useMemo(() => personSearch(people), [people])
+  return (
+    <FindInput
+      {...attributes}
+      value={value}
+      nameOf={id => search.labelOf(id) ?? (knownAs || '…')}
+      find={search.find}
+      onFound={id => onChoose(id, people.find(person => person.id === id)?.name ?? '')}
+    />
+  )
+}

@@ -1,0 +1,66 @@
+import { useMemo } from 'react'
+import type { Employee } from '../backend/schema'
+import { useSharedTable } from '../backend/sharedTables'
+import type { Find } from '../kit/FindInput'
+import { apart, ltr } from '../text/ltr'
+import { searchCustomers } from './customerMatching'
+
+/** Whoever a record can concern, as fields find and name them. */
+export interface Person {
+  id: string
+  name: string
+  company_name?: string | null
+  code: string | null
+  phone: string | null
+  tax_number: string | null
+  also?: string
+  /** Has left: still named, but no longer found. */
+  gone?: boolean
+}
+
+export type PersonKind = 'employee' | 'customer' | 'supplier'
+
+const TABLES = { employee: 'employees', customer: 'customers', supplier: 'suppliers' } as const
+
+const asPerson = (employee: Employee): Person => ({
+  id: employee.id,
+  name: employee.full_name || employee.name,
+  company_name: employee.job_title,
+  code: employee.employee_code ?? employee.code,
+  phone: employee.phone,
+  tax_number: null,
+  also: [employee.name, employee.name_en].join(' '),
+  gone: employee.active === false,
+})
+
+/** Everybody of a kind, from the register that all screens share; it is read once somebody is `wanted`. */
+export function usePeople(kind: PersonKind, wanted = true): readonly Person[] {
+  const { rows } = useSharedTable(TABLES[kind], wanted)
+  return useMemo(() => rows.map(row => ('job_title' in row ? asPerson(row) : row)), [rows])
+}
+
+const FEW = 8
+
+const labelOf = ({ name, company_name, code }: Person): string =>
+  `${apart(name)}${company_name ? ` — ${apart(company_name)}` : ''}${code ? ` (${ltr(code)})` : ''}`
+
+interface PersonSearch {
+  find: Find
+  /** What somebody is known by, by the id. */
+  labelOf: (id: string) => string | undefined
+}
+
+/** How a field chooses one of very many people: by name, company or position, code, phone or VAT number. */
+export function personSearch(people: readonly Person[]): PersonSearch {
+  const present = people.some(({ gone }) => gone) ? people.filter(({ gone }) => !gone) : people
+  return {
+    find: async text =>
+      searchCustomers(present, text)
+        .slice(0, FEW)
+        .map(person => ({ value: person.id, label: labelOf(person) })),
+    labelOf(id) {
+      const known = people.find(person => person.id === id)
+      return known && labelOf(known)
+    },
+  }
+}
