@@ -17,6 +17,7 @@ import { CompanyContextProvider } from './CompanyContextProvider'
 import { SCREENS } from './screens'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
+import { useRequestEvents } from './useRequestEvents'
 
 interface WorkspaceRootProps {
   session: Session
@@ -69,6 +70,9 @@ export function WorkspaceRoot({
     signOut: signOutAll,
   })
 
+  const actorName = acting?.name || t('owner_name_label')
+  useRequestEvents(actorName)
+
   // A view whose right was withdrawn gives way to one that is left.
   useEffect(() => {
     if (!mayShow(view, access.views)) forceView((access.views[0] as ViewKey | undefined) ?? 'hub')
@@ -81,14 +85,14 @@ export function WorkspaceRoot({
       isAdmin,
       access,
       acting,
-      actorName: acting?.name || t('owner_name_label'),
+      actorName,
       navigation: { ...navigation, submitNew },
       hasScreen: key => key in SCREENS,
       openScheduler: () => setPlanning(true),
       lock: () => confirmDiscard() && lock(),
       signOutAll,
     }),
-    [user, isPlatformOwner, isAdmin, access, acting, t, navigation, submitNew, lock, signOutAll],
+    [user, isPlatformOwner, isAdmin, access, acting, actorName, navigation, submitNew, lock, signOutAll],
   )
 
   return (
