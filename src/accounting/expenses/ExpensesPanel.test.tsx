@@ -87,8 +87,8 @@ test('the figures follow the filters, in whichever language a category was saved
   expect(figure('net')).toContain('100.00')
 })
 
-test('the category’s box finds parts of words in any case', () => {
-  open({ expenses: [expense('tea', { category: 'Pantry purchases' }), expense('fuel', { category: 'Fuel' })] })
+test('the category’s box finds parts of words in any case, in the language of the page', () => {
+  open({ expenses: [expense('tea', { category: 'مشتريات البوفيه' }), expense('fuel', { category: 'Fuel' })] })
   type('exp-party', 'PURCH')
   expect(screen.queryByTestId('exp-row-tea')).toBeTruthy()
   expect(screen.queryByTestId('exp-row-fuel')).toBeNull()

@@ -4,6 +4,7 @@ import type { CompanySettings, ExpenseRow, Procedures } from '../../foundation/b
 import { Modal } from '../../foundation/kit/Modal'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import { categoryName } from '../../foundation/reference/expenseCategories'
 import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import { FilterBar } from '../../foundation/reports/FilterBar'
@@ -64,12 +65,15 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
 
   const chosen = useMemo(
     () =>
-      expenses.filter(
-        expense =>
-          (category === 'all' || isOfCategory(expense, `cat_${category}`)) &&
-          (!extended || status === 'all' || isUnpaidExpense(expense) === (status === 'unpaid')),
-      ),
-    [expenses, category, extended, status],
+      expenses
+        .filter(
+          expense =>
+            (category === 'all' || isOfCategory(expense, `cat_${category}`)) &&
+            (!extended || status === 'all' || isUnpaidExpense(expense) === (status === 'unpaid')),
+        )
+        // Each category is one, in whichever language it was chosen.
+        .map(expense => ({ ...expense, category: expense.category && categoryName(expense.category, lang) })),
+    [expenses, category, extended, status, lang],
   )
   const { filtered, range, bar } = usePeriodFilter(chosen, {
     ...{ id: 'exp', partyKey: 'category', totalKey: 'amount' },
