@@ -1,0 +1,79 @@
+import { Suspense, useMemo, useState } from 'react'
+import { tellPortrait } from '../../foundation/backend/portraits'
+import type { Employee } from '../../foundation/backend/schema'
+import { useCompanySettings, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { Modal } from '../../foundation/kit/Modal'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { useWorkspace } from '../../foundation/workspace'
+import { EmployeeRegister } from './EmployeeRegister'
+import { employeeChanges } from './employeeDraft'
+
+const EmployeeForm = lazyScreen(() => import('./EmployeeForm'), 'EmployeeForm')
+const EmployeeBadgeDialog = lazyScreen(() => import('../badge/EmployeeBadgeDialog'), 'EmployeeBadgeDialog')
+
+/** The register with the two dialogs that belong to an employee. */
+export function EmployeesMount() {
+  const { t } = useLanguage()
+  const { isAdmin } = useWorkspace()
+  const source = useSharedTable('employees')
+  const settings = useCompanySettings()
+  const [form, setForm] = useState<{ employee?: Employee }>()
+  const [badged, setBadged] = useState<Employee>()
+  useCostCentres()
+
+  const employees = source.rows
+  const edited = form?.employee
+  const existingCodes = useMemo(
+    () => employees.filter(({ id }) => id !== edited?.id).map(({ employee_code }) => employee_code),
+    [employees, edited],
+  )
+
+  return (
+    <>
+      <EmployeeRegister
+        employees={employees}
+        {...listState(source)}
+        onEdit={employee => setForm({ employee })}
+        onBadge={setBadged}
+        onDelete={source.deleteRow}
+      />
+      <Modal
+        open={Boolean(form)}
+        wide
+        title={edited ? `${t('edit')}: ${apart(edited.name)}` : t('new_employee')}
+        onClose={() => setForm(undefined)}
+      >
+        <Suspense fallback={<ScreenLoading />}>
+          <EmployeeForm
+            initial={edited}
+            existingCodes={existingCodes}
+            canManagePermissions={isAdmin}
+            allEmployees={employees}
+            onSave={async record => {
+              const saved = edited
+                ? (await source.updateRow(edited.id, employeeChanges(edited, record))) && edited
+                : await source.insertRow(record)
+              if (saved && typeof record.photo === 'string') tellPortrait(saved.id, record.photo)
+              return saved
+            }}
+          />
+        </Suspense>
+      </Modal>
+      {badged && (
+        <Suspense fallback={null}>
+          <EmployeeBadgeDialog
+            employee={badged}
+            employees={employees}
+            settings={settings}
+            onClose={() => setBadged(undefined)}
+            updateEmployee={source.updateRow}
+          />
+        </Suspense>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,189 @@
+import { useDeferredValue, useMemo, useState } from 'react'
+import type { Employee } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { Form } from '../../foundation/kit/Form'
+import { Modal } from '../../foundation/kit/Modal'
+import { CrudRowActions } from '../../foundation/reports/CrudRowActions'
+import type { ReportColumn } from '../../foundation/reports/columns'
+import { ListPage } from '../../foundation/reports/ListPage'
+import { ReportTable } from '../../foundation/reports/ReportTable'
+import { SearchBox } from '../../foundation/reports/SearchBox'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Translate, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { textSearch } from '../../foundation/text/textSearch'
+import { PersonName } from '../employees/PersonName'
+import { hrText } from '../texts'
+import { BranchScopePicker } from './BranchScopePicker'
+import { copySources, countViews, givenPermissions } from './givenPermissions'
+import { PermissionMatrix } from './PermissionMatrix'
+import { PinInput } from './PinInput'
+
+interface UsersPermissionsTabProps {
+  employees: Employee[]
+  loading?: boolean
+  /** Reads the employees again, where they couldn't be read. */
+  onRetry?: () => void
+  updateEmployee: (id: string, patch: Partial<Employee>) => Promise<boolean>
+}
+
+/** Who may sign in, and to what. */
+export function UsersPermissionsTab({ employees, loading, onRetry, updateEmployee }: UsersPermissionsTabProps) {
+  const { t, lang } = useLanguage()
+  const [query, setQuery] = useState('')
+  const [dialog, setDialog] = useState<{ shows: 'permissions' | 'pin'; employee: Employee }>()
+
+  const sought = useDeferredValue(query)
+  const search = useMemo(
+    () => textSearch(employees.map(({ name, login_email, job_title }) => [name, login_email, job_title].join(' '))),
+    [employees],
+  )
+  const found = useMemo(
+    () => (sought.trim() ? search(sought, employees.length).map(place => employees[place]) : employees),
+    [search, sought, employees],
+  )
+  const columns = useMemo(() => userColumns(t, updateEmployee), [t, updateEmployee])
+  const close = () => setDialog(undefined)
+  const titled = (key: 'permissions_of' | 'pin_of') =>
+    fillTemplate(hrText(lang, key), { name: apart(dialog?.employee.name ?? '') })
+
+  return (
+    <ListPage
+      id="users"
+      title={t('user_access_admin_title')}
+      subtitle={t('user_access_admin_desc')}
+      onRetry={employees.length || loading ? undefined : onRetry}
+    >
+      <ReportTable
+        id="users"
+        columns={columns}
+        rows={found}
+        empty={t(loading && employees.length === 0 ? 'ss_loading' : 'no_employees_yet')}
+        toolbar={<SearchBox testId="users-search" value={query} onChange={setQuery} placeholder={t('search')} />}
+        noExport
+        onRowClick={employee => setDialog({ shows: 'permissions', employee })}
+        rowActions={employee => (
+          <CrudRowActions
+            id="users"
+            row={employee}
+            actions={[
+              {
+                key: 'perms',
+                label: t('edit_permissions'),
+                testId: `edit-perms-${employee.id}`,
+                onClick: () => setDialog({ shows: 'permissions', employee }),
+              },
+              { key: 'pin', label: t('reset_pin'), onClick: () => setDialog({ shows: 'pin', employee }) },
+            ]}
+          />
+        )}
+      />
+      <Modal open={dialog?.shows === 'permissions'} wide title={titled('permissions_of')} onClose={close}>
+        {dialog && (
+          <PermissionsForm
+            employee={dialog.employee}
+            copySources={copySources(employees, dialog.employee.id)}
+            onSave={permissions => updateEmployee(dialog.employee.id, { permissions })}
+          />
+        )}
+      </Modal>
+      <Modal open={dialog?.shows === 'pin'} title={titled('pin_of')} onClose={close}>
+        {dialog && (
+          <PinForm employee={dialog.employee} onSave={login_pin => updateEmployee(dialog.employee.id, { login_pin })} />
+        )}
+      </Modal>
+    </ListPage>
+  )
+}
+
+const userColumns = (
+  t: Translate,
+  updateEmployee: UsersPermissionsTabProps['updateEmployee'],
+): ReportColumn<Employee>[] => [
+  {
+    ...{ key: 'name', label: t('name'), strong: true },
+    text: ({ name }) => name,
+    render: employee => <PersonName employee={employee} />,
+  },
+  { key: 'job_title', label: t('job_title'), card: 'plain', text: ({ job_title }) => job_title || '-' },
+  { key: 'login_email', label: t('login_email'), ltr: true, card: 'plain', text: ({ login_email }) => login_email },
+  {
+    ...{ key: 'views', label: t('perm_summary_prefix'), type: 'num' },
+    value: ({ permissions }) => countViews(givenPermissions(permissions)),
+  },
+  {
+    ...{ key: 'active', label: t('status'), card: 'plain' },
+    text: ({ active }) => t(active ? 'active_short' : 'inactive_short'),
+    render: employee => <ActiveSwitch employee={employee} updateEmployee={updateEmployee} />,
+  },
+]
+
+interface ActiveSwitchProps extends Pick<UsersPermissionsTabProps, 'updateEmployee'> {
+  employee: Employee
+}
+
+/** Whoever is switched off can't sign in from that moment on. */
+function ActiveSwitch({ employee: { id, name, active }, updateEmployee }: ActiveSwitchProps) {
+  const { t } = useLanguage()
+  const [busy, setBusy] = useState(false)
+  async function change() {
+    setBusy(true)
+    await updateEmployee(id, { active: !active })
+    setBusy(false)
+  }
+  return (
+    <button
+      type="button"
+      role="switch"
+      aria-checked={Boolean(active)}
+      aria-label={`${t('active_short')}: ${name}`}
+      data-testid={`users-active-${id}`}
+      disabled={busy}
+      onClick={change}
+      className="inline-flex cursor-pointer items-center gap-1.5 disabled:opacity-55 pointer-coarse:min-h-10"
+    >
+      <span
+        aria-hidden
+        className={`flex h-4.5 w-8 items-center rounded-full px-0.5 transition-colors ${active ? 'justify-end bg-emerald-700' : 'bg-slate-400'}`}
+      >
+        <span className="size-3.5 rounded-full bg-white" />
+      </span>
+      {t(active ? 'active_short' : 'inactive_short')}
+    </button>
+  )
+}
+
+interface PermissionsFormProps {
+  employee: Employee
+  copySources: Employee[]
+  onSave: (permissions: ReturnType<typeof givenPermissions>) => Promise<boolean>
+}
+
+function PermissionsForm({ employee, copySources, onSave }: PermissionsFormProps) {
+  const [value, setValue] = useState(() => givenPermissions(employee.permissions))
+  return (
+    <Form id="perm" recordName={employee.name} onSave={() => onSave(value)}>
+      <div className="grid grid-cols-1 gap-4">
+        <PermissionMatrix value={value} onChange={setValue} copySources={copySources} />
+        <BranchScopePicker value={value} onChange={setValue} />
+      </div>
+    </Form>
+  )
+}
+
+interface PinFormProps {
+  employee: Employee
+  onSave: (pin: string) => Promise<boolean>
+}
+
+function PinForm({ employee, onSave }: PinFormProps) {
+  const { t } = useLanguage()
+  const [pin, setPin] = useState('')
+  return (
+    <Form id="pin" recordName={employee.name} onSave={() => onSave(pin)}>
+      <FieldLabel label={t('login_pin')}>
+        <PinInput required data-testid="pin-new" value={pin} onPin={setPin} />
+      </FieldLabel>
+    </Form>
+  )
+}

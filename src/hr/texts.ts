@@ -1,0 +1,50 @@
+import { moduleTexts } from '../foundation/text/moduleTexts'
+
+/** What the frame of human resources says, and its screens where no other module says the same. */
+export const hrText = moduleTexts({
+  title: ['الموظفون والرواتب', 'Employees & Payroll'],
+  people: ['الموارد البشرية', 'Human resources'],
+
+  dashboard: ['لوحة المعلومات', 'Dashboard'],
+  list: ['قائمة الموظفين', 'Employee list'],
+  attendance: ['الحضور والغياب', 'Attendance'],
+  shifts: ['الورديات والعمل الإضافي', 'Shifts & overtime'],
+  mobile: ['تطبيق الجوال', 'Mobile app'],
+  payroll: ['مسير الرواتب', 'Payroll run'],
+  requests: ['الطلبات الإدارية', 'HR requests'],
+  contracts: ['العقود', 'Contracts'],
+  custody: ['العهد', 'Custody'],
+  offboarding: ['نهاية الخدمة وإخلاء الطرف', 'Offboarding'],
+  payslips: ['قسائم الرواتب', 'Payslips'],
+  performance: ['الأداء', 'Performance'],
+  training: ['التدريب', 'Training'],
+  discipline: ['اللائحة والجزاءات', 'Regulation & penalties'],
+  liabilities: ['مستحقات نهاية الخدمة', 'EOSB & GOSI'],
+  access: ['المستخدمون والصلاحيات', 'Users & permissions'],
+  leave: ['الإجازات', 'Leave'],
+  recruitment: ['التوظيف', 'Recruitment'],
+
+  search_employees: ['ابحث بالاسم أو الرقم أو المسمّى أو الجوال', 'Search name, ID, job title or phone'],
+  all_departments: ['تصفية حسب الدور/القسم', 'Filter by role/department'],
+  expiring_soon: ['وثائق وعقود على وشك الانتهاء: {n}', 'Documents and contracts ending soon: {n}'],
+  show: ['عرض', 'Show'],
+  hide: ['إخفاء', 'Hide'],
+
+  photo_reset: ['إعادة الضبط', 'Reset'],
+
+  pay: ['الراتب والحساب البنكي', 'Pay and bank account'],
+  pin_4: ['الرقم السري (PIN) (4 أرقام)', 'PIN code (4 digits)'],
+  pin_pattern: ['أربعة أرقام', 'Four digits'],
+  pin_kept: ['اتركه فارغاً للإبقاء على الرمز الحالي', 'Leave it empty to keep the present one'],
+  bank_code: ['رمز البنك (SARIE)', 'Bank code (SARIE)'],
+  iban_wrong: ['رقم الآيبان غير صحيح (SA + 22 رقمًا)', 'Invalid IBAN (SA + 22 digits)'],
+  permissions_of: ['تعديل الصلاحيات — {name}', 'Edit permissions — {name}'],
+  pin_of: ['إعادة تعيين PIN — {name}', 'Reset PIN — {name}'],
+
+  branch_scope: ['نطاق الفروع', 'Branch scope'],
+  branches_all: ['بدون تحديد: يرى كل الفروع.', 'Nothing selected: sees all branches.'],
+  branches_some: [
+    'يقتصر على الفروع المحددة في المناقلات وأداء الفروع.',
+    'Limited to the selected branches in stock transfers and branch performance.',
+  ],
+})
