@@ -313,3 +313,136 @@ test('who decides asks, the requester answers, and others see neither', async ()
   expect(await detail(namesake)).toBeNull()
   expect(await namesake.query('select from request_notes')).toEqual([])
 })
+
+test('overseers see where requests wait, why, and which departments take too long', async () => {
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
+  const stages = [
+    { key: 'a', department: 'hr', sla_hours: 10 },
+    { key: 'b', department: 'finance', sla_hours: 24, label_en: 'Money' },
+  ]
+  /** Sent so many hours ago, with its first stage decided after some of them, and its second. */
+  const store = async (number: string, status: string, sent: number, ...decided: number[]) => {
+    const request = {
+      ...{
+        id: `${number} ${owner.id}`,
+        tenant_id: owner.id,
+        number,
+        type_code: 'other',
+        title: 'T',
+        requester_name: 'Sara',
+      },
+      ...{ requester_department: number === 'late' ? '' : 'Office', stages_snapshot: stages, payload: {} },
+      ...{ status, current_stage: Math.min(decided.length, 1), carried_out: false, created_at: hoursAgo(sent) },
+      ...{ submitted_at: status === 'draft' ? null : hoursAgo(sent) },
+      decided_at: ['approved', 'rejected'].includes(status) ? hoursAgo(sent - decided[decided.length - 1]) : null,
+    }
+    await db.query('insert into requests select * from jsonb_populate_record(null::requests, $1)', [request])
+    for (const [stage_index, hours] of [...decided, null].slice(0, 2).entries()) {
+      await db.query(
+        `insert into request_steps (tenant_id, request_id, stage_index, department, status, acted_at)
+         values ($1, $2, $3, $4, $5, $6)`,
+        [
+          ...[
+            owner.id,
+            request.id,
+            stage_index,
+            stages[stage_index].department,
+            hours === null ? 'pending' : 'approved',
+          ],
+          hours === null ? null : hoursAgo(sent - hours),
+        ],
+      )
+    }
+    return request.id
+  }
+  const note = (id: string, request_id: string, kind: string, at: number, more: object = {}) =>
+    db.query('insert into request_notes select * from jsonb_populate_record(null::request_notes, $1)', [
+      {
+        ...{
+          id: id + owner.id,
+          tenant_id: owner.id,
+          request_id,
+          kind,
+          created_at: hoursAgo(at),
+          body: id,
+          created_by: 'Huda',
+        },
+        ...more,
+      },
+    ])
+  await store('draft', 'draft', 5)
+  await store('slow', 'approved', 100, 12, 30)
+  await store('quick', 'approved', 100, 9, 20)
+  await store('no', 'rejected', 50, 5)
+  const late = await store('late', 'in_progress', 60, 6)
+  const asked = await store('asked', 'in_progress', 15.5)
+  await store('new', 'in_progress', 2)
+  await note('Old reason', late, 'delay_reason', 9)
+  await note('New reason', late, 'delay_reason', 8)
+  await note('Which?', asked, 'info_request', 3, { due_at: hoursAgo(1) })
+  await note('When?', asked, 'info_request', 4)
+  await note('Today', asked, 'info_reply', 2, { reply_to: `When?${owner.id}` })
+
+  const { overseer, hr } = staff
+  const question = { p_from: null, p_to: null, p_type: 'other', p_dept: 'hr' }
+  await expect(call(hr, 'requests_oversight', question)).rejects.toMatchObject(refused)
+  await expect(call(hr, 'requests_oversight_page', question)).rejects.toMatchObject(refused)
+  expect(await call(overseer, 'requests_oversight', question)).toEqual({
+    summary: {
+      ...{ total: 6, open: 3, approved: 2, rejected: 1, cancelled: 0, overdue: 2, completedLate: 1 },
+      ...{ waitingOnRequester: 1, overdueWithoutReason: 1, avgCycleHours: 18.3, avgInfoResponseHours: 2 },
+      byDept: [
+        { dept: 'hr', open: 2, overdue: 1, avgWaitHours: 8.8, stagesDone: 2, stagesLate: 1 },
+        { dept: 'finance', open: 1, overdue: 1, avgWaitHours: 54, stagesDone: 2, stagesLate: 0 },
+      ],
+    },
+    infoCount: 2,
+    info: [
+      expect.objectContaining({ body: 'Which?', answeredAt: null, hours: 3, overdue: true }),
+      expect.objectContaining({ body: 'When?', hours: 2, overdue: false, row: expect.objectContaining({ id: asked }) }),
+    ],
+  })
+  const numbers = async (p_set: string) => {
+    const page = await call<{ rows: { number: string }[]; count: number }>(overseer, 'requests_oversight_page', {
+      p_set,
+    })
+    expect(page.count).toBe(page.rows.length)
+    return page.rows.map(({ number }) => number).join(' ')
+  }
+  expect(
+    await Promise.all(['overdue', 'no_reason', 'waiting', 'late_done', 'closed', 'answered'].map(numbers)),
+  ).toEqual([...['late asked', 'asked', 'asked', 'slow', 'no quick slow', 'asked']])
+  const { rows } = await call<{ rows: object[] }>(overseer, 'requests_oversight_page', { p_set: 'overdue' })
+  expect(rows[0]).toMatchObject({
+    ...{ stageDept: 'finance', stageLabel_en: 'Money', waitingHours: 54, hoursLate: 30, sla: 24, cycleHours: null },
+    ...{ lastDelayReason: 'New reason', delayCount: 2, lateStages: 1, completedLate: false, requesterDept: '' },
+  })
+  expect(await call(overseer, 'requests_oversight', { ...question, p_to: '2020-01-01' })).toMatchObject({
+    summary: { total: 0, avgCycleHours: null, byDept: [] },
+    info: [],
+  })
+
+  const figures = await call<Record<string, unknown>>(overseer, 'requests_dashboard', {})
+  expect(figures).toMatchObject({
+    ...{ total: 6, inProgress: 3, approved: 2, rejected: 1, approvalRate: 67 },
+    ...{
+      byType: [{ name: 'other', value: 6 }],
+      byDept: [
+        { name: 'Office', value: 5 },
+        { name: '—', value: 1 },
+      ],
+    },
+    stuck: [
+      { name: 'hr', value: 2 },
+      { name: 'finance', value: 1 },
+    ],
+    funnel: [{ value: 6 }, { value: 3 }, { value: 2 }],
+  })
+  const sum = (counts: unknown) => (counts as number[]).reduce((total, count) => total + count, 0)
+  expect([sum(figures.weekdays), (figures.series as object[]).length, (figures.recent as object[]).length]).toEqual([
+    6, 6, 6,
+  ])
+  expect(await call(await newOwner(db), 'requests_dashboard', {})).toMatchObject({
+    ...{ total: 0, avgDays: null, approvalRate: null, onTimeRate: null, stuck: [], byType: [], recent: [] },
+  })
+})

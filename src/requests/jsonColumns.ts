@@ -6,7 +6,15 @@ import type {
   RequestApproval,
   WorkflowRequest,
 } from '../foundation/backend/schema'
-import type { ApprovalVerification, ListedRequest, RequestDetails, RequestFigures, RequestsInbox } from './answers'
+import type {
+  ApprovalVerification,
+  ListedRequest,
+  OversightFigures,
+  OversightRow,
+  RequestDetails,
+  RequestFigures,
+  RequestsInbox,
+} from './answers'
 
 interface FileReference {
   path: string
@@ -59,6 +67,8 @@ declare module '../foundation/backend/jsonColumns' {
     requests_inbox: RequestsInbox
     request_detail: RequestDetails | null
     requests_dashboard: RequestFigures
+    requests_oversight: OversightFigures
+    requests_oversight_page: Page<OversightRow>
     'announcements.attachments': FileReference[]
     'milestones.template_data': { name: string; position: string; department: string; message: string; date: string }
   }

@@ -98,11 +98,29 @@ create table public.request_steps (
   status text not null check (status in ('pending', 'approved', 'rejected')),
   acted_at timestamptz,
   acted_by_name text,
-  remarks text
+  remarks text,
+  late boolean not null default false -- decided after the time that the stage has
 );
 select app.tenant_table('request_steps', writers => '{procedures}');
 select app.seen_with_request('request_steps', 'request_id');
 create unique index on public.request_steps (request_id, stage_index);
+create index on public.request_steps (tenant_id, request_id) where late;
+
+-- A stage begins with the decision before it, the first one with the request.
+create function app.time_step() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.late := coalesce((
+    select extract(epoch from new.acted_at - case new.stage_index
+        when 0 then coalesce(submitted_at, request.created_at) else before.acted_at end) / 3600
+      > (stages_snapshot -> new.stage_index ->> 'sla_hours')::numeric
+    from public.requests as request
+    left join public.request_steps as before on before.request_id = request.id and before.stage_index = new.stage_index - 1
+    where request.id = new.request_id and request.tenant_id = new.tenant_id), false);
+  return new;
+end $$;
+create trigger timed before insert or update of acted_at on public.request_steps
+  for each row when (new.acted_at is not null) execute function app.time_step();
 
 -- Decisions on requests, each with a verification code; written only by procedures, never changed.
 create table public.request_approvals (

@@ -37,7 +37,7 @@ create function public.requests_page(
   p_type text default null, p_overdue boolean default null,
   p_sort text default 'created_at', p_dir text default 'desc',
   p_limit integer default 50, p_offset integer default 0, p_sums boolean default null,
-  p_at timestamptz default now()
+  p_at timestamptz default null
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -45,11 +45,6 @@ declare
   sought constant text := app.search_pattern(p_q);
   answer jsonb;
 begin
-  if p_sort not in (
-    'created_at', 'number', 'title', 'requester_name', 'status', 'type_code', 'amount', 'waiting_since', 'decided_at')
-  then
-    raise exception 'bad_sort' using errcode = 'invalid_parameter_value';
-  end if;
   execute format(
     $query$
       with found as not materialized (
@@ -80,9 +75,11 @@ begin
         and app.authority($2, request) in ('not_open', 'self_approval', 'not_authorised')$rule$
       else 'app.sees_request($2, request)'
     end,
-    p_sort, case p_dir when 'asc' then 'asc' else 'desc' end)
+    coalesce(substring(p_sort from '^(number|title|requester_name|status|type_code|amount|waiting_since|decided_at)$'),
+      'created_at'),
+    case p_dir when 'asc' then 'asc' else 'desc' end)
   into answer
-  using app.tenant_id(), me, p_at, p_status, p_type, p_overdue, sought, p_sums, least(p_limit, 1000), p_offset,
+  using app.tenant_id(), me, coalesce(p_at, now()), p_status, p_type, p_overdue, sought, p_sums, least(p_limit, 1000), p_offset,
     app.types_to_fulfil(me);
   return answer;
 end $$;
@@ -243,7 +240,7 @@ begin
         using (month)))
   into figures from counts, lateness;
   return figures || jsonb_build_object('recent', (
-    select jsonb_agg(app.listed_request(me, request, since, hours_late) order by created_at desc)
+    select coalesce(jsonb_agg(app.listed_request(me, request, since, hours_late) order by created_at desc), '[]')
     from (
       select request, created_at from public.requests as request
       where tenant_id = company and status <> 'draft' and app.sees_request(me, request)

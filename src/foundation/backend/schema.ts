@@ -1615,6 +1615,7 @@ export type RequestStep = {
   acted_at: string | null
   acted_by_name: string | null
   remarks: string | null
+  late: boolean
 }
 
 /** A row of request_types. */
@@ -2566,6 +2567,8 @@ export type Procedures = {
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
   requests_dashboard: { Args: Record<string, never>; Returns: JsonColumns['requests_dashboard'] }
   requests_inbox: { Args: Record<string, never>; Returns: JsonColumns['requests_inbox'] }
+  requests_oversight: { Args: { p_from?: string | null; p_to?: string | null; p_type?: string | null; p_dept?: string | null }; Returns: JsonColumns['requests_oversight'] }
+  requests_oversight_page: { Args: { p_from?: string | null; p_to?: string | null; p_type?: string | null; p_dept?: string | null; p_set?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['requests_oversight_page'] }
   requests_page: { Args: { p_list?: string | null; p_status?: string | null; p_q?: string | null; p_type?: string | null; p_overdue?: boolean | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null; p_at?: string | null }; Returns: JsonColumns['requests_page'] }
   respond_group_invitation: { Args: { p_id: string | null; p_accept: boolean | null; p_name: string | null; p_title: string | null }; Returns: undefined }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
