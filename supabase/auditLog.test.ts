@@ -121,7 +121,11 @@ test('what is secret, long or a picture is told as changed, without its values',
     })
   }
   await owner.query('delete from employees')
-  expect(JSON.stringify(await log('employees'))).not.toMatch(/5000|7000|1234|4321|AAAA|BBBB|abc/)
+  // Random ids and times can hold anything.
+  const told = (await log('employees')).map(({ changed_fields, old_values, new_values }) => [
+    ...[changed_fields, { ...old_values, created_at: null }, { ...new_values, created_at: null }],
+  ])
+  expect(JSON.stringify(told)).not.toMatch(/5000|7000|1234|4321|AAAA|BBBB|abc/)
 })
 
 test('of long lists an edit tells what was changed in them', async () => {
