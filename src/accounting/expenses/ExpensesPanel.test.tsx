@@ -87,6 +87,17 @@ test('the figures follow the filters, in whichever language a category was saved
   expect(figure('net')).toContain('100.00')
 })
 
+test('a voided voucher is told in the language of the page, and what somebody typed as it stands', () => {
+  open({
+    expenses: [
+      expense('a/void', { description: 'إلغاء سند PV-000001: Sara' }),
+      expense('b', { description: 'إلغاء اشتراك' }),
+    ],
+  })
+  expect(screen.getByTestId('exp-row-a/void').textContent).toContain('Voided voucher PV-000001: Sara')
+  expect(screen.getByTestId('exp-row-b').textContent).toContain('إلغاء اشتراك')
+})
+
 test('the category’s box finds parts of words in any case, in the language of the page', () => {
   open({ expenses: [expense('tea', { category: 'مشتريات البوفيه' }), expense('fuel', { category: 'Fuel' })] })
   type('exp-party', 'PURCH')

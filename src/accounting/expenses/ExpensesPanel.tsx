@@ -12,7 +12,8 @@ import { ListPage } from '../../foundation/reports/ListPage'
 import type { DateRange } from '../../foundation/reports/periods'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
-import { useLanguage } from '../../foundation/text/language'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { memoIn } from '../storedWords'
 import { DeleteExpenseDialog, PayExpenseDialog } from './ExpenseDialogs'
 import { ExpenseFigures } from './ExpenseFigures'
 import { ExpenseForm } from './ExpenseForm'
@@ -52,6 +53,13 @@ const SEARCHED = ['description', 'vendor', 'invoice_no', 'reference', 'notes', '
 
 const keysOf = <Key extends string>(record: Record<Key, unknown>) => Object.keys(record) as Key[]
 
+/** Each category is one, in whichever language it was chosen; and the server describes what a voided voucher took back. */
+const readIn = (lang: Lang, expense: ExpenseRow): ExpenseRow => ({
+  ...expense,
+  category: expense.category && categoryName(expense.category, lang),
+  description: expense.id.endsWith('/void') ? memoIn(lang, expense.description, 'expenses') : expense.description,
+})
+
 /** The company's expenses: what was spent on what, and what has yet to be paid. */
 export function ExpensesPanel(props: ExpensesPanelProps) {
   const { expenses, onPeriod, loading = false, capped = false, onRetry, extended, payExpense, settings } = props
@@ -71,8 +79,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
             (category === 'all' || isOfCategory(expense, `cat_${category}`)) &&
             (!extended || status === 'all' || isUnpaidExpense(expense) === (status === 'unpaid')),
         )
-        // Each category is one, in whichever language it was chosen.
-        .map(expense => ({ ...expense, category: expense.category && categoryName(expense.category, lang) })),
+        .map(expense => readIn(lang, expense)),
     [expenses, category, extended, status, lang],
   )
   const { filtered, range, bar } = usePeriodFilter(chosen, {
