@@ -44,7 +44,7 @@ begin
   end if;
   perform set_config('app.samples', 'on', true);
   -- In the order in which they build on each other.
-  foreach module in array '{branches,trade,purchases,spending,quotes,leads,till}'::text[] loop
+  foreach module in array '{branches,employees,trade,purchases,spending,quotes,leads,till}'::text[] loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;
     exception when undefined_table or undefined_column or undefined_function then
@@ -403,4 +403,43 @@ begin
     case status when 'proposal' then 'متابعة العرض مع ' else 'التواصل مع ' end || name,
     case status when 'qualified' then 'meeting' else 'call' end, next_follow_up, id
   from public.crm_leads where tenant_id = app.tenant_id() and id like 'demo-%' and next_follow_up is not null;
+end $$;
+
+-- Who works there, and when they came and went in the last two months. Nobody signs in as one of them, and without phone
+-- numbers nobody is called.
+create function app.sample_employees(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+begin
+  insert into public.employees (
+    id, employee_code, name, job_title, department, salary, housing_allowance, transport_allowance, is_saudi, hire_date,
+    iqama_expiry, kafala_end, branch_id, cost_center_id, has_login)
+  select 'demo-' || place || '-' || gen_random_uuid(), 'DEMO-' || place, person.name, title, department, salary,
+    salary / 4, salary / 10, is_saudi, today - served, today + permit, today + contract, branch.id, branch.cost_center_id,
+    false
+  from (values
+    (1, 'خالد الشمري', 'مدير الفرع', 'الإدارة', 12000, true, 1900, null, 400, 1),
+    (2, 'منى العسيري', 'محاسبة', 'المالية', 8000, true, 1100, null, 250, 1),
+    (3, 'عمران حسين', 'أمين مستودع', 'المستودعات', 4500, false, 800, 25, 300, 2),
+    (4, 'لمى السبيعي', 'أخصائية موارد بشرية', 'الموارد البشرية', 7000, true, 500, null, 45, 1),
+    (5, 'يوسف إقبال', 'سائق', 'النقل', 3200, false, 350, 190, 190, 2)
+  ) as person (place, name, title, department, salary, is_saudi, served, permit, contract, at)
+  left join public.branches as branch
+    on branch.tenant_id = app.tenant_id() and branch.id like 'demo-%' and branch.code = 'DEMO-' || at;
+
+  insert into public.attendance (
+    id, employee_id, employee_name, date, status, check_in, check_out, hours, worked_minutes, late_minutes,
+    early_leave_minutes, overtime_minutes, source)
+  select 'demo-' || gen_random_uuid(), employee.id, name, day::date, case when away then 'absent' else 'present' end,
+    case when not away then to_char(day + interval '8 hours' + came * interval '1 minute', 'YYYY-MM-DD"T"HH24:MI:SS') end,
+    case when not away then to_char(day + interval '17 hours', 'YYYY-MM-DD"T"HH24:MI:SS') end,
+    case when away then 0 else round((540 - came) / 60.0, 2) end, case when away then 0 else 540 - came end, 0, 0, 0,
+    'manual'
+  from public.employees as employee
+  cross join generate_series(today - 60, today - 1, interval '1 day') as day
+  cross join lateral (select right(employee_code, 1)::integer * 7 + (day::date - date '2020-01-01') as turn) as one
+  cross join lateral (select turn % 12 as came, turn % 29 = 0 as away) as that_day
+  where employee.tenant_id = app.tenant_id() and employee.id like 'demo-%'
+    and extract(dow from day) not in (5, 6);
 end $$;

@@ -50,7 +50,12 @@ export function AppRoot() {
     staffLogin,
     acting: acting !== null,
     scoped,
-    employees: { loading: employees.loading, connected: employees.connected, count: employees.rows.length },
+    employees: {
+      loading: employees.loading,
+      connected: employees.connected,
+      // Nobody stands at the screen of a sample company.
+      count: employees.rows.filter(({ id }) => !id.startsWith('demo-')).length,
+    },
   })
   // Whoever came in as the owner stays in while the first employee is entered, or their list can't be read again.
   const enters = gate === null && acting === null && !adminUnlocked
