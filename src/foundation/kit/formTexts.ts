@@ -22,6 +22,8 @@ export const formText = moduleTexts({
   ],
   branch_id: ['الفرع', 'Branch'],
   warehouse_id: ['المستودع', 'Warehouse'],
+  yes: ['نعم', 'Yes'],
+  no: ['لا', 'No'],
   reason: ['السبب', 'Reason'],
   saved: ['تم حفظ {name}', '{name} saved'],
 })

@@ -18,13 +18,13 @@ import { LinesField } from './LinesField'
 interface CrudFormProps<Row extends object> {
   id: string
   title: string
-  fields: AnyField<Row>[]
+  fields: readonly AnyField<Row>[]
   /** What the form starts with beside the defaults of its fields. */
   initial: object | undefined
   /** The record being edited. */
   row?: Row
   validate?: (values: FormValues, row?: Row) => string | Bilingual | null | undefined
-  onSave: (record: FormValues, row: Row | undefined, entered: FormValues) => Promise<unknown>
+  onSave: (entered: FormValues, row: Row | undefined) => Promise<unknown>
   /** What the user knows a saved record by. */
   nameOf: (record: object) => string
   onClose: () => void
@@ -43,15 +43,13 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
     return missing ? formText(lang, 'fill_in') + pickLang(missing.label, lang) : pickLang(validate?.(values, row), lang)
   }
 
-  const record = () => recordOf(fields, values)
-
   return (
     <Modal open wide title={title} onClose={onClose}>
       <Form
         id={id}
-        recordName={saved => nameOf({ ...row, ...record(), ...(saved instanceof Object && saved) })}
+        recordName={saved => nameOf({ ...row, ...recordOf(fields, values), ...(saved instanceof Object && saved) })}
         // Table sources answer with null or false when nothing was saved.
-        onSave={() => onSave(record(), row, values)}
+        onSave={() => onSave(values, row)}
         check={check}
       >
         <div className="grid gap-x-4 sm:grid-cols-2">
@@ -157,6 +155,19 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
         </select>
       )
     }
+    case 'yes_no':
+      return (
+        <select
+          {...common}
+          value={String(values[key] === true)}
+          disabled={locked}
+          onChange={({ target }) => fill({ [key]: target.value === 'true' })}
+          className={inputCls}
+        >
+          <option value="true">{formText(lang, 'yes')}</option>
+          <option value="false">{formText(lang, 'no')}</option>
+        </select>
+      )
     case 'textarea':
       return <textarea {...common} rows={3} value={value} readOnly={locked} onChange={enter} className={boxCls} />
     case 'date':

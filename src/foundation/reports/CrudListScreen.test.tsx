@@ -143,7 +143,7 @@ test('the form closes only when the record was saved, and keeps what was typed u
   click('p-save')
   click('p-save')
   fireEvent.keyDown(document, { key: 'Escape' })
-  const record = { name: 'New', amount: null, status: 'open', items: [{ qty: '2' }], secret: 'kept' }
+  const record = { name: 'New', amount: null, status: 'open', items: [{ qty: 2 }], secret: 'kept' }
   expect(save.call.mock.calls).toEqual([[record, undefined, expect.anything()]])
   // What table sources answer when nothing was saved.
   await save.answer(null)

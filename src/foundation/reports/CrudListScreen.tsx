@@ -13,7 +13,7 @@ import { plain } from '../text/textSearch'
 import { CrudForm } from './CrudForm'
 import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
 import { cellValue, type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
-import type { CrudField, CrudOption, FormValues } from './crudSpec'
+import { type CrudField, type CrudOption, type EnteredRecord, type FormValues, recordOf } from './crudSpec'
 import { ListPage } from './ListPage'
 import { RecordDetails } from './RecordDetails'
 import { ReportButtons } from './ReportButtons'
@@ -42,7 +42,7 @@ interface ServerList<Row> extends ServerPage {
 }
 
 /** A register of records: what it lists, how a record is entered, and what can be done with one. */
-export interface CrudSpec<Row extends { id: string }> {
+export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Row> = CrudField<Row>> {
   /** Root of all test ids. */
   id: string
   title?: Text
@@ -51,7 +51,7 @@ export interface CrudSpec<Row extends { id: string }> {
   notEnabled?: boolean
   /** The migration that makes them. */
   sqlFile?: string
-  fields: CrudField<Row>[]
+  fields: readonly Field[]
   rows?: Row[]
   /** The rows are on their way. */
   loading?: boolean
@@ -63,10 +63,10 @@ export interface CrudSpec<Row extends { id: string }> {
   columns: ReportColumn<Row>[]
   kpis?: KpiItem[]
   /**
-   * Gets the record, and all that was entered, also what isn't stored.
+   * Gets the record as its table takes it, and all that was entered, also what isn't stored.
    * A result of false or null tells that nothing was saved.
    */
-  onSave: (record: FormValues, row: Row | undefined, entered: FormValues) => Promise<unknown>
+  onSave: (record: EnteredRecord<Row, Field>, row: Row | undefined, entered: FormValues) => Promise<unknown>
   onDelete?: (row: Row) => Promise<unknown>
   canDelete?: (row: Row) => boolean
   rowActions?: CrudRowAction<Row>[]
@@ -90,7 +90,9 @@ export interface CrudSpec<Row extends { id: string }> {
 }
 
 /** The screen of a simple register, as its specification describes it. */
-export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) {
+export function CrudListScreen<Row extends { id: string }, Field extends CrudField<Row> = CrudField<Row>>(
+  spec: CrudSpec<Row, Field>,
+) {
   const { id, rows, server, columns, searchKeys, statusKey = '', statusOptions, exportName, canCreate = true } = spec
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ row?: Row; initial?: object }>()
@@ -288,7 +290,7 @@ export function CrudListScreen<Row extends { id: string }>(spec: CrudSpec<Row>) 
           initial={form.row ?? form.initial}
           row={form.row}
           validate={spec.validate}
-          onSave={spec.onSave}
+          onSave={(entered, row) => spec.onSave(recordOf(spec.fields, entered), row, entered)}
           nameOf={nameOf}
           onClose={() => setForm(undefined)}
         />

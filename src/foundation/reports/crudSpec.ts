@@ -34,7 +34,7 @@ export interface AnyField<Row extends object = object> {
   key: string
   label: Text
   /** A kind of person is found by typing; the field holds the id. */
-  type?: 'text' | 'tel' | 'email' | 'number' | 'date' | 'select' | 'textarea' | 'lines' | PersonKind
+  type?: 'text' | 'tel' | 'email' | 'number' | 'date' | 'select' | 'yes_no' | 'textarea' | 'lines' | PersonKind
   /** Of a person: the field that keeps the name, which needs no field of its own. */
   nameKey?: string
   /** Of a person: those to choose from, where they aren't all of the kind. */
@@ -75,9 +75,11 @@ interface UnstoredField<Row extends object> extends AnyField<Row> {
 /** A field of a form: one of the record, or one that isn't stored and may have any name. */
 export type CrudField<Row extends object> = StoredField<Row> | UnstoredField<Row>
 
+const START: { [Type in NonNullable<AnyField['type']>]?: unknown } = { lines: [], yes_no: false }
+
 /** What a new form starts with. */
-export const defaultFormValues = (fields: Pick<AnyField, 'key' | 'type' | 'default'>[]): FormValues =>
-  Object.fromEntries(fields.map(field => [field.key, field.default ?? (field.type === 'lines' ? [] : '')]))
+export const defaultFormValues = (fields: readonly Pick<AnyField, 'key' | 'type' | 'default'>[]): FormValues =>
+  Object.fromEntries(fields.map(({ key, type, default: start }) => [key, start ?? START[type ?? 'text'] ?? '']))
 
 /** A lone minus or point. */
 const isUnfinished = ({ type }: Pick<AnyField, 'type'>, value: unknown): boolean =>
@@ -85,7 +87,7 @@ const isUnfinished = ({ type }: Pick<AnyField, 'type'>, value: unknown): boolean
 
 /** The first field that must be filled and isn't, or that holds the beginning of a number. */
 export const firstMissing = <Row extends object>(
-  fields: AnyField<Row>[],
+  fields: readonly AnyField<Row>[],
   values: FormValues,
   row?: Row,
 ): AnyField<Row> | undefined =>
@@ -95,18 +97,46 @@ export const firstMissing = <Row extends object>(
     return ((field.required && empty) || isUnfinished(field, value)) && !field.hidden?.(values, row)
   })
 
+type KeysOf<Field> = Field extends { stored: false }
+  ? never
+  : (Field extends { key: infer Key } ? Key : never) | (Field extends { nameKey: infer Key } ? Key : never)
+
+type ValueOf<Column, Field> = Field extends { required: true; hidden?: undefined } | { type: 'yes_no' }
+  ? NonNullable<Column>
+  : Column | null
+
+/**
+ * What a form gives of a record: for each field what its column holds, and null where it can be left empty. The compiler
+ * knows which fields those are when their list ends in `satisfies CrudField<Row>[]` and names no type before.
+ */
+export type EnteredRecord<Row extends object, Field> = {
+  [One in Field as KeysOf<One> & keyof Row]: ValueOf<Row[KeysOf<One> & keyof Row], One>
+}
+
+const isText = (type: AnyField['type']) => !type || type === 'text' || type === 'textarea'
+
+function storedValue({ type, cols = [] }: Partial<AnyField>, value: unknown): unknown {
+  if (type === 'lines' && Array.isArray(value)) {
+    const numbers = cols.filter(column => column.type === 'number')
+    return value.map(line => ({
+      ...line,
+      ...Object.fromEntries(numbers.map(column => [column.key, storedValue({ type: 'number' }, line[column.key])])),
+    }))
+  }
+  const entered = isText(type) && typeof value === 'string' ? value.trim() : value
+  if (isMissing(entered)) return null
+  return type === 'number' ? Number(entered) : entered
+}
+
 /** The form as the database takes it: what was left empty is null. */
-export const recordOf = (
-  fields: Pick<AnyField, 'key' | 'type' | 'stored' | 'nameKey'>[],
+export function recordOf<Row extends object, Field extends AnyField<Row>>(
+  fields: readonly Field[],
   values: FormValues,
-): FormValues =>
-  Object.fromEntries(
-    fields
-      .filter(({ stored }) => stored !== false)
-      .flatMap(field => (field.nameKey ? [field, { key: field.nameKey, type: undefined }] : [field]))
-      .map(({ key, type }) => {
-        const value = values[key]
-        if (isMissing(value)) return [key, null]
-        return [key, type === 'number' ? Number(value) : value]
-      }),
-  )
+): EnteredRecord<Row, Field> {
+  const columns = fields
+    .filter(({ stored }) => stored !== false)
+    .flatMap(field => (field.nameKey ? [field, { key: field.nameKey }] : [field]))
+    // Each field belongs to a column, and its controls give what that holds.
+    .map((field): unknown[] => [field.key, storedValue(field, values[field.key])])
+  return Object.fromEntries(columns)
+}
