@@ -3,19 +3,19 @@ import { useMemo } from 'react'
 import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
-import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { Notice } from '../foundation/kit/Notice'
+import { statusColumn } from '../foundation/records/statuses'
+import { daysLeftText, daysUntil } from '../foundation/records/validity'
 import { CrudListScreen } from '../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../foundation/reports/columns'
-import type { CrudField, FormValues } from '../foundation/reports/crudSpec'
+import type { CrudField } from '../foundation/reports/crudSpec'
 import { optionsOf } from '../foundation/reports/optionsOf'
 import { todayISO } from '../foundation/text/dates'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { joinNames } from '../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../foundation/text/language'
-import { formatInt, num, textOf } from '../foundation/text/numbers'
-import { pickLang } from '../foundation/text/pickLang'
-import { daysUntil, type ExpiryStatus, expiryStatus, lotCoverage, lotError, lotSummary } from './lots'
+import { formatInt } from '../foundation/text/numbers'
+import { type ExpiryStatus, expiryStatus, lotCoverage, lotError, lotSummary } from './lots'
 import { inventoryText } from './texts'
 import {
   itemField,
@@ -24,19 +24,11 @@ import {
   type TrackingPanelProps,
   warehouseField,
 } from './trackingFields'
-import { LOT_STATUS_LABELS, TRACKING_ERROR_TEXT } from './trackingTexts'
+import { LOT_STATUSES, TRACKING_ERROR_TEXT } from './trackingTexts'
 
 interface ListedLot extends StockLot {
   expiry: ExpiryStatus
   days: number | null
-}
-
-const TONES: Record<ExpiryStatus, BadgeTone> = {
-  expired: 'risk',
-  critical: 'warn',
-  warning: 'warn',
-  ok: 'good',
-  none: 'none',
 }
 
 /** Received lots, with what is left of each and until when it can be sold. */
@@ -57,21 +49,8 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
   const columns = useMemo(() => lotColumns(lang), [lang])
   const fields = useMemo(() => lotFields({ items, warehouses }, today), [items, warehouses, today])
 
-  function save({ qty, ...record }: FormValues, lot?: ListedLot) {
-    const entered = {
-      ...record,
-      item_code: textOf(record.item_code),
-      item_name: nameOfItem(items, record.item_code),
-      lot_no: textOf(record.lot_no).trim(),
-      warehouse: textOf(record.warehouse),
-    }
-    if (!lot) return source.insertRow({ ...entered, qty: num(qty), received_qty: num(qty), created_by: user })
-    // Sales lower the quantity meanwhile: it is only sent when it was corrected here.
-    return source.updateRow(lot.id, qty === lot.qty ? entered : { ...entered, qty: num(qty) })
-  }
-
   return (
-    <CrudListScreen<ListedLot>
+    <CrudListScreen
       id="lots"
       title={{ ar: 'الدفعات وتواريخ الصلاحية', en: 'Lots & expiry dates' }}
       subtitle={{
@@ -110,7 +89,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       columns={columns}
       searchKeys={['item_code', 'item_name', 'lot_no', 'supplier_name']}
       statusKey="expiry"
-      statusOptions={optionsOf(LOT_STATUS_LABELS)}
+      statusOptions={optionsOf(LOT_STATUSES)}
       exportName="stock-lots"
       belongs={{
         ar: 'سجّل كل دفعة عند استلامها ليتنبّه النظام قبل انتهائها.',
@@ -118,7 +97,12 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       }}
       rowClass={({ expiry }) => (expiry === 'expired' ? 'bg-rose-50' : undefined)}
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
-      onSave={save}
+      onSave={({ qty, ...record }, lot) => {
+        const entered = { ...record, item_name: nameOfItem(items, record.item_code), warehouse: record.warehouse ?? '' }
+        if (!lot) return source.insertRow({ ...entered, qty, received_qty: qty, created_by: user })
+        // Sales lower the quantity meanwhile: it is only sent when it was corrected here.
+        return source.updateRow(lot.id, qty === lot.qty ? entered : { ...entered, qty })
+      }}
       onDelete={lot => source.deleteRow(lot.id)}
     />
   )
@@ -151,22 +135,22 @@ function Unassigned({ items, lots }: { items: InventoryItem[]; lots: StockLot[] 
   )
 }
 
-const lotFields = (given: TrackingPanelProps, today: string): CrudField<StockLot>[] => [
-  itemField(given.items, 'lot'),
-  { key: 'lot_no', label: { ar: 'رقم الدفعة', en: 'Lot number' }, required: true, readOnlyOnEdit: true },
-  warehouseField(given),
-  { key: 'qty', label: { ar: 'الكمية المتبقية', en: 'Quantity on hand' }, type: 'number', required: true },
-  { key: 'received_date', label: { ar: 'تاريخ الاستلام', en: 'Received on' }, type: 'date', default: today },
-  { key: 'expiry_date', label: { ar: 'تاريخ الانتهاء', en: 'Expiry date' }, type: 'date' },
-  { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' },
-  { key: 'supplier_name', label: { ar: 'المورّد', en: 'Supplier' } },
-  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-]
+const lotFields = (given: TrackingPanelProps, today: string) =>
+  [
+    itemField(given.items, 'lot'),
+    { key: 'lot_no', label: { ar: 'رقم الدفعة', en: 'Lot number' }, required: true, readOnlyOnEdit: true },
+    warehouseField(given),
+    { key: 'qty', label: { ar: 'الكمية المتبقية', en: 'Quantity on hand' }, type: 'number', required: true },
+    { key: 'received_date', label: { ar: 'تاريخ الاستلام', en: 'Received on' }, type: 'date', default: today },
+    { key: 'expiry_date', label: { ar: 'تاريخ الانتهاء', en: 'Expiry date' }, type: 'date' },
+    { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' },
+    { key: 'supplier_name', label: { ar: 'المورّد', en: 'Supplier' } },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ] satisfies CrudField<StockLot>[]
 
 function expiryText({ expiry_date, days }: ListedLot, lang: Lang): string {
   if (days === null) return ''
-  const distance = fillTemplate(inventoryText(lang, days < 0 ? 'days_ago' : 'days'), { n: Math.abs(days) })
-  return `${expiry_date} (${distance})`
+  return `${expiry_date} (${daysLeftText(days, lang)})`
 }
 
 const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
@@ -191,10 +175,5 @@ const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
     render: ({ qty }) => formatInt(qty),
   },
   { key: 'expiry_date', label: { ar: 'الانتهاء', en: 'Expiry' }, text: lot => expiryText(lot, lang) },
-  {
-    key: 'expiry',
-    label: { ar: 'الحالة', en: 'Status' },
-    text: ({ expiry }) => pickLang(LOT_STATUS_LABELS[expiry], lang),
-    render: ({ expiry }) => <Badge tone={TONES[expiry]} text={pickLang(LOT_STATUS_LABELS[expiry], lang)} />,
-  },
+  statusColumn(LOT_STATUSES, lang, ({ expiry }) => expiry),
 ]

@@ -1,14 +1,10 @@
 import type { InventoryItem, StockLot } from '../foundation/backend/schema'
-import { diffDays, isIsoDate } from '../foundation/text/dates'
+import { daysUntil } from '../foundation/records/validity'
 import { num, textOf } from '../foundation/text/numbers'
 
 const roundQty = (qty: number): number => Math.round(qty * 1000) / 1000
 
 const qtyOf = (lots: Pick<StockLot, 'qty'>[]): number => roundQty(lots.reduce((sum, lot) => sum + num(lot.qty), 0))
-
-/** Days until a date, negative once it has passed; null while either day is unknown. */
-export const daysUntil = (date: string | null | undefined, today: string): number | null =>
-  isIsoDate(date) && isIsoDate(today) ? diffDays(today, date) : null
 
 export type ExpiryStatus = 'expired' | 'critical' | 'warning' | 'ok' | 'none'
 

@@ -1,7 +1,7 @@
 import type { SerialUnit } from '../foundation/backend/schema'
-import { addMonths } from '../foundation/text/dates'
+import { validityOf } from '../foundation/records/validity'
+import { addMonths, isIsoDate } from '../foundation/text/dates'
 import { num, textOf } from '../foundation/text/numbers'
-import { daysUntil } from './lots'
 
 /** The last day of a warranty; null for a unit that has none or wasn't sold. */
 export function warrantyUntil(
@@ -14,14 +14,15 @@ export function warrantyUntil(
 
 export type WarrantyStatus = 'na' | 'expired' | 'ending' | 'active'
 
+export const WARRANTY_SOON_DAYS = 30
+const WARRANTY_STATUSES = { valid: 'active', expiring: 'ending', expired: 'expired' } as const
+
 export function warrantyStatus(
   { status, warranty_until }: Pick<SerialUnit, 'status' | 'warranty_until'>,
   today: string,
 ): WarrantyStatus {
-  const days = status === 'sold' ? daysUntil(warranty_until, today) : null
-  if (days === null) return 'na'
-  if (days < 0) return 'expired'
-  return days <= 30 ? 'ending' : 'active'
+  if (status !== 'sold' || !isIsoDate(warranty_until)) return 'na'
+  return WARRANTY_STATUSES[validityOf(warranty_until, today, WARRANTY_SOON_DAYS)]
 }
 
 export type SerialFault = 'item' | 'serial_no' | 'duplicate'

@@ -24,16 +24,17 @@ function itemOptions(items: InventoryItem[], tracking: InventoryItem['tracking']
   )
 }
 
-export const itemField = (items: InventoryItem[], tracking: InventoryItem['tracking']): TrackingField => ({
-  key: 'item_code',
-  label: { ar: 'الصنف', en: 'Item' },
-  type: 'select',
-  options: itemOptions(items, tracking),
-  required: true,
-  readOnlyOnEdit: true,
-})
+export const itemField = (items: InventoryItem[], tracking: InventoryItem['tracking']) =>
+  ({
+    key: 'item_code',
+    label: { ar: 'الصنف', en: 'Item' },
+    type: 'select',
+    options: itemOptions(items, tracking),
+    required: true,
+    readOnlyOnEdit: true,
+  }) satisfies TrackingField
 
-export function warehouseField({ warehouses = [], items }: TrackingPanelProps): TrackingField {
+export function warehouseField({ warehouses = [], items }: TrackingPanelProps) {
   const given = warehouses.map(warehouse => (typeof warehouse === 'string' ? warehouse : warehouse.name))
   const names = new Set([...given, ...items.map(({ warehouse }) => warehouse ?? '')])
   return {
@@ -41,7 +42,7 @@ export function warehouseField({ warehouses = [], items }: TrackingPanelProps): 
     label: { ar: 'المستودع', en: 'Warehouse' },
     type: 'select',
     options: [...names].filter(name => name !== '').map(name => ({ v: name, l: name })),
-  }
+  } satisfies TrackingField
 }
 
 /** The item's name as a record keeps it, whatever becomes of the item. */

@@ -1,7 +1,8 @@
 import type { SerialUnit } from '../foundation/backend/schema'
+import type { StatusTable } from '../foundation/records/statuses'
 import type { Bilingual } from '../foundation/text/language'
 import type { ExpiryStatus, LotFault } from './lots'
-import type { SerialFault, WarrantyStatus } from './serialUnits'
+import type { SerialFault } from './serialUnits'
 
 export const TRACKING_ERROR_TEXT: Record<LotFault | SerialFault, Bilingual> = {
   item: { ar: 'اختر الصنف', en: 'Choose the item' },
@@ -12,23 +13,18 @@ export const TRACKING_ERROR_TEXT: Record<LotFault | SerialFault, Bilingual> = {
   serial_no: { ar: 'أدخل الرقم التسلسلي', en: 'Enter the serial number' },
 }
 
-export const LOT_STATUS_LABELS: Record<ExpiryStatus, Bilingual> = {
-  expired: { ar: 'منتهية', en: 'Expired' },
-  critical: { ar: 'تنتهي قريباً', en: 'Expiring soon' },
-  warning: { ar: 'تنبيه', en: 'Watch' },
-  ok: { ar: 'سليمة', en: 'OK' },
-  none: { ar: 'بلا تاريخ', en: 'No expiry' },
+export const LOT_STATUSES: StatusTable<ExpiryStatus> = {
+  expired: { ar: 'منتهية', en: 'Expired', tone: 'risk' },
+  critical: { ar: 'تنتهي قريباً', en: 'Expiring soon', tone: 'warn' },
+  warning: { ar: 'تنبيه', en: 'Watch', tone: 'warn' },
+  ok: { ar: 'سليمة', en: 'OK', tone: 'good' },
+  none: { ar: 'بلا تاريخ', en: 'No expiry', tone: 'none' },
 }
 
-export const SERIAL_STATUS_LABELS: Record<SerialUnit['status'], Bilingual> = {
-  in_stock: { ar: 'في المخزون', en: 'In stock' },
-  sold: { ar: 'مباع', en: 'Sold' },
-  returned: { ar: 'مرتجع', en: 'Returned' },
-  defective: { ar: 'تالف', en: 'Defective' },
-}
-
-export const WARRANTY_LABELS: Record<Exclude<WarrantyStatus, 'na'>, Bilingual> = {
-  active: { ar: 'سارية', en: 'Active' },
-  ending: { ar: 'تنتهي قريبًا', en: 'Ending soon' },
-  expired: { ar: 'منتهية', en: 'Expired' },
+export const SERIAL_STATUSES: StatusTable<SerialUnit['status']> = {
+  in_stock: { ar: 'في المخزون', en: 'In stock', tone: 'good' },
+  // Its warranty goes by the sale.
+  sold: { ar: 'مباع', en: 'Sold', tone: 'info', next: ['returned'] },
+  returned: { ar: 'مرتجع', en: 'Returned', tone: 'warn' },
+  defective: { ar: 'تالف', en: 'Defective', tone: 'risk' },
 }

@@ -14,8 +14,8 @@ type LeaveStatus = 'requested' | 'approved' | 'rejected'
 
 const LEAVE_STATUSES: StatusTable<LeaveStatus> = {
   requested: { ar: 'بانتظار القرار', en: 'Awaiting a decision', tone: 'info', next: ['approved', 'rejected'] },
-  approved: { ar: 'موافق عليه', en: 'Approved', tone: 'good' },
-  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk' },
+  approved: { ar: 'موافق عليه', en: 'Approved', tone: 'good', next: [] },
+  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk', next: [] },
 }
 
 const EMPLOYEES = [

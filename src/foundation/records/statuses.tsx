@@ -6,7 +6,7 @@ interface StatusLook<Status extends string> {
   ar: string
   en: string
   tone: BadgeTone
-  /** What can follow, where the server allows only some moves. */
+  /** What can follow; anything where this isn't said. */
   next?: readonly Status[]
 }
 
@@ -17,7 +17,7 @@ interface StatusLook<Status extends string> {
 export type StatusTable<Status extends string> = Record<Status, StatusLook<Status>>
 
 export const canMove = <Status extends string>(statuses: StatusTable<Status>, from: Status, to: Status): boolean =>
-  statuses[from].next?.includes(to) ?? false
+  statuses[from].next?.includes(to) ?? true
 
 interface StatusBadgeProps<Status extends string> {
   of: StatusTable<Status>

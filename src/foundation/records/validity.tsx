@@ -49,7 +49,7 @@ export function daysLeftText(days: number, lang: Lang): string {
   return fillTemplate(text(lang, key), { n: formatInt(count) })
 }
 
-interface ValidityBadgeProps {
+interface ValidityProps {
   /** The last valid day. */
   until: string | null | undefined
   /** From how many days before its end it should be renewed. */
@@ -57,11 +57,18 @@ interface ValidityBadgeProps {
   today?: string
 }
 
-/** Says of a paper, a contract or a warranty whether it is valid, and once it matters, for how many days. */
-export function ValidityBadge({ until, soonDays, today = todayISO() }: ValidityBadgeProps) {
-  const { lang } = useLanguage()
+/** Whether something is valid, and once it matters, for how many days. */
+export function validityText({ until, soonDays, today = todayISO() }: ValidityProps, lang: Lang): string {
   const validity = validityOf(until, today, soonDays)
   const days = daysUntil(until, today)
-  const { tone, [lang]: name } = VALIDITY[validity]
-  return <Badge tone={tone} text={validity === 'valid' || days === null ? name : daysLeftText(days, lang)} />
+  return validity === 'valid' || days === null ? VALIDITY[validity][lang] : daysLeftText(days, lang)
+}
+
+/** The validity of a paper, a contract or a warranty. What may end without harm is `calm` about it. */
+export function ValidityBadge({ calm, ...props }: ValidityProps & { calm?: boolean }) {
+  const { lang } = useLanguage()
+  const validity = validityOf(props.until, props.today ?? todayISO(), props.soonDays)
+  return (
+    <Badge tone={calm && validity === 'expired' ? 'none' : VALIDITY[validity].tone} text={validityText(props, lang)} />
+  )
 }

@@ -8,6 +8,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
+import { QUALIFICATION_STATUSES } from './texts'
 
 export type EvaluationKind = SupplierEvaluation['kind']
 
@@ -25,7 +26,7 @@ const SCORES = [1, 2, 3, 4, 5]
 
 /** Adds a decision, a document or a risk to a supplier's scorecard. */
 export function SupplierEvaluationForm({ kind, supplier, onSave, onClose }: SupplierEvaluationFormProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [id] = useState(uid)
   const [title, setTitle] = useState('')
   const [status, setStatus] = useState<(typeof STATUSES)[number]>('approved')
@@ -67,7 +68,7 @@ export function SupplierEvaluationForm({ kind, supplier, onSave, onClose }: Supp
             >
               {STATUSES.map(one => (
                 <option key={one} value={one}>
-                  {t(`sp_status_${one}`)}
+                  {QUALIFICATION_STATUSES[one][lang]}
                 </option>
               ))}
             </select>

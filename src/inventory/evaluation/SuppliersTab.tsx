@@ -1,7 +1,6 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useDeferredValue, useMemo, useState } from 'react'
 import type { Supplier, SupplierEvaluation } from '../../foundation/backend/schema'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { DashCard } from '../../foundation/kit/dashboard/DashCard'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
@@ -9,20 +8,16 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StatusBadge } from '../../foundation/records/statuses'
+import { ValidityBadge } from '../../foundation/records/validity'
 import { SearchBox } from '../../foundation/reports/SearchBox'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
 import { type EvaluationKind, SupplierEvaluationForm } from './SupplierEvaluationForm'
-import {
-  type ComplianceSummary,
-  complianceOfAll,
-  type DocumentState,
-  type RiskLevel,
-  supplierCompliance,
-} from './supplierCompliance'
-import { evaluationText } from './texts'
+import { type ComplianceSummary, complianceOfAll, PAPER_SOON_DAYS, supplierCompliance } from './supplierCompliance'
+import { evaluationText, QUALIFICATION_STATUSES, RISK_LEVELS } from './texts'
 
 interface SuppliersTabProps {
   /** The database has the table; null until that is known. */
@@ -162,10 +157,6 @@ function SupplierChips({ suppliers, summaries, chosenId, onChoose }: SupplierChi
   )
 }
 
-const STATUS_TONES = { approved: 'good', rejected: 'risk', pending: 'warn' } as const
-const DOCUMENT_TONES: Record<DocumentState, BadgeTone> = { valid: 'good', expiring: 'warn', expired: 'risk' }
-const RISK_TONES: Record<RiskLevel, BadgeTone> = { low: 'good', medium: 'warn', high: 'risk' }
-
 interface ScorecardProps {
   summary: ComplianceSummary
   add: (kind: EvaluationKind) => ReactNode
@@ -184,7 +175,7 @@ function Scorecard({ summary: { qualification, docs, risks, riskAvg, riskLevel }
                 <bdi>{qualification.title}</bdi>
               </span>
               <span data-testid="qual-status" data-status={status}>
-                <Badge tone={STATUS_TONES[status]} text={t(`sp_status_${status}`)} />
+                <StatusBadge of={QUALIFICATION_STATUSES} status={status} />
               </span>
             </div>
             {qualification.note && (
@@ -210,7 +201,7 @@ function Scorecard({ summary: { qualification, docs, risks, riskAvg, riskLevel }
                 <bdi dir="ltr" className="whitespace-nowrap text-slate-600">
                   {expiry_date?.slice(0, 10) ?? '—'}
                 </bdi>
-                <Badge tone={DOCUMENT_TONES[state]} text={t(`sp_doc_${state}`)} />
+                <ValidityBadge until={expiry_date} soonDays={PAPER_SOON_DAYS} />
               </li>
             ))}
           </ul>
@@ -221,7 +212,7 @@ function Scorecard({ summary: { qualification, docs, risks, riskAvg, riskLevel }
         {riskLevel ? (
           <div className="flex flex-wrap items-center gap-3 pb-2 text-sm">
             <span data-testid="sup-risk-level" data-level={riskLevel}>
-              <Badge tone={RISK_TONES[riskLevel]} text={t(`sp_risk_${riskLevel}`)} />
+              <StatusBadge of={RISK_LEVELS} status={riskLevel} />
             </span>
             <span data-testid="sup-risk-avg" className="text-slate-600">
               {t('sp_risk_avg')}: <strong className="font-semibold text-slate-900">{riskAvg}</strong>

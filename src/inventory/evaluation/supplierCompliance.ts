@@ -1,15 +1,14 @@
 import type { SupplierEvaluation } from '../../foundation/backend/schema'
+import { daysUntil, type Validity, validityOf } from '../../foundation/records/validity'
 import { num } from '../../foundation/text/numbers'
 import { newestFirst } from '../../foundation/text/order'
-import { dateDiffDays } from '../supplyRules'
 
-export type DocumentState = 'valid' | 'expiring' | 'expired'
 export type RiskLevel = 'low' | 'medium' | 'high'
 
 interface ComplianceDocument extends SupplierEvaluation {
   /** Until it expires; null for one that doesn't. */
   days: number | null
-  state: DocumentState
+  state: Validity
 }
 
 /** A supplier's scorecard; all records the newest first. */
@@ -26,12 +25,7 @@ export interface ComplianceSummary {
   expiring: number
 }
 
-const EXPIRING_DAYS = 30
-
-const stateOf = (days: number | null): DocumentState => {
-  if (days === null || days > EXPIRING_DAYS) return 'valid'
-  return days < 0 ? 'expired' : 'expiring'
-}
+export const PAPER_SOON_DAYS = 30
 
 const levelOf = (risk: number): RiskLevel => (risk < 2.5 ? 'low' : risk < 3.5 ? 'medium' : 'high')
 
@@ -46,10 +40,11 @@ export function supplierCompliance(
   const ofKind = (kind: SupplierEvaluation['kind']) => own.filter(record => record.kind === kind)
 
   const qualification = ofKind('qualification').at(0) ?? null
-  const docs = ofKind('compliance').map(record => {
-    const days = record.expiry_date ? dateDiffDays(today, record.expiry_date) : null
-    return { ...record, days, state: stateOf(days) }
-  })
+  const docs = ofKind('compliance').map(record => ({
+    ...record,
+    days: daysUntil(record.expiry_date, today),
+    state: validityOf(record.expiry_date, today, PAPER_SOON_DAYS),
+  }))
   const risks = ofKind('risk').filter(({ score }) => num(score) !== 0)
   const average = risks.length ? risks.reduce((sum, { score }) => sum + num(score), 0) / risks.length : null
   const riskLevel = average === null ? null : levelOf(average)

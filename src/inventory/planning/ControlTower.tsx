@@ -3,13 +3,13 @@ import type { Shipment } from '../../foundation/backend/schema'
 import type { AnyDetail, KpiDetail } from '../../foundation/kit/dashboard/KpiDetailModal'
 import { KpiTile } from '../../foundation/kit/dashboard/KpiTile'
 import { PageHeading } from '../../foundation/kit/PageHeading'
+import { statusColumn } from '../../foundation/records/statuses'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { procurementText } from '../procurementTexts'
-import { ShipmentStatusBadge } from '../shipping/ShipmentStatus'
 import { isOpenShipment, shipmentDelays } from '../shipping/shippingRules'
-import { shipmentStatusText } from '../shipping/texts'
+import { SHIPMENT_STATUSES } from '../shipping/texts'
 import type { AbcRow } from './abcClasses'
 import { controlTowerKpis, isIdle } from './controlTowerKpis'
 import type { LateOrder, SupplierPerformanceRow } from './jsonColumns'
@@ -19,12 +19,11 @@ import {
   itemColumn,
   onHandColumn,
   shareColumn,
-  statusColumn,
   supplierColumns,
   unitsColumn,
 } from './planningColumns'
 import type { ReplenishmentRow } from './replenishment'
-import { planningText } from './texts'
+import { PLAN_STATUSES, planningText } from './texts'
 import type { PlanningPartProps } from './useSupplyPlanning'
 
 interface Tile {
@@ -148,7 +147,7 @@ const stockColumns = (lang: Lang): ReportColumn<ReplenishmentRow>[] => [
   onHandColumn(lang),
   incomingColumn(lang),
   coverColumn(lang),
-  statusColumn(lang),
+  statusColumn(PLAN_STATUSES, lang),
 ]
 
 const lateOrderColumns = (lang: Lang): ReportColumn<LateOrder>[] => [
@@ -164,9 +163,5 @@ const shipmentColumns = (lang: Lang): ReportColumn<Shipment>[] => [
   { key: 'party_name', label: planningText(lang, 'party') },
   { key: 'eta', label: planningText(lang, 'eta'), type: 'date', ltr: true },
   { key: 'port_of_entry', label: planningText(lang, 'port') },
-  {
-    ...{ key: 'status', label: planningText(lang, 'status') },
-    text: ({ status }) => shipmentStatusText(lang, status),
-    render: ({ status }) => <ShipmentStatusBadge status={status} />,
-  },
+  statusColumn(SHIPMENT_STATUSES, lang),
 ]

@@ -4,6 +4,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StatusBadge } from '../../foundation/records/statuses'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -11,16 +12,15 @@ import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import { DraftOrdersForm } from './DraftOrdersForm'
 import { PlanningTable } from './PlanningTable'
-import { coverColumn, figureColumn, incomingColumn, itemColumn, onHandColumn, statusColumn } from './planningColumns'
+import { coverColumn, figureColumn, incomingColumn, itemColumn, onHandColumn } from './planningColumns'
 import { type MovesByCode, type ReplenishmentRow, replenishmentGroups } from './replenishment'
 import { SupplyParamsForm } from './SupplyParamsForm'
-import { planningText, planStatusText } from './texts'
+import { PLAN_STATUSES, planningText } from './texts'
 import type { PlanningPartProps } from './useSupplyPlanning'
 
 const SUPPLY_PLANNING_SQL = '20261015400000_supply_chain_planning.sql'
 
 function planColumns(lang: Lang, moves: MovesByCode): ReportColumn<ReplenishmentRow>[] {
-  const status = statusColumn(lang)
   return [
     itemColumn(lang),
     onHandColumn(lang),
@@ -36,14 +36,14 @@ function planColumns(lang: Lang, moves: MovesByCode): ReportColumn<Replenishment
       ),
     },
     {
-      ...status,
+      ...{ key: 'status', label: planningText(lang, 'status') },
       text: ({ code, status: plan }) =>
-        [planStatusText(lang, plan), moves.get(code)?.planned && planningText(lang, 'on_draft')]
+        [PLAN_STATUSES[plan][lang], moves.get(code)?.planned && planningText(lang, 'on_draft')]
           .filter(Boolean)
           .join(' · '),
       render: row => (
         <span className="inline-flex flex-wrap gap-1">
-          {status.render?.(row, lang)}
+          <StatusBadge of={PLAN_STATUSES} status={row.status} />
           {moves.get(row.code)?.planned && <Badge tone="none" text={planningText(lang, 'on_draft')} />}
         </span>
       ),

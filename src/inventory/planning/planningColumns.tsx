@@ -1,21 +1,11 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { AbcRow } from './abcClasses'
 import type { SupplierPerformanceRow } from './jsonColumns'
-import type { PlanStatus, ReplenishmentRow } from './replenishment'
-import { planningText, planStatusText } from './texts'
-
-const TONES: Record<PlanStatus, BadgeTone> = {
-  stockout: 'risk',
-  critical: 'risk',
-  reorder: 'warn',
-  ok: 'good',
-  overstock: 'info',
-  dead: 'none',
-}
+import type { ReplenishmentRow } from './replenishment'
+import { planningText } from './texts'
 
 type Figure<Row> = { [Key in keyof Row]: Row[Key] extends number | null ? Key : never }[keyof Row] & string
 
@@ -43,12 +33,6 @@ export const itemColumn = <Row extends { item: InventoryItem; code: string }>(la
 export const onHandColumn = (lang: Lang) => figureColumn<ReplenishmentRow>('onHand', planningText(lang, 'on_hand'))
 export const incomingColumn = (lang: Lang) => figureColumn<ReplenishmentRow>('incoming', planningText(lang, 'incoming'))
 export const coverColumn = (lang: Lang) => figureColumn<ReplenishmentRow>('daysOfCover', planningText(lang, 'cover'))
-
-export const statusColumn = (lang: Lang): ReportColumn<ReplenishmentRow> => ({
-  ...{ key: 'status', label: planningText(lang, 'status') },
-  text: ({ status }) => planStatusText(lang, status),
-  render: ({ status }) => <Badge tone={TONES[status]} text={planStatusText(lang, status)} />,
-})
 
 export const unitsColumn = (lang: Lang) => figureColumn<AbcRow>('units', planningText(lang, 'units'))
 export const shareColumn = (lang: Lang) => figureColumn<AbcRow>('share', planningText(lang, 'share'))

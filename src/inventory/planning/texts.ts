@@ -1,4 +1,6 @@
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
+import type { PlanStatus } from './replenishment'
 
 /** What the plan of supply says. */
 export const planningText = moduleTexts({
@@ -82,11 +84,11 @@ export const planningText = moduleTexts({
   on_draft: ['في مسودة', 'On a draft'],
 })
 
-export const planStatusText = moduleTexts({
-  stockout: ['نفد', 'Out'],
-  critical: ['حرج', 'Critical'],
-  reorder: ['إعادة طلب', 'Reorder'],
-  ok: ['سليم', 'OK'],
-  overstock: ['زائد', 'Excess'],
-  dead: ['راكد', 'Dead'],
-})
+export const PLAN_STATUSES: StatusTable<PlanStatus> = {
+  stockout: { ar: 'نفد', en: 'Out', tone: 'risk' },
+  critical: { ar: 'حرج', en: 'Critical', tone: 'risk' },
+  reorder: { ar: 'إعادة طلب', en: 'Reorder', tone: 'warn' },
+  ok: { ar: 'سليم', en: 'OK', tone: 'good' },
+  overstock: { ar: 'زائد', en: 'Excess', tone: 'info' },
+  dead: { ar: 'راكد', en: 'Dead', tone: 'none' },
+}

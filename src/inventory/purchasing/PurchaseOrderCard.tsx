@@ -3,11 +3,12 @@ import { useState } from 'react'
 import type { PurchaseOrder } from '../../foundation/backend/schema'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatMoney } from '../../foundation/text/numbers'
-import { OrderDates, OrderStatus } from './OrderFacts'
-import { nextPoStatus, PO_STATUS_LABELS } from './purchaseRules'
+import { OrderDates } from './OrderFacts'
+import { nextPoStatus, PO_STATUSES } from './purchaseRules'
 import { purchasingText } from './texts'
 
 interface PurchaseOrderCardProps {
@@ -76,7 +77,7 @@ export function PurchaseOrderCard({
         )}
       </div>
       <div className="@max-4xl:order-first">
-        <OrderStatus status={po.status} />
+        <StatusBadge of={PO_STATUSES} status={po.status} />
       </div>
       <strong className="whitespace-nowrap font-semibold text-slate-900 @max-4xl:order-first @4xl:text-right">
         {formatMoney(po.total, po.currency_code ?? undefined)}
@@ -116,7 +117,7 @@ export function PurchaseOrderCard({
           >
             {advancing && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
             {!advancing && next === 'received' && <PackageCheck aria-hidden className="size-4" />}
-            {t('advance_to')}: {t(PO_STATUS_LABELS[next])}
+            {t('advance_to')}: {PO_STATUSES[next][lang]}
           </button>
         )}
         {onBill && (

@@ -2,11 +2,12 @@ import type { PurchaseOrder } from '../../foundation/backend/schema'
 import { Modal } from '../../foundation/kit/Modal'
 import { TableBox } from '../../foundation/kit/TableBox'
 import { secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { StatusBadge } from '../../foundation/records/statuses'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney, num, SAR } from '../../foundation/text/numbers'
-import { OrderDates, OrderStatus } from './OrderFacts'
-import { purchaseTotals } from './purchaseRules'
+import { OrderDates } from './OrderFacts'
+import { PO_STATUSES, purchaseTotals } from './purchaseRules'
 import { purchasingText } from './texts'
 
 /** One order to read. */
@@ -33,7 +34,7 @@ function OrderSheet({ po, onClose }: { po: PurchaseOrder; onClose: () => void })
     <div data-testid="po-view" className="grid gap-5 text-sm">
       <div className="flex flex-wrap items-center justify-between gap-2">
         <OrderDates po={po} received />
-        <OrderStatus status={po.status} />
+        <StatusBadge of={PO_STATUSES} status={po.status} />
       </div>
       {(po.carrier_name || po.tracking_number || num(po.freight_cost) > 0) && (
         <dl className="grid gap-x-6 gap-y-3 rounded-xl bg-slate-50 px-5 py-4 sm:grid-cols-3">

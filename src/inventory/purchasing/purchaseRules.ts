@@ -1,6 +1,6 @@
 import type { PurchaseOrder } from '../../foundation/backend/schema'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
-import type { TextKey } from '../../foundation/text/dictionary'
 import { uid } from '../../foundation/text/uid'
 import type { PurchaseLine } from '../jsonColumns'
 
@@ -9,11 +9,11 @@ export type PoStatus = PurchaseOrder['status']
 /** The steps of an order, one after the other. */
 export const PO_STATUS_FLOW: readonly PoStatus[] = ['draft', 'awaiting_approval', 'dispatched', 'received']
 
-export const PO_STATUS_LABELS: Record<PoStatus, TextKey> = {
-  draft: 'po_status_draft',
-  awaiting_approval: 'po_status_awaiting',
-  dispatched: 'po_status_dispatched',
-  received: 'po_status_received',
+export const PO_STATUSES: StatusTable<PoStatus> = {
+  draft: { ar: 'مسودة', en: 'Draft', tone: 'none' },
+  awaiting_approval: { ar: 'بانتظار موافقة المورد', en: 'Awaiting Vendor Approval', tone: 'warn' },
+  dispatched: { ar: 'تم شحن البضاعة', en: 'Items Dispatched', tone: 'info' },
+  received: { ar: 'مُستلمة بالكامل', en: 'Fully Received', tone: 'good' },
 }
 
 /** Nothing follows the last step, nor what is none of them. */

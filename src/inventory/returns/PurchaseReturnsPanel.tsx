@@ -3,14 +3,16 @@ import { useMemo, useState } from 'react'
 import type { CompanySettings, InventoryItem, PurchaseReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Badge } from '../../foundation/kit/Badge'
 import { findAmong } from '../../foundation/kit/FindInput'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { failureReason } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
+import type { StatusTable } from '../../foundation/records/statuses'
+import { statusColumn } from '../../foundation/records/statuses'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { optionsOf } from '../../foundation/reports/optionsOf'
 import { printHtmlWindow } from '../../foundation/reports/printWindow'
 import { stockByWarehouse } from '../../foundation/stock'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -34,6 +36,10 @@ interface PurchaseReturnsPanelProps {
   canApprove: boolean
 }
 
+const STATUSES: StatusTable<PurchaseReturn['status']> = {
+  draft: { ar: 'مسودة', en: 'Draft', tone: 'warn', next: ['completed'] },
+  completed: { ar: 'منفّذ', en: 'Completed', tone: 'good', next: [] },
+}
 const isDraft = ({ status }: PurchaseReturn) => status === 'draft'
 const linesOf = ({ lines }: FormValues): PurchaseReturn['lines'] => (Array.isArray(lines) ? lines : [])
 
@@ -109,10 +115,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       columns={columns}
       searchKeys={['number', 'supplier_name', 'purchase_ref']}
       statusKey="status"
-      statusOptions={[
-        { v: 'draft', l: { ar: 'مسودة', en: 'Draft' } },
-        { v: 'completed', l: { ar: 'منفّذ', en: 'Completed' } },
-      ]}
+      statusOptions={optionsOf(STATUSES)}
       exportName="purchase-returns"
       emptyText={{ ar: 'لا توجد مرتجعات مشتريات.', en: 'No purchase returns.' }}
       rowActions={[
@@ -197,11 +200,5 @@ const returnColumns = (lang: Lang): ReportColumn<PurchaseReturn>[] => [
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
   { key: 'total', label: { ar: 'القيمة', en: 'Value' }, type: 'money', total: 'sum' },
   { key: 'vat_total', label: { ar: 'الضريبة', en: 'VAT' }, type: 'money', total: 'sum', card: 'none' },
-  {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
-    text: ({ status }) => purchaseReturnText(lang, status),
-    render: ({ status }) => (
-      <Badge tone={status === 'completed' ? 'good' : 'warn'} text={purchaseReturnText(lang, status)} />
-    ),
-  },
+  statusColumn(STATUSES, lang),
 ]

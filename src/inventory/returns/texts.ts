@@ -4,8 +4,6 @@ export const purchaseReturnText = moduleTexts({
   drafts: ['مسودات', 'Drafts'],
   completed_ones: ['منفّذة', 'Completed'],
   returned_value: ['قيمة المرتجع المنفّذ', 'Returned value'],
-  draft: ['مسودة', 'Draft'],
-  completed: ['منفّذ', 'Completed'],
   // The journal keeps itself, so nothing is left to be posted by hand.
   done: [
     'تم الإرجاع وخصم الكميات من المخزون، وخُفِّضت ذمة المورد بقيمة المرتجع.',

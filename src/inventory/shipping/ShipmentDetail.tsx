@@ -3,12 +3,13 @@ import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/kit/CheckField'
 import { Modal } from '../../foundation/kit/Modal'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
+import { StepTrail } from '../../foundation/records/StepTrail'
+import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney, formatRiyals, SAR } from '../../foundation/text/numbers'
 import { ShipmentCosts } from './ShipmentCosts'
 import { ShipmentMoves } from './ShipmentMoves'
 import { ShipmentSection } from './ShipmentSection'
-import { ShipmentStatusBadge } from './ShipmentStatus'
 import type { ShipmentSteps } from './shipmentSteps'
 import { landedCost } from './shipments'
 import {
@@ -19,7 +20,7 @@ import {
   type ShipmentDoc,
   shipmentDocsProgress,
 } from './shippingRules'
-import { shipmentDocText, shipmentStatusText, shippingText } from './texts'
+import { SHIPMENT_STATUSES, shipmentDocText, shippingText } from './texts'
 
 interface ShipmentDetailProps {
   shipment: Shipment
@@ -85,7 +86,7 @@ export function ShipmentDetail({ shipment, costs, steps, canEdit, user, onClose 
             {shipment.events.toReversed().map(({ status, date, by }, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: events are only ever added
               <li key={shipment.events.length - at}>
-                <bdi>{date}</bdi> — {shipmentStatusText(lang, status)}
+                <bdi>{date}</bdi> — {SHIPMENT_STATUSES[status][lang]}
                 {by && (
                   <span className="text-slate-600">
                     {' '}
@@ -110,33 +111,18 @@ const Fact = ({ label, strong, children }: { label: string; strong?: boolean; ch
   </div>
 )
 
-/** The steps of the way: those behind the shipment, where it is, and those to come. */
 function Way({ status }: Pick<Shipment, 'status'>) {
   const { lang } = useLanguage()
   const at = SHIPMENT_STATUS_FLOW.indexOf(status)
+  if (at < 0) return <StatusBadge of={SHIPMENT_STATUSES} status={status} />
   return (
-    <ol className="flex flex-wrap gap-2">
-      {SHIPMENT_STATUS_FLOW.map((step, place) => (
-        <li
-          key={step}
-          aria-current={place === at ? 'step' : undefined}
-          className={`rounded-full px-3 py-1 ${
-            place === at
-              ? 'bg-brand font-medium text-white'
-              : place < at
-                ? 'bg-emerald-50 text-emerald-800'
-                : 'bg-slate-100 text-slate-600'
-          }`}
-        >
-          {shipmentStatusText(lang, step)}
-        </li>
-      ))}
-      {status === 'cancelled' && (
-        <li aria-current="step" className="self-center">
-          <ShipmentStatusBadge status={status} />
-        </li>
-      )}
-    </ol>
+    <StepTrail
+      steps={SHIPMENT_STATUS_FLOW.map((step, place) => ({
+        key: step,
+        name: SHIPMENT_STATUSES[step][lang],
+        state: place < at || status === 'delivered' ? 'done' : place === at ? 'current' : 'todo',
+      }))}
+    />
   )
 }
 

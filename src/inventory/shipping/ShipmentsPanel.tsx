@@ -8,6 +8,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StatusBadge } from '../../foundation/records/statuses'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { searchTest, searchText } from '../../foundation/reports/recordSearch'
@@ -19,7 +20,6 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 import { newestFirst } from '../../foundation/text/order'
 import { ShipmentDetail } from './ShipmentDetail'
 import { ShipmentForm } from './ShipmentForm'
-import { ShipmentStatusBadge } from './ShipmentStatus'
 import type { ShipmentSteps } from './shipmentSteps'
 import { shipmentsSummary } from './shipments'
 import {
@@ -31,7 +31,7 @@ import {
   shipmentDelays,
   shipmentDocsProgress,
 } from './shippingRules'
-import { shipmentCostText, shipmentStatusText, shippingText } from './texts'
+import { SHIPMENT_STATUSES, shipmentCostText, shippingText } from './texts'
 
 interface ShipmentsPanelProps {
   /** Whether the database has shipments; null until that is known. */
@@ -169,7 +169,7 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
             columns={columns}
             rows={shown}
             filters={[
-              [text('status'), status === 'all' ? '' : shipmentStatusText(lang, status)],
+              [text('status'), status === 'all' ? '' : SHIPMENT_STATUSES[status][lang]],
               [text('search'), query],
             ]}
             empty={loading ? t('ss_loading') : none ? text('none') : undefined}
@@ -188,7 +188,7 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
                   <option value="all">{text('all_statuses')}</option>
                   {[...SHIPMENT_STATUS_FLOW, 'cancelled' as const].map(key => (
                     <option key={key} value={key}>
-                      {shipmentStatusText(lang, key)}
+                      {SHIPMENT_STATUSES[key][lang]}
                     </option>
                   ))}
                 </select>
@@ -225,10 +225,10 @@ const daysColumn = (key: 'late' | 'portDays', label: string): ReportColumn<Liste
 const statusColumn = (lang: Lang): ReportColumn<ListedShipment> => ({
   key: 'status',
   label: shippingText(lang, 'status'),
-  text: ({ status }) => shipmentStatusText(lang, status),
+  text: ({ status }) => SHIPMENT_STATUSES[status][lang],
   render: ({ status, demurrageRisk }) => (
     <span className="inline-flex items-center gap-1.5">
-      <ShipmentStatusBadge status={status} />
+      <StatusBadge of={SHIPMENT_STATUSES} status={status} />
       {demurrageRisk && (
         <TriangleAlert role="img" aria-label={shippingText(lang, 'k_dem')} className="size-4 text-amber-600" />
       )}

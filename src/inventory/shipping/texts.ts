@@ -1,5 +1,7 @@
 import { addRefusals } from '../../foundation/kit/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
+import type { ShipmentStatus } from './shippingRules'
 
 /** What shipments and their customs say. */
 export const shippingText = moduleTexts({
@@ -102,15 +104,19 @@ export const shipmentFaultText = moduleTexts({
   value: ['القيمة غير صحيحة', 'Invalid value'],
 })
 
-export const shipmentStatusText = moduleTexts({
-  booked: ['محجوزة', 'Booked'],
-  in_transit: ['في الطريق', 'In transit'],
-  at_port: ['في الميناء', 'At port'],
-  customs: ['في الجمارك', 'In customs'],
-  cleared: ['مخلّصة', 'Cleared'],
-  delivered: ['مُسلّمة', 'Delivered'],
-  cancelled: ['ملغاة', 'Cancelled'],
-})
+/** The moves are those of imports; other goods pass no customs and can skip them. */
+export const SHIPMENT_STATUSES: StatusTable<ShipmentStatus> = {
+  booked: {
+    ...{ ar: 'محجوزة', en: 'Booked', tone: 'none' },
+    next: ['in_transit', 'at_port', 'customs', 'cleared', 'cancelled'],
+  },
+  in_transit: { ar: 'في الطريق', en: 'In transit', tone: 'info', next: ['at_port', 'customs', 'cleared', 'cancelled'] },
+  at_port: { ar: 'في الميناء', en: 'At port', tone: 'warn', next: ['customs', 'cleared', 'cancelled'] },
+  customs: { ar: 'في الجمارك', en: 'In customs', tone: 'warn', next: ['cleared', 'cancelled'] },
+  cleared: { ar: 'مخلّصة', en: 'Cleared', tone: 'good', next: ['delivered', 'cancelled'] },
+  delivered: { ar: 'مُسلّمة', en: 'Delivered', tone: 'done', next: [] },
+  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'off', next: [] },
+}
 
 export const shipmentDocText = moduleTexts({
   commercial_invoice: ['الفاتورة التجارية', 'Commercial invoice'],

@@ -1,17 +1,18 @@
 import { ClipboardList, Target, TriangleAlert } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, InventoryItem } from '../../foundation/backend/schema'
-import { Badge } from '../../foundation/kit/Badge'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
+import type { StatusTable } from '../../foundation/records/statuses'
+import { statusColumn } from '../../foundation/records/statuses'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
+import { optionsOf } from '../../foundation/reports/optionsOf'
 import { openWindow, printInWindow } from '../../foundation/reports/printWindow'
 import { stockByWarehouse } from '../../foundation/stock'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
-import { pickLang } from '../../foundation/text/pickLang'
 import { uid } from '../../foundation/text/uid'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
 import { hasDraft, sendDraft } from './countSheet'
@@ -41,9 +42,9 @@ interface StocktakePanelProps {
   onChanged: (stock?: boolean) => void
 }
 
-const STATUS = {
-  counting: { ar: 'قيد العدّ', en: 'Counting' },
-  approved: { ar: 'معتمد', en: 'Approved' },
+const STATUSES: StatusTable<ListedStocktake['status']> = {
+  counting: { ar: 'قيد العدّ', en: 'Counting', tone: 'warn', next: ['approved'] },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'good', next: [] },
 }
 const isCounting = ({ status }: ListedStocktake) => status === 'counting'
 
@@ -158,7 +159,7 @@ export function StocktakePanel(props: StocktakePanelProps) {
       columns={columns}
       searchKeys={['number', 'warehouse']}
       statusKey="status"
-      statusOptions={Object.entries(STATUS).map(([v, l]) => ({ v, l }))}
+      statusOptions={optionsOf(STATUSES)}
       exportName="stocktakes"
       emptyText={{ ar: 'لا توجد عمليات جرد.', en: 'No stocktakes yet.' }}
       belongs={{
@@ -215,12 +216,5 @@ const stocktakeColumns = (lang: Lang): ReportColumn<ListedStocktake>[] => [
     ltr: true,
   },
   { key: 'net_value', label: { ar: 'صافي الفروقات', en: 'Net variance' }, type: 'money' },
-  {
-    key: 'status',
-    label: { ar: 'الحالة', en: 'Status' },
-    text: ({ status }) => pickLang(STATUS[status], lang),
-    render: ({ status }) => (
-      <Badge tone={status === 'approved' ? 'good' : 'warn'} text={pickLang(STATUS[status], lang)} />
-    ),
-  },
+  statusColumn(STATUSES, lang),
 ]

@@ -1,13 +1,14 @@
 import { Plus, Printer } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, InventoryItem, StockTransfer, Warehouse } from '../../foundation/backend/schema'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import type { StatusTable } from '../../foundation/records/statuses'
+import { statusColumn } from '../../foundation/records/statuses'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { FilterBar } from '../../foundation/reports/FilterBar'
@@ -17,6 +18,7 @@ import { ReportTable } from '../../foundation/reports/ReportTable'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
+import type { Lang } from '../../foundation/text/language'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
@@ -51,10 +53,10 @@ interface TransfersPanelProps {
 }
 
 const SEARCHED = ['item_name', 'from_warehouse']
-const TONES: Record<NonNullable<StockTransfer['status']>, BadgeTone> = {
-  in_transit: 'warn',
-  received: 'good',
-  cancelled: 'none',
+const STATUSES: StatusTable<NonNullable<StockTransfer['status']>> = {
+  in_transit: { ar: 'في الطريق', en: 'In transit', tone: 'warn', next: ['received', 'cancelled'] },
+  received: { ar: 'مستلمة', en: 'Received', tone: 'good', next: [] },
+  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'none', next: [] },
 }
 
 /** Stock that goes from one warehouse to another, and what other branches have yet to receive. */
@@ -71,7 +73,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
     textKeys: SEARCHED,
   })
   useEffect(() => onPeriod?.(range), [onPeriod, range])
-  const columns = useMemo(() => transferColumns(t, confirms === true), [t, confirms])
+  const columns = useMemo(() => transferColumns(t, lang, confirms === true), [t, lang, confirms])
   const inTransit = inTransitSummary(props.inTransit, todayISO())
   const pending = loading && transfers.length === 0
 
@@ -89,7 +91,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
   }
   async function end(transfer: StockTransfer, how: 'receive' | 'cancel') {
     const ended = await take(steps[how](transfer, user))
-    if (ended) tellSaved(`${ended.number} · ${t(`transfer_st_${ended.status ?? 'received'}`)}`)
+    if (ended) tellSaved(`${ended.number} · ${STATUSES[ended.status ?? 'received'][lang]}`)
   }
   const openForm = (open: boolean) => {
     setSending(open)
@@ -193,7 +195,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
   )
 }
 
-const transferColumns = (t: Translate, confirms: boolean): ReportColumn<StockTransfer>[] => [
+const transferColumns = (t: Translate, lang: Lang, confirms: boolean): ReportColumn<StockTransfer>[] => [
   { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
   { key: 'item_name', label: t('item'), strong: true, card: 'name' },
   { key: 'from_warehouse', label: t('from_warehouse') },
@@ -201,14 +203,8 @@ const transferColumns = (t: Translate, confirms: boolean): ReportColumn<StockTra
   { key: 'qty', label: t('transfer_qty'), type: 'num', total: 'sum', card: 'figure' },
   ...(confirms
     ? [
-        {
-          key: 'status' as const,
-          label: t('status'),
-          text: ({ status }: StockTransfer) => t(`transfer_st_${status ?? 'received'}`),
-          render: ({ status }: StockTransfer) => (
-            <Badge tone={TONES[status ?? 'received']} text={t(`transfer_st_${status ?? 'received'}`)} />
-          ),
-        },
+        // Before transfers were confirmed, goods moved at once.
+        statusColumn(STATUSES, lang, ({ status }: StockTransfer) => status ?? 'received'),
       ]
     : []),
 ]
