@@ -2,6 +2,7 @@ import { KeyRound } from 'lucide-react'
 import { useId, useState } from 'react'
 import type { StaffPermissions } from '../../foundation/access/permissions'
 import { callFunction } from '../../foundation/backend/callFunction'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import { CheckField } from '../../foundation/kit/CheckField'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { Notice } from '../../foundation/kit/Notice'
@@ -22,6 +23,9 @@ interface StaffLoginPanelProps {
   /** Whoever may not manage permissions only sees it. */
   disabled: boolean
 }
+
+/** One press selects it whole. */
+const secretCls = 'cursor-text select-all font-mono text-slate-900 text-sm'
 
 const isKnown = (code: string): code is Parameters<typeof STAFF_LOGIN_ERRORS>[1] =>
   Object.hasOwn(STAFF_LOGIN_ERRORS.table, code)
@@ -61,6 +65,8 @@ export function StaffLoginPanel({ employeeId, email, permissions, disabled }: St
       showToast(isKnown(refusal) ? STAFF_LOGIN_ERRORS(lang, refusal) : say('failed'))
       return
     }
+    // The register has these permissions by now too.
+    if (action === 'upsert') sharedTables.employees.renew(0)
     setHandover(action === 'upsert' ? password : '')
     setPassword('')
     setShown(false)
@@ -84,7 +90,22 @@ export function StaffLoginPanel({ employeeId, email, permissions, disabled }: St
         </Notice>
       )}
       <fieldset disabled={disabled}>
-        <FieldLabel label={say('password')} hint={say('temporary')} className="mb-1!">
+        <FieldLabel
+          label={say('password')}
+          hint={
+            <>
+              {shown && password && (
+                <span className="mb-1 block">
+                  <bdi dir="ltr" data-testid="staff-login-pw-shown" className={secretCls}>
+                    {password}
+                  </bdi>
+                </span>
+              )}
+              {say('temporary')}
+            </>
+          }
+          className="mb-1!"
+        >
           <span className="flex flex-wrap gap-2">
             <input
               type="password"
@@ -99,18 +120,13 @@ export function StaffLoginPanel({ employeeId, email, permissions, disabled }: St
               {say('generate')}
             </button>
           </span>
-          {shown && password && (
-            <bdi dir="ltr" data-testid="staff-login-pw-shown" className="mt-2 block select-all font-mono text-sm">
-              {password}
-            </bdi>
-          )}
         </FieldLabel>
         <CheckField label={say('admin')} checked={isAdmin} onChange={setIsAdmin} testId="staff-login-admin" />
       </fieldset>
       {handover && (
         <Notice tone="good" role="status" testId="staff-login-handover" className="mt-1 mb-3">
           {say('handover')}{' '}
-          <bdi dir="ltr" className="select-all font-bold font-mono">
+          <bdi dir="ltr" className={`${secretCls} font-bold`}>
             {handover}
           </bdi>
         </Notice>
