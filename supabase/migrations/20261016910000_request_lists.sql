@@ -61,7 +61,7 @@ begin
           select coalesce(jsonb_agg(app.listed_request($2, request, waiting_since, hours_late) order by place), '[]')
           from (
             select *, row_number() over () as place
-            from (select * from found order by %I %s nulls last, id limit $9 offset $10) as page
+            from (select * from found order by %I %s, id limit $9 offset $10) as page
           ) as numbered) end,
         'count', case when $8 is not false then (select count(*) from found) end,
         'summary', null)
@@ -77,7 +77,7 @@ begin
     end,
     coalesce(substring(p_sort from '^(number|title|requester_name|status|type_code|amount|waiting_since|decided_at)$'),
       'created_at'),
-    case p_dir when 'asc' then 'asc' else 'desc' end)
+    case when p_dir = 'asc' then 'asc' when p_sort in ('amount', 'waiting_since', 'decided_at') then 'desc nulls last' else 'desc' end)
   into answer
   using app.tenant_id(), me, coalesce(p_at, now()), p_status, p_type, p_overdue, sought, p_sums, least(p_limit, 1000), p_offset,
     app.types_to_fulfil(me);

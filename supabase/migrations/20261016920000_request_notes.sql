@@ -17,7 +17,7 @@ create table public.request_notes (
 select app.tenant_table('request_notes', writers => '{view:requests}');
 select app.seen_with_request('request_notes', 'request_id');
 revoke update, delete on public.request_notes from authenticated;
-create index on public.request_notes (tenant_id, request_id);
+create index on public.request_notes (request_id);
 
 -- Only who decides or oversees asks, only the requester answers, and all of them say why it takes long.
 create function app.check_note() returns trigger
