@@ -181,7 +181,7 @@ test('what a supplier gives back of a bill that was paid is owed again', async (
 test('an advance or a salary is seen by that employee, and by those who work with money', async () => {
   const staff_id = `sara ${owner.id}`
   await owner.query("insert into employees (id, name) values ($1, 'Sara')", [staff_id])
-  await issue(owner, draft({ kind: 'payment', party_type: 'employee', party_name: 'Sara', purpose: 'Salary' }))
+  await issue(owner, draft({ kind: 'payment', party_type: 'employee', party_name: 'sara ', purpose: 'Salary' }))
   await issue(owner, draft({ kind: 'payment', party_type: 'employee', party_name: 'Sara', category: 'Wages' }))
   await issue(owner, draft())
   const custody = { id: crypto.randomUUID(), custodian_name: 'Sara', issued_amount: 50, issued_date: today }

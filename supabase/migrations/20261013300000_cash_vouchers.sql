@@ -118,6 +118,12 @@ begin
   voucher.party_name := trim(voucher.party_name);
   if voucher.party_type in ('customer', 'supplier') then
     voucher.party_name := app.as_registered(voucher.party_name, voucher.party_type || 's');
+  elsif voucher.party_type = 'employee' then
+    -- What somebody got is shown to whoever has the very name.
+    voucher.party_name := coalesce((
+      select name from app.employees
+      where tenant_id = voucher.tenant_id and app.supplier_key(name) = app.supplier_key(voucher.party_name)
+      order by name <> voucher.party_name, created_at, id limit 1), voucher.party_name);
   end if;
   voucher.purpose := trim(voucher.purpose);
   voucher.amount := round(voucher.amount, 2);

@@ -7,6 +7,7 @@ import { VoucherForm } from './VoucherForm'
 export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind' | 'canRefund' | 'onIssue'>) {
   const { rows: customers } = useSharedTable('customers')
   const { rows: suppliers } = useSharedTable('suppliers')
+  const { rows: employees } = useSharedTable('employees')
   const { rows: accounts } = useSharedTable('bank_accounts')
   const { figures } = useFigures('vault_names', {})
   return (
@@ -14,6 +15,7 @@ export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind
       {...props}
       customers={customers}
       suppliers={suppliers}
+      employees={employees}
       vaults={figures ?? []}
       bankAccounts={accounts.map(({ bank_name }) => bank_name)}
     />

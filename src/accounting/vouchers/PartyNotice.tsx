@@ -9,12 +9,12 @@ import { voucherText } from './texts'
 export interface Party {
   id: string
   name: string
-  tax_number: string | null
+  tax_number?: string | null
 }
 
 interface PartyNoticeProps {
   kind: 'receipt' | 'payment'
-  type: 'customer' | 'supplier'
+  type: 'customer' | 'supplier' | 'employee'
   /** The register of these. */
   parties: Party[]
   name: string
@@ -47,7 +47,7 @@ export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticePr
       </Notice>
     )
   }
-  if (!account) return null
+  if (!account || type === 'employee') return null
   // Customers pay what they owe, and suppliers get what they are owed; else it is money that goes back.
   const settles = (kind === 'receipt') === (type === 'customer')
   const owed = Math.max(0, settles ? account.closing : -account.closing)

@@ -14,13 +14,23 @@ vi.mock('../../foundation/backend/useFigures', () => ({
 vi.mock('../../foundation/backend/serverPages', () => ({ useTypedText: (text: string) => text }))
 
 const noor = { id: 'c', name: 'Noor', tax_number: '3001' }
+const sara = { id: 'e', name: 'Sara' }
 const najd = { id: 's', name: 'Najd', tax_number: null }
 
 function open(kind: 'receipt' | 'payment', canRefund = true) {
   const onIssue = vi.fn(async () => null)
   show(
     <VoucherForm
-      {...{ kind, canRefund, onIssue, customers: [noor], suppliers: [najd], vaults: ['Safe'], bankAccounts: ['Rajhi'] }}
+      {...{
+        kind,
+        canRefund,
+        onIssue,
+        customers: [noor],
+        suppliers: [najd],
+        employees: [sara],
+        vaults: ['Safe'],
+        bankAccounts: ['Rajhi'],
+      }}
     />,
   )
   return onIssue
@@ -79,6 +89,8 @@ test.each([
   ['more than a supplier is owed', 'payment', 'supplier', 'NAJD', '41', 'v-over', '40.50'],
   ['more money back than a customer has with us', 'payment', 'customer', 'Noor', '5', 'v-over', '0.00'],
   ['more money back than a supplier has of ours', 'receipt', 'supplier', 'Najd', '5', 'v-over', '0.00'],
+  ['a name that no employee has', 'payment', 'employee', 'Sarah', '5', 'v-unknown', 'Sarah isn’t in the employee'],
+  ['an employee', 'payment', 'employee', 'sara', '5', null, ''],
   ['anybody else', 'payment', 'other', 'Noor Trading', '5', null, ''],
 ] as const)('of %s a voucher tells what is unusual', (_, kind, partyType, name, amount, told, words) => {
   open(kind)

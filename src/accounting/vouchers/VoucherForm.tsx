@@ -26,6 +26,7 @@ interface VoucherFormProps {
   canRefund: boolean
   customers: Party[]
   suppliers: Party[]
+  employees: Party[]
   vaults: string[]
   bankAccounts: string[]
   /** Null when nothing was saved. */
@@ -49,6 +50,7 @@ export function VoucherForm({
   canRefund,
   customers,
   suppliers,
+  employees,
   vaults,
   bankAccounts,
   onIssue,
@@ -62,7 +64,7 @@ export function VoucherForm({
   const amount = roundMoney(num(draft.amount))
   const spends = kind === 'payment' && party_type !== 'supplier'
 
-  const parties = party_type === 'customer' ? customers : party_type === 'supplier' ? suppliers : NOBODY
+  const parties = { customer: customers, supplier: suppliers, employee: employees, other: NOBODY }[party_type]
   const suggest = useMemo(() => suggestNames(parties), [parties])
 
   const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
@@ -161,8 +163,8 @@ export function VoucherForm({
         <FieldLabel label={text('tax_number')}>
           <input {...bind('party_tax_number')} dir="ltr" data-testid="v-tax" />
         </FieldLabel>
-        {/* What is spent moves nobody's account. */}
-        {(party_type === 'supplier' || (party_type === 'customer' && !(spends && draft.category.trim()))) && (
+        {/* What is spent moves no customer's account. */}
+        {party_type !== 'other' && !(party_type === 'customer' && spends && draft.category.trim()) && (
           <PartyNotice {...{ kind, parties, amount }} type={party_type} name={draft.party_name} />
         )}
         <FieldLabel label={text('being')} className="sm:col-span-full">

@@ -53,6 +53,7 @@ export const voucherText = moduleTexts({
     'ليس في سجل الموردين، وسيُفتح له حساب بهذا الاسم.',
     'isn’t in the supplier register: the money opens an account of that name.',
   ],
+  unknown_employee: ['ليس في سجل الموظفين.', 'isn’t in the employee register.'],
   owed_customer: ['المستحق على العميل', 'The customer owes'],
   over_customer: ['ما زاد يبقى رصيدًا له.', 'The rest stays as their credit.'],
   owed_supplier: ['المستحق للمورد', 'The supplier is owed'],
