@@ -98,8 +98,13 @@ test('the samples show each module at work, and none of their rows is left once 
       ...['branches', 'warehouses', 'cost_centers', 'inventory', 'customers', 'invoices', 'suppliers', 'purchases'],
       ...['purchase_orders', 'supplier_payments', 'expenses', 'sales_quotes', 'crm_leads', 'crm_tasks', 'cashbox'],
       ...['pos_registers', 'pos_shifts', 'pos_sales', 'pos_returns', 'pos_deposits'],
+      ...['requests', 'request_steps', 'request_approvals', 'request_fulfillments'],
     ]),
   )
+  const checks = await owner.query(
+    "select distinct verify_request_approval(verify_code) ->> 'valid' as valid from request_approvals",
+  )
+  expect(checks).toEqual([{ valid: 'true' }])
   await clear()
   expect(await rowCounts()).toEqual(before)
 })
