@@ -117,7 +117,8 @@ function stageText(status: TrackedRequest['status'], focus: StageNode | undefine
 function nextText(status: TrackedRequest['status'], focus: StageNode | undefined, lang: Lang): string {
   if (status === 'draft') return requestsText(lang, 'trk_submit')
   if (status === 'approved') return requestsText(lang, 'trk_final')
-  if (status === 'in_progress' && focus) return requestsText(lang, 'trk_wait').replace('{d}', stageLabel(focus, lang))
+  if (status === 'in_progress' && focus)
+    return requestsText(lang, 'trk_wait').replace('{d}', departmentLabel(lang, focus.department))
   return ''
 }
 

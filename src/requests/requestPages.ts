@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react'
 import { supabase } from '../foundation/backend/client'
 import type { Procedures } from '../foundation/backend/schema'
-import { pagesOf, type ServerPage, useServerPage } from '../foundation/backend/serverPages'
+import { pagesOf, readServerPages, type ServerPage, useServerPage } from '../foundation/backend/serverPages'
 import type { Sort } from '../foundation/kit/sorting'
 import { useStore } from '../foundation/store'
-import type { OversightFigures, OversightRow, RequestDetails } from './answers'
+import type { RequestDetails } from './answers'
 import { requestsVersion } from './requestActions'
 
 export const PAGE_SIZE = 50
@@ -20,7 +20,7 @@ const useVersion = () => useStore(requestsVersion, ({ writes }) => writes)
 /** The requests that are sought, one page at a time. */
 export function useRequestPage(question: RequestsQuestion) {
   const [sort, onSort] = useState<Sort>()
-  const sent = JSON.stringify({ ...question, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? null })
+  const sent = JSON.stringify({ ...question, p_sort: sort?.key, p_dir: sort?.dir })
   const same = useMemo((): RequestsQuestion => JSON.parse(sent), [sent])
   return { ...useServerPage(requestPages, same, { size: PAGE_SIZE, version: useVersion() }), sort, onSort }
 }
@@ -49,20 +49,12 @@ export interface OversightQuestion {
 /** The requests behind each figure of the oversight. */
 export type OversightSet = 'all' | 'open' | 'overdue' | 'late_done' | 'waiting' | 'no_reason' | 'closed' | 'answered'
 
+const oversightPages = pagesOf('requests_oversight_page')
+
 export function useOversightPage(question: OversightQuestion, set: OversightSet) {
   const same = useMemo(() => ({ ...question, p_set: set }), [question, set])
   return useServerPage(oversightPages, same, { size: PAGE_SIZE, version: useVersion() })
 }
-const oversightPages = async (): Promise<ServerPage<OversightRow, null>> => ({ rows: [], count: 0, summary: null })
 
-export const readOversightRows = async (
-  _question: OversightQuestion,
-  _set: OversightSet,
-  _limit?: number,
-): Promise<OversightRow[]> => []
-
-export const useOversight = (_question: OversightQuestion) => ({
-  figures: null as OversightFigures | null,
-  failed: false,
-  retry: () => {},
-})
+export const readOversightRows = (question: OversightQuestion, p_set: OversightSet, limit?: number) =>
+  readServerPages(oversightPages, { ...question, p_set }, { limit })

@@ -1,6 +1,5 @@
 import { useEffect, useMemo, useRef } from 'react'
 import type { Procedures } from '../foundation/backend/schema'
-import { useSharedTable } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { useFigures } from '../foundation/backend/useFigures'
 import { useStore } from '../foundation/store'
@@ -26,26 +25,10 @@ export function useRequestFigures<Name extends RequestProcedure>(
   return answer
 }
 
-type RequestProcedure = 'requests_inbox' | 'request_detail' | 'requests_dashboard'
+type RequestProcedure = 'requests_inbox' | 'requests_dashboard' | 'requests_oversight'
 
 /** What waits for whoever works, and what they wait for. */
 export const useRequestsInbox = () => useRequestFigures('requests_inbox', {})
-
-/** One request whole; null for one that isn't there, or isn't to be seen. */
-export const useRequestDetail = (id: string | null) => useRequestFigures('request_detail', id ? { p_id: id } : null)
-
-/** The requests of the workflow, for what the frame and the hub show of them. */
-export function useRequestsData() {
-  const ready = useStore(tenantContext, context => context.req === true)
-  const tracksFulfilment = useStore(tenantContext, context => context.reqf === true)
-  const fulfilled = useSharedTable('request_fulfillments')
-  const { rows: requests, loading } = useSharedTable('requests')
-  const { rows: types } = useSharedTable('request_types')
-  const { rows: steps } = useSharedTable('request_steps')
-  // Before these are read every approved request would seem to wait.
-  const fulfillReady = tracksFulfilment && fulfilled.connected && (!fulfilled.loading || fulfilled.rows.length > 0)
-  return { ready, loading, requests, types, steps, fulfillments: fulfilled.rows, fulfillReady }
-}
 
 export function useRequestViewer(): RequestViewer {
   const { acting, actorName, isAdmin, access } = useWorkspace()

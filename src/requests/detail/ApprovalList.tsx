@@ -39,7 +39,11 @@ export function ApprovalList({ approvals }: { approvals: RequestApproval[] }) {
               <StatusBadge of={REQUEST_STATUSES} status={approval.decision} />
               <bdi dir="ltr">{momentText(approval.decided_at)}</bdi>
             </span>
-            {approval.remarks && <span className="block whitespace-pre-line break-words">{approval.remarks}</span>}
+            {approval.remarks && (
+              <span dir="auto" className="block whitespace-pre-line break-words">
+                {approval.remarks}
+              </span>
+            )}
             <span className="block text-slate-600 text-xs">
               {requestScreenText(lang, 'verify_code')}:{' '}
               <bdi dir="ltr" className="font-mono text-slate-900">

@@ -35,7 +35,7 @@ interface RequestDetailProps {
 
 /** A request with its way so far, and what the person who works can do about it. */
 export function RequestDetail({ details, oversight, settings, actions, onDone }: RequestDetailProps) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const [busy, setBusy] = useState(false)
   const { request, type, steps, approvals, authority, is_mine, may_cancel } = details
   const { number, status, amount, currency_code } = request
@@ -77,7 +77,11 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
         ))}
         {request.legacy_hr_request_id && <Fact label={text('legacy')}>✓</Fact>}
       </dl>
-      {request.details && <p className="whitespace-pre-line break-words text-sm leading-6">{request.details}</p>}
+      {request.details && (
+        <p dir="auto" className="whitespace-pre-line break-words text-sm leading-6">
+          {request.details}
+        </p>
+      )}
       {request.rejection_reason && (
         <p className="break-words rounded-lg bg-rose-50 px-3 py-2 text-rose-900 text-sm leading-6">
           {requestsText(lang, 'trk_reason')}: {request.rejection_reason}
@@ -155,6 +159,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             reasonLabel={text('remarks')}
             placeholder={text('reject_reason')}
             recordName={number}
+            cancelLabel={t('back')}
             onDecide={(remarks, decision) => actions.act(request, decision, remarks)}
           />
         </div>

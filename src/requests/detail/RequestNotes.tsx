@@ -69,7 +69,9 @@ export function RequestNotes({ details, oversight, onAdd }: RequestNotesProps) {
               {asks && note.due_at && <bdi dir="ltr">⏱ {momentText(note.due_at)}</bdi>}
               {asks && !isOpen && <span className="text-emerald-800">✓ {text('answered')}</span>}
             </header>
-            <p className="whitespace-pre-line break-words">{note.body}</p>
+            <p dir="auto" className="whitespace-pre-line break-words">
+              {note.body}
+            </p>
             {isOpen && is_mine && open && (
               <NoteForm
                 id="req-reply"

@@ -25,7 +25,8 @@ export function RequestTrail({ request, steps }: RequestTrailProps) {
           ...{ key: node.key, name, state: node.state },
           notes: (
             <>
-              {department !== name && <span className="block">{department}</span>}
+              {/* Most stages are named after it. */}
+              {!name.toLowerCase().includes(department.toLowerCase()) && <span className="block">{department}</span>}
               {node.actedBy && (
                 <span className="block">
                   <bdi>{node.actedBy}</bdi> · {moment(node.actedAt)}

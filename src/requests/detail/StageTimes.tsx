@@ -35,8 +35,8 @@ function timeColumns(lang: Lang): ReportColumn<StageTiming>[] {
       text: ({ department, actedBy }) => [departmentLabel(lang, department), actedBy].filter(Boolean).join(' · '),
     },
     { key: 'startedAt', label: text('since'), ltr: true, text: ({ startedAt }) => momentText(startedAt) || '—' },
-    { key: 'hours', label: text('tl_hours'), type: 'num', value: ({ hours }) => hours },
-    { key: 'sla', label: text('tl_sla'), type: 'num', value: ({ sla }) => sla },
+    { key: 'hours', label: text('tl_hours'), type: 'num', value: ({ hours }) => hours ?? '—' },
+    { key: 'sla', label: text('tl_sla'), type: 'num', value: ({ sla }) => sla ?? '—' },
     {
       ...{ key: 'late', label: text('status'), card: 'plain' },
       text: verdict,

@@ -14,7 +14,7 @@ import type { ListedRequest } from '../answers'
 import { PAGE_SIZE, type useRequestPage } from '../requestPages'
 import { REQUEST_STATUSES } from '../requestStatuses'
 import { requestScreenText } from '../screenTexts'
-import { requestTypeLabel, stageLabel } from '../texts'
+import { departmentLabel, requestTypeLabel } from '../texts'
 import { currentStage } from '../workflow'
 
 interface RequestTableProps {
@@ -91,7 +91,7 @@ export function requestColumns(lang: Lang, types: RequestType[]): ReportColumn<L
       ...{ key: 'stage', label: text('at_desk'), noSort: true },
       text: request => {
         const stage = currentStage(request)
-        return stage && stageLabel(stage, lang)
+        return stage && departmentLabel(lang, stage.department)
       },
     },
     {
@@ -99,7 +99,7 @@ export function requestColumns(lang: Lang, types: RequestType[]): ReportColumn<L
       text: ({ waiting_since }) => waiting_since && riyadhDate(waiting_since),
     },
     {
-      ...{ key: 'created_at', label: text('date'), ltr: true, card: 'plain' },
+      ...{ key: 'created_at', label: text('date'), ltr: true },
       text: ({ created_at }) => riyadhDate(created_at),
     },
   ]

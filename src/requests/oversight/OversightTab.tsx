@@ -23,10 +23,10 @@ import {
   type OversightSet,
   PAGE_SIZE,
   readOversightRows,
-  useOversight,
   useOversightPage,
 } from '../requestPages'
 import { departmentLabel, requestTypeLabel } from '../texts'
+import { useRequestFigures } from '../useRequestsData'
 import { REQUEST_DEPARTMENTS } from '../workflow'
 import { type AskedRow, oversightColumns } from './oversightColumns'
 import { oversightReport } from './oversightReport'
@@ -90,7 +90,7 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
     }),
     [filter],
   )
-  const { figures, failed, retry } = useOversight(question)
+  const { figures, failed, retry } = useRequestFigures('requests_oversight', question)
   const columns = useMemo(() => oversightColumns(lang, types), [lang, types])
 
   const text = (key: OversightKey) => oversightText(lang, key)

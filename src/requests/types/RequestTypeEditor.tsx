@@ -23,6 +23,8 @@ const entryOf = ({ sla_hours, ...stage }: RequestStage): StageEntry => ({
   ...{ ...stage, id: uid(), sla_hours: textOf(sla_hours) },
 })
 
+const STAGE_GRID = 'grid grid-cols-2 gap-2 md:grid-cols-[1.2fr_1.2fr_1.2fr_5.5rem_6rem]'
+
 interface RequestTypeEditorProps {
   type: RequestTypeDraft
   onSave: RequestActions['saveType']
@@ -104,6 +106,21 @@ export function RequestTypeEditor({ type, onSave }: RequestTypeEditorProps) {
           </FieldLabel>
         </div>
 
+        {/* On a phone each field says itself what it is for. */}
+        <div
+          aria-hidden
+          className={`${STAGE_GRID} mb-1 ps-9 pe-12 font-medium text-slate-600 text-xs leading-5 max-md:hidden!`}
+        >
+          {[
+            text('stage_dept'),
+            `${text('stage_label')} (ar)`,
+            `${text('stage_label')} (en)`,
+            text('sla_hours'),
+            text('stage_key'),
+          ].map(heading => (
+            <span key={heading}>{heading}</span>
+          ))}
+        </div>
         <ol className="grid gap-2">
           {stages.map((stage, at) => (
             <StageRow
@@ -162,7 +179,7 @@ function StageRow({ stage, at, onChange, onRemove }: StageRowProps) {
   return (
     <li className="flex items-start gap-2 rounded-lg border border-slate-200 bg-slate-50 p-2">
       <span className="w-5 shrink-0 pt-2 text-center font-semibold text-slate-600 text-sm">{at + 1}</span>
-      <div className="grid min-w-0 grow grid-cols-2 gap-2 md:grid-cols-[1.2fr_1fr_1fr_6rem_6.5rem]">
+      <div className={`${STAGE_GRID} min-w-0 grow`}>
         <select
           data-testid={`req-stage-${at}-department`}
           aria-label={`${at + 1}. ${text('stage_dept')}`}

@@ -11,6 +11,7 @@ import { ListPage } from '../../foundation/reports/ListPage'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { RequestActions, RequestTypeDraft } from '../answers'
+import { requestScreenText } from '../screenTexts'
 import { departmentLabel, requestTypeLabel } from '../texts'
 import { RequestTypeEditor } from './RequestTypeEditor'
 import { missingSuggestedTypes, suggestedTypeRecord } from './suggestedTypes'
@@ -144,10 +145,10 @@ function typeColumns(lang: Lang): ReportColumn<RequestType>[] {
   const text = (key: Parameters<typeof requestTypesText>[1]) => requestTypesText(lang, key)
   return [
     {
-      ...{ key: 'name', label: text(lang === 'ar' ? 'type_name_ar' : 'type_name_en'), strong: true, card: 'name' },
+      ...{ key: 'name', label: requestScreenText(lang, 'type'), strong: true, card: 'name' },
       text: type => requestTypeLabel(lang, type),
     },
-    { key: 'code', label: text('type_code'), ltr: true, card: 'plain' },
+    { key: 'code', label: text('code'), ltr: true, card: 'plain' },
     {
       ...{ key: 'stages', label: text('flow') },
       text: ({ stages }) =>

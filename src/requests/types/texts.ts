@@ -8,6 +8,7 @@ export const requestTypesText = moduleTexts({
   ],
   type_new: ['نوع جديد', 'New type'],
   type_edit: ['تعديل النوع', 'Edit type'],
+  code: ['الرمز', 'Code'],
   type_code: ['الرمز (إنجليزي صغير)', 'Code (lowercase latin)'],
   type_code_form: ['من 2 إلى 40 حرفاً: a-z أو 0-9 أو _', '2 to 40 characters: a-z, 0-9 or _'],
   type_name_ar: ['الاسم بالعربية', 'Arabic name'],
