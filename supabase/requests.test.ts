@@ -149,11 +149,24 @@ test('nobody decides on a request of his own but the owner, and nobody acts for 
       [idOf('sara')],
     ),
   ).rejects.toMatchObject(refused)
+  // What the server keeps for itself no page says.
+  await namesake.query(
+    `insert into requests (type_code, title, requester_name, number, stages_snapshot, carried_out)
+     values ('other', 'A', 'Boss', 'REQ-1', '[{"key": "x", "department": "owner"}]', true)`,
+  )
+  expect(await namesake.query('select requester_name, number, stages_snapshot, carried_out from requests')).toEqual([
+    { requester_name: 'Sara', number: expect.stringMatching(/-00\d+$/), stages_snapshot: [], carried_out: false },
+  ])
+  await expect(
+    namesake.query(
+      "insert into requests (type_code, title, requester_name, status) values ('other', 'A', 'B', 'approved')",
+    ),
+  ).rejects.toMatchObject(refused)
   // Renamed, she still is who she is.
   await owner.query("update employees set name = 'Sarah' where id = $1", [idOf('sara')])
   await call(sara, 'submit_request', { p_request_id: draft.id })
   expect(await listed(sara, 'mine')).toHaveLength(2)
-  expect(await listed(namesake, 'mine')).toEqual([])
+  expect(await listed(namesake, 'mine')).toHaveLength(1)
 
   const ownersOwn = await file(owner, { requester_name: 'Owner' })
   expect((await act(owner, ownersOwn)).request.current_stage).toBe(1)

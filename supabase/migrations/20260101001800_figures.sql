@@ -222,18 +222,9 @@ begin
       return (select count(*) from public.requests where status = 'in_progress');
     when 'overdueRequests' then
       return (
-        select count(*)
-        from public.requests as request
-        left join public.request_steps as before
-          on before.request_id = request.id and before.stage_index = current_stage - 1
-        cross join lateral (
-          select app.figure(stages_snapshot -> current_stage ->> 'sla_hours') as hours
-        ) as stage
-        where request.status = 'in_progress' and hours > 0
-          and now() - hours * interval '1 hour' > case current_stage
-            when 0 then coalesce(submitted_at, request.created_at)
-            else coalesce(acted_at, submitted_at)
-          end);
+        select count(hours_late)
+        from public.requests as request cross join lateral app.stage_clock(request, now()) as clock
+        where request.status = 'in_progress');
     when 'openVacancies' then
       return (select count(*) from public.hiring_requests where status = 'approved');
     when 'pendingHiring' then

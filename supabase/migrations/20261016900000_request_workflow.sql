@@ -68,6 +68,10 @@ begin
   request.amount := round(request.amount, 2);
   request.currency_code := 'SAR';
   request.payload := coalesce(request.payload, '{}');
+  request.stages_snapshot := '[]';
+  request.carried_out := false;
+  request.rejection_reason := null;
+  request.legacy_hr_request_id := null;
   if request.type_code = 'leave' and app.is_period(request.payload ->> 'date_from', request.payload ->> 'date_to') then
     -- Balances count these days.
     request.payload := request.payload || jsonb_build_object(
@@ -130,7 +134,7 @@ declare
     'id', p_request -> 'id', 'tenant_id', app.tenant_id(), 'created_at', now(), 'type_code', p_request -> 'type_code',
     'title', p_request -> 'title', 'details', p_request -> 'details', 'amount', p_request -> 'amount',
     'payload', p_request -> 'payload', 'requester_name', p_request -> 'requester_name', 'status', 'draft',
-    'stages_snapshot', '[]'::jsonb, 'current_stage', 0, 'carried_out', false)));
+    'current_stage', 0)));
   stored public.requests := app.already_stored(
     request, 'number', 'requester_name', 'requester_department', 'status', 'stages_snapshot', 'current_stage',
     'submitted_at', 'decided_at', 'rejection_reason', 'carried_out');
