@@ -53,7 +53,7 @@ const columns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
 /** The latest movements of all vaults, or of all banks. */
 export function LatestMovements({ method, title, onClose }: LatestMovementsProps) {
   const { t, lang } = useLanguage()
-  const { figures, failed } = useFigures('cash_book_page', { p_method: method, p_limit: LATEST })
+  const { figures, failed } = useFigures('cash_book_page', { p_method: method, p_limit: LATEST, p_sums: false })
   const cols = useMemo(() => columns(t, lang), [t, lang])
   const empty = failed ? t('ss_err_load') : figures ? undefined : t('ss_loading')
   return <KpiDetailModal detail={{ title, cols, rows: figures?.rows ?? [], empty }} onClose={onClose} />

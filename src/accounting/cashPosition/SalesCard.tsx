@@ -52,7 +52,7 @@ interface LatestSalesProps extends Pick<SalesCardProps, 'title' | 'from' | 'to' 
 
 function LatestSales({ title, from, to, onOpen, onClose }: LatestSalesProps) {
   const { t, lang } = useLanguage()
-  const { figures, failed } = useFigures('invoices_page', { p_from: from, p_to: to, p_limit: LATEST })
+  const { figures, failed } = useFigures('invoices_page', { p_from: from, p_to: to, p_limit: LATEST, p_sums: false })
   const rows = figures?.rows.filter(({ status }) => status !== 'canceled') ?? []
   const empty = failed ? t('ss_err_load') : figures ? undefined : t('ss_loading')
   return <KpiDetailModal detail={{ title, cols: columns(lang), rows, empty, onRow: onOpen }} onClose={onClose} />
