@@ -9,10 +9,11 @@ const LINES = 20
 /** Selling a basket, in a shop with 50,000 items that has sold for ten years. */
 export default async function checkout(report: Report): Promise<void> {
   const { backend, client } = await openCompany()
-  const opened = { p_id: randomUUID(), p_cashier: 'Sami' }
+  const opened = { p_id: randomUUID(), p_cashier: 'Sami', p_register_id: 'till' }
   const { data: shift } = await client.rpc('pos_open_shift', opened).throwOnError()
   const { data: items } = await client.from('inventory').select().limit(1000).throwOnError()
-  const place = { shift, cashier: 'Sami', customers: [], settings: null, numbering: true }
+  const register = { id: 'till', branch_id: 'main' }
+  const place = { shift, cashier: 'Sami', register, customers: [], settings: null, numbering: true }
   let sold = 0
   const sell = async () => {
     let cart = emptyCart()

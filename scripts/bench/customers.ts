@@ -28,7 +28,7 @@ export default async function customers(report: Report): Promise<void> {
   const page = await app.open({ lang: 'ar' })
   await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_crm', 'crm')
-  await page.getByTestId('crm-mode-customers').click()
+  await page.getByTestId('crm-mode-customers').dispatchEvent('click')
   await page.getByText(`/ ${CUSTOMERS}`).waitFor()
 
   for (const [what, texts] of Object.entries(TEXTS)) {

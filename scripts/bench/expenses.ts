@@ -12,7 +12,7 @@ export default async function expenses(report: Report): Promise<void> {
 
   const measure = async (name: string, target: string, testId: string, shown: string) => {
     const started = performance.now()
-    await page.getByTestId(testId).click()
+    await page.getByTestId(testId).dispatchEvent('click')
     await page.getByTestId(shown).waitFor()
     report(name, milliseconds(performance.now() - started), target)
   }

@@ -11,11 +11,13 @@ const LINES = 100
 /** From the last digit of a scan to the line on the screen, in a shop with many items and a customer with many. */
 export default async function scan(report: Report): Promise<void> {
   const { app, client } = await openCompanyApp()
-  const { data: shift } = await client.rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: 'Owner' }).throwOnError()
+  const { data: shift } = await client
+    .rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: 'Owner', p_register_id: 'till' })
+    .throwOnError()
   const page = await app.open()
   await app.signIn(page, login.email, login.password)
   await openView(page, 'navgrp_sales', 'sales')
-  await page.getByTestId(/branch-sell$/).click()
+  await page.getByTestId(/branch-sell$/).dispatchEvent('click')
   await page.getByTestId(`pos-item-SKU-${ITEMS}`).or(page.getByTestId('pos-more')).first().waitFor()
   await page.waitForTimeout(5000)
 

@@ -53,7 +53,7 @@ export default async function statementMatching(report: Report): Promise<void> {
   const page = await app.open({ lang: 'ar' })
   await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_finance', 'journal')
-  await page.getByTestId('ledger-tab-sync').click()
+  await page.getByTestId('ledger-tab-sync').dispatchEvent('click')
   await page.getByTestId('recon-file').waitFor({ state: 'attached' })
   await page.evaluate(() => {
     const pauses: number[] = []

@@ -49,8 +49,8 @@ export default async function stocktake(report: Report): Promise<void> {
   const page = await app.open()
   await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_purchasing', 'scm')
-  await page.getByTestId('procurement-workspace-branch-wh').click()
-  await page.getByTestId('procurement-workspace-tab-stocktake').click()
+  await page.getByTestId('procurement-workspace-branch-wh').dispatchEvent('click')
+  await page.getByTestId('procurement-workspace-tab-stocktake').dispatchEvent('click')
   await page.getByTestId('stocktake-row-sheet').click()
   const first = await page
     .getByTestId(/^stocktake-count-/)

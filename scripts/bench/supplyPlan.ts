@@ -45,7 +45,7 @@ export default async function supplyPlan(report: Report): Promise<void> {
   await openView(page, 'navgrp_purchasing', 'scm')
   const open = async (name: string, target: string, testId: string, shown: string | RegExp) => {
     const started = performance.now()
-    await page.getByTestId(testId).click()
+    await page.getByTestId(testId).dispatchEvent('click')
     await page.getByTestId(shown).first().waitFor()
     report(name, milliseconds(performance.now() - started), target)
   }
