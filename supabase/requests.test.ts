@@ -2,6 +2,18 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import type { RequestType, WorkflowRequest } from '../src/foundation/backend/schema'
+import type { ListedRequest, RequestDetails } from '../src/requests/answers'
+import {
+  awaitingMyApproval,
+  canActOnRequest,
+  canEditRequest,
+  fulfilmentQueue,
+  isRequester,
+  overdueRequests,
+  type RequestViewer,
+  visibleRequests,
+} from '../src/requests/workflow'
 import { newOwner, newStaff, type User } from './callers'
 
 let db: PGlite
@@ -325,6 +337,77 @@ test('who decides asks, the requester answers, and others see neither', async ()
   expect((await detail(hr))?.notes).toHaveLength(3)
   expect(await detail(namesake)).toBeNull()
   expect(await namesake.query('select from request_notes')).toEqual([])
+})
+
+test('lists and rights are those of the page’s rules, whoever looks at whichever request', async () => {
+  const requesters = [null, idOf('sara'), idOf('hr'), idOf('manager')]
+  const statuses = ['draft', 'in_progress', 'in_progress', 'approved', 'rejected', 'cancelled']
+  const flows = [flow('hr', 'owner'), flow('finance', 'hr'), flow('warehouse'), flow('owner')]
+  await addType('chairs', flow('hr'), 'procurement')
+  await addType('sale', flow('hr'), 'sales')
+  const kinds = ['advance', 'other', 'chairs', 'sale', 'gone']
+  for (let at = 0; at < 240; at++) {
+    const stages = flows[at % 4].map(stage => ({ ...stage, sla_hours: at % 3 ? 5 : undefined }))
+    await db.query('insert into requests select * from jsonb_populate_record(null::requests, $1)', [
+      {
+        ...{
+          id: `${at} ${owner.id}`,
+          tenant_id: owner.id,
+          number: `${at}`,
+          title: 'T',
+          requester_name: 'Sara',
+          payload: {},
+        },
+        ...{ created_at: new Date(Date.now() - at * 600_000), status: statuses[at % 6], type_code: kinds[at % 5] },
+        ...{
+          requester_employee_id: requesters[Math.floor(at / 6) % 4],
+          stages_snapshot: stages,
+          carried_out: at % 7 === 0,
+        },
+        current_stage: at % stages.length,
+      },
+    ])
+  }
+  const all = (
+    await db.query<{ row: WorkflowRequest }>('select to_jsonb(r) as row from requests as r where tenant_id = $1', [
+      owner.id,
+    ])
+  ).rows.map(({ row }) => row)
+  const types = await owner.query<RequestType>('select * from request_types')
+  const done = all.filter(({ carried_out }) => carried_out).map(({ id }) => ({ request_id: id }))
+
+  const viewer = (name: string, more: Partial<RequestViewer>): RequestViewer => ({
+    ...{ employeeId: name && idOf(name), name: 'Sara', title: '', department: '', isAdmin: false, approvalDepts: [] },
+    ...{ oversight: false, ...more },
+  })
+  const everything = { isAdmin: true, oversight: true, approvalDepts: ['hr', 'warehouse', 'finance'] }
+  const people: [User, RequestViewer][] = [
+    [owner, viewer('', { ...everything, employeeId: null })],
+    [staff.manager, viewer('manager', everything)],
+    [staff.sara, viewer('sara', { approvalDepts: ['hr'] })],
+    [staff.both, viewer('both', { approvalDepts: ['hr', 'finance'] })],
+    [staff.namesake, viewer('namesake', {})],
+    [staff.overseer, viewer('overseer', { oversight: true })],
+  ]
+  const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id).sort()
+  for (const [user, me] of people) {
+    const list = async (p_list: string) =>
+      (await call<{ rows: ListedRequest[] }>(user, 'requests_page', { p_list, p_limit: 1000 })).rows
+    const seen = await list('all')
+    expect(idsOf(seen)).toEqual(idsOf(visibleRequests(all, me)))
+    expect(idsOf(seen.filter(({ hours_late }) => hours_late !== null))).toEqual(
+      idsOf(overdueRequests(visibleRequests(all, me), [])),
+    )
+    expect(idsOf(await list('approvals'))).toEqual(idsOf(awaitingMyApproval(all, me)))
+    expect(idsOf(await list('fulfil'))).toEqual(idsOf(fulfilmentQueue(all, types, done, me)))
+    expect(idsOf(await list('mine'))).toEqual(idsOf(all.filter(request => isRequester(request, me))))
+    for (const request of all.slice(0, 24)) {
+      const detail = await call<RequestDetails | null>(user, 'request_detail', { p_id: request.id })
+      if (!detail) continue
+      const { stage: _, ...authority } = { stage: null, ...canActOnRequest(request, me) }
+      expect(detail).toMatchObject({ authority, may_cancel: canEditRequest(request, me) })
+    }
+  }
 })
 
 test('overseers see where requests wait, why, and which departments take too long', async () => {

@@ -29,16 +29,14 @@ export interface RequestViewer {
   oversight: boolean
 }
 
-type Requester = Pick<WorkflowRequest, 'requester_employee_id' | 'requester_name'>
+type Requester = Pick<WorkflowRequest, 'requester_employee_id'>
 type Progress = Pick<WorkflowRequest, 'status' | 'stages_snapshot' | 'current_stage'>
 type Started = Progress & Pick<WorkflowRequest, 'id' | 'submitted_at' | 'created_at'>
 type Step = Pick<RequestStep, 'request_id' | 'stage_index' | 'acted_at'>
 
-/** A request without an employee is the owner's, who is known by name alone. */
-export function isRequester(request: Requester, viewer: Pick<RequestViewer, 'employeeId' | 'name'>): boolean {
-  if (request.requester_employee_id) return request.requester_employee_id === viewer.employeeId
-  return viewer.name !== '' && viewer.name === request.requester_name
-}
+/** Names can be shared, and change. A request without an employee is the owner's, who isn't one either. */
+export const isRequester = (request: Requester, viewer: Pick<RequestViewer, 'employeeId'>): boolean =>
+  (request.requester_employee_id ?? null) === viewer.employeeId
 
 export function canViewRequest(request: Requester & Progress, viewer: RequestViewer): boolean {
   if (isRequester(request, viewer)) return true

@@ -53,10 +53,7 @@ export const sharedTables = {
   cash_vouchers: createTableSource('cash_vouchers', { requirePhase: 'vch' }),
   projects: createTableSource('projects', { requirePhase: 'prj' }),
   project_tasks: createTableSource('project_tasks', { requirePhase: 'prj' }),
-  requests: createTableSource('requests', { requirePhase: 'req' }),
   request_types: createTableSource('request_types', { requirePhase: 'req', ascending: true }),
-  request_steps: createTableSource('request_steps', { requirePhase: 'req', orderBy: 'stage_index', ascending: true }),
-  request_fulfillments: createTableSource('request_fulfillments', { requirePhase: 'reqf', orderBy: 'done_at' }),
 }
 
 export type SharedTable = keyof typeof sharedTables
