@@ -24,7 +24,7 @@ import {
   type TrackingPanelProps,
   warehouseField,
 } from './trackingFields'
-import { LOT_STATUSES, TRACKING_ERROR_TEXT } from './trackingTexts'
+import { LOT_STATUS_LABELS, TRACKING_ERROR_TEXT } from './trackingTexts'
 
 interface ListedLot extends StockLot {
   expiry: ExpiryStatus
@@ -89,7 +89,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       columns={columns}
       searchKeys={['item_code', 'item_name', 'lot_no', 'supplier_name']}
       statusKey="expiry"
-      statusOptions={optionsOf(LOT_STATUSES)}
+      statusOptions={optionsOf(LOT_STATUS_LABELS)}
       exportName="stock-lots"
       belongs={{
         ar: 'سجّل كل دفعة عند استلامها ليتنبّه النظام قبل انتهائها.',
@@ -175,5 +175,5 @@ const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
     render: ({ qty }) => formatInt(qty),
   },
   { key: 'expiry_date', label: { ar: 'الانتهاء', en: 'Expiry' }, text: lot => expiryText(lot, lang) },
-  statusColumn(LOT_STATUSES, lang, ({ expiry }) => expiry),
+  statusColumn(LOT_STATUS_LABELS, lang, ({ expiry }) => expiry),
 ]

@@ -21,7 +21,7 @@ import {
   type TrackingPanelProps,
   warehouseField,
 } from './trackingFields'
-import { SERIAL_STATUSES, TRACKING_ERROR_TEXT } from './trackingTexts'
+import { SERIAL_STATUS_LABELS, TRACKING_ERROR_TEXT } from './trackingTexts'
 
 /** Units with a number of their own: where each is, who bought it, and how long its warranty lasts. */
 export function SerialsPanel({ items, today = todayISO(), user = 'admin', warehouses }: TrackingPanelProps) {
@@ -70,7 +70,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       columns={columns}
       searchKeys={['item_code', 'item_name', 'serial_no', 'customer_name', 'invoice_number']}
       statusKey="status"
-      statusOptions={optionsOf(SERIAL_STATUSES)}
+      statusOptions={optionsOf(SERIAL_STATUS_LABELS)}
       exportName="stock-serials"
       belongs={{
         ar: 'سجّل الوحدات برقمها التسلسلي لتعرف لمن بيعت ومتى ينتهي ضمانها.',
@@ -127,7 +127,7 @@ const serialColumns = (lang: Lang, today: string): ReportColumn<SerialUnit>[] =>
       text: unit => unit.item_name || unit.item_code,
       card: 'plain',
     },
-    statusColumn(SERIAL_STATUSES, lang),
+    statusColumn(SERIAL_STATUS_LABELS, lang),
     { key: 'customer_name', label: { ar: 'العميل', en: 'Customer' }, card: 'plain' },
     {
       key: 'warranty_until',

@@ -13,7 +13,7 @@ export const TRACKING_ERROR_TEXT: Record<LotFault | SerialFault, Bilingual> = {
   serial_no: { ar: 'أدخل الرقم التسلسلي', en: 'Enter the serial number' },
 }
 
-export const LOT_STATUSES: StatusTable<ExpiryStatus> = {
+export const LOT_STATUS_LABELS: StatusTable<ExpiryStatus> = {
   expired: { ar: 'منتهية', en: 'Expired', tone: 'risk' },
   critical: { ar: 'تنتهي قريباً', en: 'Expiring soon', tone: 'warn' },
   warning: { ar: 'تنبيه', en: 'Watch', tone: 'warn' },
@@ -21,7 +21,7 @@ export const LOT_STATUSES: StatusTable<ExpiryStatus> = {
   none: { ar: 'بلا تاريخ', en: 'No expiry', tone: 'none' },
 }
 
-export const SERIAL_STATUSES: StatusTable<SerialUnit['status']> = {
+export const SERIAL_STATUS_LABELS: StatusTable<SerialUnit['status']> = {
   in_stock: { ar: 'في المخزون', en: 'In stock', tone: 'good' },
   // Its warranty goes by the sale.
   sold: { ar: 'مباع', en: 'Sold', tone: 'info', next: ['returned'] },

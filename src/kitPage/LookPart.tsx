@@ -14,11 +14,13 @@ import {
 } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
 import { Sample } from './Sample'
+import { useSay } from './useSay'
 
 const COLOURS = ['bg-brand', 'bg-brand-dark', 'bg-brand-line', 'bg-brand-soft', 'bg-brand-tint']
 
 export function LookPart() {
   const { lang, t } = useLanguage()
+  const say = useSay()
   return (
     <>
       <Sample ar="العلامة" en="Brand">
@@ -98,10 +100,10 @@ export function LookPart() {
       </Sample>
       <Sample ar="الحالات" en="States">
         <div className="flex flex-wrap gap-2">
-          <Badge tone="good" text={t('status_active')} />
+          <Badge tone="good" text={say('نشط', 'Active')} />
           <Badge tone="info" text={t('credit')} />
-          <Badge tone="warn" text={t('status_returned')} />
-          <Badge tone="risk" text={t('status_canceled')} />
+          <Badge tone="warn" text={say('مرتجع', 'Returned')} />
+          <Badge tone="risk" text={say('ملغي', 'Canceled')} />
           <Badge tone="none" text={t('cash')} />
         </div>
       </Sample>

@@ -12,18 +12,20 @@ import type {
 import { Modal } from '../foundation/kit/Modal'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { tellSaved } from '../foundation/kit/toasts'
+import { statusesIn } from '../foundation/records/statuses'
 import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
 import { ChoiceMenu } from '../foundation/reports/ChoiceMenu'
 import { FilterBar } from '../foundation/reports/FilterBar'
 import { ListPage } from '../foundation/reports/ListPage'
 import { ListSummaryCards } from '../foundation/reports/ListSummaryCards'
 import { ReportTable } from '../foundation/reports/ReportTable'
+import { INVOICE_STATUSES } from '../foundation/tax/invoiceStatuses'
 import { asPaymentMethod, PAYMENT_METHODS } from '../foundation/tax/paymentMethods'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
 import { InvoiceViewer } from './InvoiceViewer'
 import { invoiceListColumns } from './invoiceList/invoiceListColumns'
-import { INVOICE_STATUSES, type InvoiceListRow } from './invoiceList/invoiceListRows'
+import type { InvoiceListRow } from './invoiceList/invoiceListRows'
 import { useInvoiceList } from './invoiceList/useInvoiceList'
 import { useNotesOf } from './invoiceList/useNotesOf'
 import { printInvoice } from './invoiceView/printInvoice'
@@ -155,12 +157,12 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
           hideTotals={capped}
           period={list.range}
           filters={[
-            [t('status'), status === 'all' ? '' : t(`status_${status}`)],
+            [t('status'), status === 'all' ? '' : INVOICE_STATUSES[status][lang]],
             [t('payment'), method === 'all' ? '' : t(method)],
             [t('customer'), bar.party],
             [t('search'), bar.q],
           ]}
-          extraNotes={[`${t('status_canceled')}: ${salesText(lang, 'canceled_rows')}`]}
+          extraNotes={[`${INVOICE_STATUSES.canceled[lang]}: ${salesText(lang, 'canceled_rows')}`]}
           {...(server && {
             hideTotals: true,
             serverPage: { total: server.summary?.rowCount ?? 0, page: server.page, setPage: server.setPage },
@@ -174,7 +176,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
                 prefix={`${t('status')}:`}
                 options={[
                   { key: 'all', label: t('all') },
-                  ...INVOICE_STATUSES.map(key => ({ key, label: t(`status_${key}`) })),
+                  ...statusesIn(INVOICE_STATUSES).map(key => ({ key, label: INVOICE_STATUSES[key][lang] })),
                 ]}
                 selected={status}
                 onSelect={list.setStatus}

@@ -16,6 +16,7 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { OTHER, type SeriesPoint } from '../../foundation/reports/series'
+import { asInvoiceStatus, INVOICE_STATUSES } from '../../foundation/tax/invoiceStatuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatShort, SAR } from '../../foundation/text/numbers'
 import type { Navigation } from '../../foundation/workspace'
@@ -40,7 +41,7 @@ interface CashPositionDashboardProps {
 /** The company's money at a glance: what there is, what comes in and goes out, and what that means. */
 export function CashPositionDashboard(props: CashPositionDashboardProps) {
   const { position, pendingFinalRequests, onFinalApprove, onFinalReject, goTo, allowedViews } = props
-  const { t, tryText, lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const text = (key: Parameters<typeof cashPositionText>[1]) => cashPositionText(lang, key)
   const { today, cash, lowStock, lowItems, recent } = position
   const figures = financeHomeFigures(position, pendingFinalRequests.length, lang)
@@ -99,7 +100,7 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
         />
         <Charts position={position} figures={figures} onLowStock={() => opener('inventory')?.()} />
         <DashCard title={text('recent')} testId="fin-recent">
-          <DataTable cols={invoiceColumns(lang, tryText)} rows={recent} empty={t('no_invoices_yet')} />
+          <DataTable cols={invoiceColumns(lang)} rows={recent} empty={t('no_invoices_yet')} />
         </DashCard>
       </PageBody>
     </div>
@@ -114,12 +115,15 @@ const lowItemColumns = (lang: Lang): ReportColumn<LowItem>[] => [
 ]
 
 type RecentInvoice = CashPosition['recent'][number]
-const invoiceColumns = (lang: Lang, tryText: (key: string) => string): ReportColumn<RecentInvoice>[] => [
+const invoiceColumns = (lang: Lang): ReportColumn<RecentInvoice>[] => [
   { key: 'number', label: cashPositionText(lang, 'cNum'), ltr: true },
   { key: 'customer_name', label: cashPositionText(lang, 'cCust'), card: 'name' },
   { key: 'date', label: cashPositionText(lang, 'cDate'), ltr: true, card: 'plain' },
   { key: 'riyals', label: cashPositionText(lang, 'cAmt'), type: 'money' },
-  { key: 'status', label: cashPositionText(lang, 'cSt'), value: ({ status }) => tryText(`status_${status}`) },
+  {
+    ...{ key: 'status', label: cashPositionText(lang, 'cSt') },
+    value: ({ status }) => INVOICE_STATUSES[asInvoiceStatus(status)][lang],
+  },
 ]
 
 interface ChartsProps {

@@ -13,6 +13,7 @@ import { PersonInput } from '../../foundation/records/PersonInput'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { QUOTE_STATUS_STYLES } from '../quotations/quotations'
 import { CreditProfile } from './CreditProfile'
 import { FigureList } from './FigureList'
 import { InteractionLog } from './InteractionLog'
@@ -135,7 +136,7 @@ function DebtAges({ debt }: Pick<CustomerSummary, 'debt'>) {
 }
 
 function Quotes({ quotes }: Pick<CustomerSummary, 'quotes'>) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   if (quotes.length === 0) return <EmptyNote text={t('qt_empty')} />
   return (
     <ScrollArea className="max-h-96">
@@ -143,7 +144,7 @@ function Quotes({ quotes }: Pick<CustomerSummary, 'quotes'>) {
         {quotes.map(({ id, number, status, total }) => (
           <li key={id} className="flex flex-wrap items-baseline justify-between gap-x-4 py-2">
             <span className="text-slate-900">
-              <bdi dir="ltr">{number}</bdi> · {t(`qt_status_${status === 'converted' ? 'accepted' : status}`)}
+              <bdi dir="ltr">{number}</bdi> · {QUOTE_STATUS_STYLES[status][lang]}
             </span>
             <span className="font-medium">{SAR(total)}</span>
           </li>

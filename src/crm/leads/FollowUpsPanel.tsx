@@ -4,9 +4,9 @@ import { changedFields } from '../../foundation/backend/changedFields'
 import type { Customer, FollowUp, Lead } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Badge } from '../../foundation/kit/Badge'
 import { findAmong } from '../../foundation/kit/FindInput'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { statusColumn } from '../../foundation/records/statuses'
 import { callLink } from '../../foundation/reference/phoneNumbers'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -210,13 +210,7 @@ function followUpColumns(lang: Lang): ReportColumn<ListedFollowUp>[] {
       render: ({ contact }) => (contact ? <Contact {...contact} /> : '—'),
     },
     { key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, ltr: true, card: 'plain' },
-    {
-      key: 'state',
-      label: { ar: 'الحالة', en: 'Status' },
-      card: 'figure',
-      text: ({ state }) => pickLang(followUpStates[state], lang),
-      render: ({ state }) => <Badge tone={followUpStates[state].tone} text={pickLang(followUpStates[state], lang)} />,
-    },
+    { ...statusColumn(followUpStates, lang, ({ state }: ListedFollowUp) => state), card: 'figure' },
   ]
 }
 

@@ -5,10 +5,10 @@ import type { Customer, Lead, MarketingCampaign } from '../../foundation/backend
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Badge } from '../../foundation/kit/Badge'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { StatusBadge, statusColumn } from '../../foundation/records/statuses'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
@@ -265,14 +265,9 @@ function leadColumns(lang: Lang, today: string): ReportColumn<Lead>[] {
       value: lead => leadScore(lead, today).score,
       render: lead => {
         const { temp } = leadScore(lead, today)
-        return temp === 'closed' ? '—' : <Badge tone={heat[temp].tone} text={pickLang(heat[temp], lang)} />
+        return temp === 'closed' ? '—' : <StatusBadge of={heat} status={temp} />
       },
     },
-    {
-      key: 'status',
-      label: { ar: 'المرحلة', en: 'Stage' },
-      text: ({ status }) => pickLang(statuses[status], lang),
-      render: ({ status }) => <Badge tone={statuses[status].tone} text={pickLang(statuses[status], lang)} />,
-    },
+    { ...statusColumn(statuses, lang), label: { ar: 'المرحلة', en: 'Stage' } },
   ]
 }

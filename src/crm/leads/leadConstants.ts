@@ -1,16 +1,12 @@
 import type { FollowUp, Lead } from '../../foundation/backend/schema'
-import type { BadgeTone } from '../../foundation/kit/Badge'
+import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import type { FollowUpFault, FollowUpState } from './followUps'
 import type { LeadFault, LeadHeat } from './leadRules'
 
 export type LeadStatus = Lead['status']
 
-interface Look extends Bilingual {
-  tone: BadgeTone
-}
-
-const statuses: Record<LeadStatus, Look> = {
+const statuses: StatusTable<LeadStatus> = {
   new: { ar: 'جديد', en: 'New', tone: 'none' },
   contacted: { ar: 'تم التواصل', en: 'Contacted', tone: 'info' },
   qualified: { ar: 'مؤهَّل', en: 'Qualified', tone: 'info' },
@@ -50,7 +46,7 @@ const followUpKinds: Record<FollowUp['kind'], Bilingual> = {
   other: { ar: 'أخرى', en: 'Other' },
 }
 
-const followUpStates: Record<FollowUpState, Look> = {
+const followUpStates: StatusTable<FollowUpState> = {
   overdue: { ar: 'متأخرة', en: 'Overdue', tone: 'risk' },
   today: { ar: 'اليوم', en: 'Today', tone: 'warn' },
   upcoming: { ar: 'قادمة', en: 'Upcoming', tone: 'info' },
@@ -58,7 +54,7 @@ const followUpStates: Record<FollowUpState, Look> = {
   cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'none' },
 }
 
-const heat: Record<LeadHeat, Look> = {
+const heat: StatusTable<LeadHeat> = {
   hot: { ar: 'ساخن', en: 'Hot', tone: 'risk' },
   warm: { ar: 'دافئ', en: 'Warm', tone: 'warn' },
   cold: { ar: 'بارد', en: 'Cold', tone: 'none' },

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import type { Customer, InventoryItem, PriceList, Quotation } from '../../foundation/backend/schema'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -11,6 +11,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import { canMove } from '../../foundation/records/statuses'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -23,7 +24,7 @@ import { CreditWatch } from './CreditWatch'
 import { QuotationForm } from './QuotationForm'
 import { QuoteDetails } from './QuoteDetails'
 import { moveQuote, quotePages, saveQuote } from './quotationSteps'
-import { canMoveQuote, isQuoteLapsed } from './quotations'
+import { isQuoteLapsed, QUOTE_STATUS_STYLES } from './quotations'
 import { quotationText } from './texts'
 
 interface QuotationsTabProps {
@@ -80,12 +81,12 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
 
   const step = (key: string, status: Quotation['status'], label: string): CrudRowAction<Quotation> => ({
     ...{ key, label, onClick: quote => press(quote, status) },
-    show: quote => canMoveQuote(quote.status, status),
+    show: quote => canMove(QUOTE_STATUS_STYLES, quote.status, status),
   })
   const steps: CrudRowAction<Quotation>[] = [
     step('send', 'sent', t('qt_send')),
     { ...step('accept', 'accepted', t('qt_accept')), disabled: quote => isQuoteLapsed(quote, today) },
-    { ...step('expire', 'expired', quotationText(lang, 'expired')), show: quote => isQuoteLapsed(quote, today) },
+    { ...step('expire', 'expired', QUOTE_STATUS_STYLES.expired[lang]), show: quote => isQuoteLapsed(quote, today) },
     step('reject', 'rejected', t('qt_reject')),
   ]
   const close = () => setDialog(undefined)
@@ -172,19 +173,8 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
   )
 }
 
-export const QUOTE_STATUS_STYLES: Record<Quotation['status'], BadgeTone> = {
-  draft: 'none',
-  sent: 'info',
-  accepted: 'good',
-  rejected: 'risk',
-  expired: 'warn',
-  converted: 'good',
-}
-
-const statusText = (quote: Quotation, t: Translate, today: string): string =>
-  isQuoteLapsed(quote, today)
-    ? t('qt_lapsed')
-    : t(`qt_status_${quote.status === 'converted' ? 'accepted' : quote.status}`)
+const statusText = (quote: Quotation, t: Translate, lang: Lang, today: string): string =>
+  isQuoteLapsed(quote, today) ? t('qt_lapsed') : QUOTE_STATUS_STYLES[quote.status][lang]
 
 const quoteColumns = (t: Translate, lang: Lang, today: string): ReportColumn<Quotation>[] => [
   {
@@ -208,7 +198,7 @@ const quoteColumns = (t: Translate, lang: Lang, today: string): ReportColumn<Quo
   { key: 'total', label: t('qt_total'), type: 'money', noSort: true },
   {
     ...{ key: 'status', label: quotationText(lang, 'status'), noSort: true, card: 'plain' },
-    text: quote => statusText(quote, t, today),
-    render: quote => <Badge tone={QUOTE_STATUS_STYLES[quote.status]} text={statusText(quote, t, today)} />,
+    text: quote => statusText(quote, t, lang, today),
+    render: quote => <Badge tone={QUOTE_STATUS_STYLES[quote.status].tone} text={statusText(quote, t, lang, today)} />,
   },
 ]

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { canMoveQuote, finishedLines, isQuoteLapsed, newQuoteLine, quoteTotals } from './quotations'
+import { canMove } from '../../foundation/records/statuses'
+import { finishedLines, isQuoteLapsed, newQuoteLine, QUOTE_STATUS_STYLES, quoteTotals } from './quotations'
 
 test.each([
   [
@@ -33,9 +34,9 @@ test.each([
 })
 
 test('answers are final, and nothing is answered before it was sent', () => {
-  expect(canMoveQuote('draft', 'accepted')).toBe(false)
-  expect(canMoveQuote('sent', 'accepted')).toBe(true)
-  expect(canMoveQuote('accepted', 'rejected')).toBe(false)
+  expect(canMove(QUOTE_STATUS_STYLES, 'draft', 'accepted')).toBe(false)
+  expect(canMove(QUOTE_STATUS_STYLES, 'sent', 'accepted')).toBe(true)
+  expect(canMove(QUOTE_STATUS_STYLES, 'accepted', 'rejected')).toBe(false)
 })
 
 test('lines without a description or a quantity are left out', () => {

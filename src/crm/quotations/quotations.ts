@@ -1,4 +1,5 @@
 import type { Quotation } from '../../foundation/backend/schema'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -16,17 +17,15 @@ export function quoteTotals(lines: readonly Pick<QuoteLine, 'qty' | 'price'>[], 
   return { subtotal: fromHalalas(subtotal), vat: fromHalalas(vat), total: fromHalalas(subtotal + vat) }
 }
 
-export const QUOTE_STATUS_MOVES: Record<Quotation['status'], readonly Quotation['status'][]> = {
-  draft: ['sent', 'rejected'],
-  sent: ['accepted', 'rejected', 'expired'],
-  accepted: [],
-  rejected: [],
-  expired: [],
-  converted: [],
+export const QUOTE_STATUS_STYLES: StatusTable<Quotation['status']> = {
+  draft: { ar: 'مسودة', en: 'Draft', tone: 'none', next: ['sent', 'rejected'] },
+  sent: { ar: 'مُرسَل', en: 'Sent', tone: 'info', next: ['accepted', 'rejected', 'expired'] },
+  accepted: { ar: 'مقبول', en: 'Accepted', tone: 'good', next: [] },
+  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk', next: [] },
+  expired: { ar: 'منتهٍ', en: 'Expired', tone: 'warn', next: [] },
+  // Accepted, and made into an order.
+  converted: { ar: 'مقبول', en: 'Accepted', tone: 'good', next: [] },
 }
-
-export const canMoveQuote = (from: Quotation['status'], to: Quotation['status']): boolean =>
-  QUOTE_STATUS_MOVES[from].includes(to)
 
 /** Whether nobody answered a quote by its last day. */
 export const isQuoteLapsed = ({ status, valid_until }: Pick<Quotation, 'status' | 'valid_until'>, today: string) =>

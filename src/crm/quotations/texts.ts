@@ -5,7 +5,6 @@ export const quotationText = moduleTexts({
   nothing_offered: ['اكتب بيان بند واحد على الأقل', 'Describe at least one line'],
   quote: ['العرض', 'Quote'],
   status: ['الحالة', 'Status'],
-  expired: ['منتهٍ', 'Expired'],
   search: ['الرقم أو العميل', 'Number or customer'],
   none_found: ['لا توجد نتائج', 'Nothing found'],
   quote_moved_on: ['تغيّرت حالة العرض {value}', 'The status of {value} has changed'],

@@ -4,11 +4,11 @@ import type { CommissionStatement } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { tellFailure } from '../../foundation/kit/saveMessages'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { optionsOf } from '../../foundation/reports/optionsOf'
@@ -17,7 +17,6 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers'
-import { pickLang } from '../../foundation/text/pickLang'
 import {
   COMMISSION_STATUSES,
   type CommissionStatus,
@@ -70,10 +69,10 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
     if (status === 'cancelled') await missing.retry()
   }
 
-  const has =
-    (...statuses: CommissionStatus[]) =>
+  const canBecome =
+    (next: CommissionStatus) =>
     ({ status }: CommissionStatement) =>
-      canEdit && statuses.includes(status)
+      canEdit && canMove(COMMISSION_STATUSES, status, next)
   const count = missing.figures ?? 0
   return (
     <CrudListScreen<CommissionStatement>
@@ -136,21 +135,21 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
         {
           key: 'approve',
           label: { ar: 'اعتماد', en: 'Approve' },
-          show: has('draft'),
+          show: canBecome('approved'),
           inSeries: true,
           onClick: row => decide(row, 'approved'),
         },
         {
           key: 'pay',
           label: { ar: 'تسجيل الصرف', en: 'Mark paid' },
-          show: has('approved'),
+          show: canBecome('paid'),
           inSeries: true,
           onClick: row => decide(row, 'paid'),
         },
         {
           key: 'cancel',
           label: { ar: 'إلغاء', en: 'Cancel' },
-          show: has('draft', 'approved'),
+          show: canBecome('cancelled'),
           onClick: row => decide(row, 'cancelled'),
         },
       ]}
@@ -181,11 +180,5 @@ const statementColumns = (lang: Lang): ReportColumn<CommissionStatement>[] => [
     render: ({ taken_back }) => orDash(taken_back),
   },
   { key: 'amount', label: { ar: 'العمولة', en: 'Commission' }, type: 'money', total: 'sum', strong: true },
-  {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
-    text: ({ status }) => pickLang(COMMISSION_STATUSES[status], lang),
-    render: ({ status }) => (
-      <Badge tone={COMMISSION_STATUSES[status].tone} text={pickLang(COMMISSION_STATUSES[status], lang)} />
-    ),
-  },
+  statusColumn(COMMISSION_STATUSES, lang),
 ]

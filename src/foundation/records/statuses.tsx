@@ -16,6 +16,9 @@ interface StatusLook<Status extends string> {
  */
 export type StatusTable<Status extends string> = Record<Status, StatusLook<Status>>
 
+/** The statuses themselves, for choices that aren't those of a register. */
+export const statusesIn = <Status extends string>(statuses: StatusTable<Status>) => Object.keys(statuses) as Status[]
+
 export const canMove = <Status extends string>(statuses: StatusTable<Status>, from: Status, to: Status): boolean =>
   statuses[from].next?.includes(to) ?? true
 

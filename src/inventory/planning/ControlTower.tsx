@@ -9,7 +9,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { procurementText } from '../procurementTexts'
 import { isOpenShipment, shipmentDelays } from '../shipping/shippingRules'
-import { SHIPMENT_STATUSES } from '../shipping/texts'
+import { SHIPMENT_STATUS_STYLES } from '../shipping/texts'
 import type { AbcRow } from './abcClasses'
 import { controlTowerKpis, isIdle } from './controlTowerKpis'
 import type { LateOrder, SupplierPerformanceRow } from './jsonColumns'
@@ -163,5 +163,5 @@ const shipmentColumns = (lang: Lang): ReportColumn<Shipment>[] => [
   { key: 'party_name', label: planningText(lang, 'party') },
   { key: 'eta', label: planningText(lang, 'eta'), type: 'date', ltr: true },
   { key: 'port_of_entry', label: planningText(lang, 'port') },
-  statusColumn(SHIPMENT_STATUSES, lang),
+  statusColumn(SHIPMENT_STATUS_STYLES, lang),
 ]

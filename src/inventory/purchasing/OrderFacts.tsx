@@ -1,7 +1,7 @@
 import type { PurchaseOrder } from '../../foundation/backend/schema'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { PO_STATUSES } from './purchaseRules'
+import { PO_STATUS_LABELS } from './purchaseRules'
 
 /** When an order was written, when it is expected, and when it came. */
 export function OrderDates({ po, received = false }: { po: PurchaseOrder; received?: boolean }) {
@@ -10,7 +10,7 @@ export function OrderDates({ po, received = false }: { po: PurchaseOrder; receiv
     <span className="text-slate-600">
       {ltr(po.date)}
       {po.expected_date && ` · ${t('expected_date')}: ${ltr(po.expected_date)}`}
-      {received && po.received_date && ` · ${PO_STATUSES.received[lang]}: ${ltr(po.received_date)}`}
+      {received && po.received_date && ` · ${PO_STATUS_LABELS.received[lang]}: ${ltr(po.received_date)}`}
     </span>
   )
 }

@@ -8,7 +8,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatMoney } from '../../foundation/text/numbers'
 import { OrderDates } from './OrderFacts'
-import { nextPoStatus, PO_STATUSES } from './purchaseRules'
+import { nextPoStatus, PO_STATUS_LABELS } from './purchaseRules'
 import { purchasingText } from './texts'
 
 interface PurchaseOrderCardProps {
@@ -77,7 +77,7 @@ export function PurchaseOrderCard({
         )}
       </div>
       <div className="@max-4xl:order-first">
-        <StatusBadge of={PO_STATUSES} status={po.status} />
+        <StatusBadge of={PO_STATUS_LABELS} status={po.status} />
       </div>
       <strong className="whitespace-nowrap font-semibold text-slate-900 @max-4xl:order-first @4xl:text-right">
         {formatMoney(po.total, po.currency_code ?? undefined)}
@@ -117,7 +117,7 @@ export function PurchaseOrderCard({
           >
             {advancing && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
             {!advancing && next === 'received' && <PackageCheck aria-hidden className="size-4" />}
-            {t('advance_to')}: {PO_STATUSES[next][lang]}
+            {t('advance_to')}: {PO_STATUS_LABELS[next][lang]}
           </button>
         )}
         {onBill && (

@@ -7,7 +7,7 @@ import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney, num, SAR } from '../../foundation/text/numbers'
 import { OrderDates } from './OrderFacts'
-import { PO_STATUSES, purchaseTotals } from './purchaseRules'
+import { PO_STATUS_LABELS, purchaseTotals } from './purchaseRules'
 import { purchasingText } from './texts'
 
 /** One order to read. */
@@ -34,7 +34,7 @@ function OrderSheet({ po, onClose }: { po: PurchaseOrder; onClose: () => void })
     <div data-testid="po-view" className="grid gap-5 text-sm">
       <div className="flex flex-wrap items-center justify-between gap-2">
         <OrderDates po={po} received />
-        <StatusBadge of={PO_STATUSES} status={po.status} />
+        <StatusBadge of={PO_STATUS_LABELS} status={po.status} />
       </div>
       {(po.carrier_name || po.tracking_number || num(po.freight_cost) > 0) && (
         <dl className="grid gap-x-6 gap-y-3 rounded-xl bg-slate-50 px-5 py-4 sm:grid-cols-3">

@@ -9,7 +9,7 @@ export type PoStatus = PurchaseOrder['status']
 /** The steps of an order, one after the other. */
 export const PO_STATUS_FLOW: readonly PoStatus[] = ['draft', 'awaiting_approval', 'dispatched', 'received']
 
-export const PO_STATUSES: StatusTable<PoStatus> = {
+export const PO_STATUS_LABELS: StatusTable<PoStatus> = {
   draft: { ar: 'مسودة', en: 'Draft', tone: 'none' },
   awaiting_approval: { ar: 'بانتظار موافقة المورد', en: 'Awaiting Vendor Approval', tone: 'warn' },
   dispatched: { ar: 'تم شحن البضاعة', en: 'Items Dispatched', tone: 'info' },

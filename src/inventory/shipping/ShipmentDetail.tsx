@@ -20,7 +20,7 @@ import {
   type ShipmentDoc,
   shipmentDocsProgress,
 } from './shippingRules'
-import { SHIPMENT_STATUSES, shipmentDocText, shippingText } from './texts'
+import { SHIPMENT_STATUS_STYLES, shipmentDocText, shippingText } from './texts'
 
 interface ShipmentDetailProps {
   shipment: Shipment
@@ -86,7 +86,7 @@ export function ShipmentDetail({ shipment, costs, steps, canEdit, user, onClose 
             {shipment.events.toReversed().map(({ status, date, by }, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: events are only ever added
               <li key={shipment.events.length - at}>
-                <bdi>{date}</bdi> — {SHIPMENT_STATUSES[status][lang]}
+                <bdi>{date}</bdi> — {SHIPMENT_STATUS_STYLES[status][lang]}
                 {by && (
                   <span className="text-slate-600">
                     {' '}
@@ -114,12 +114,12 @@ const Fact = ({ label, strong, children }: { label: string; strong?: boolean; ch
 function Way({ status }: Pick<Shipment, 'status'>) {
   const { lang } = useLanguage()
   const at = SHIPMENT_STATUS_FLOW.indexOf(status)
-  if (at < 0) return <StatusBadge of={SHIPMENT_STATUSES} status={status} />
+  if (at < 0) return <StatusBadge of={SHIPMENT_STATUS_STYLES} status={status} />
   return (
     <StepTrail
       steps={SHIPMENT_STATUS_FLOW.map((step, place) => ({
         key: step,
-        name: SHIPMENT_STATUSES[step][lang],
+        name: SHIPMENT_STATUS_STYLES[step][lang],
         state: place < at || status === 'delivered' ? 'done' : place === at ? 'current' : 'todo',
       }))}
     />

@@ -5,7 +5,7 @@ import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/t
 import { useLanguage } from '../../foundation/text/language'
 import type { ShipmentSteps } from './shipmentSteps'
 import { nextShipmentStatus, type ShipmentStatus } from './shippingRules'
-import { SHIPMENT_STATUSES, shippingText } from './texts'
+import { SHIPMENT_STATUS_STYLES, shippingText } from './texts'
 import { useStep } from './useStep'
 
 interface ShipmentMovesProps {
@@ -52,7 +52,7 @@ export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps)
           onClick={() => move(next)}
           className={primaryBtnCls}
         >
-          {shippingText(lang, 'move_to')}: {SHIPMENT_STATUSES[next][lang]}
+          {shippingText(lang, 'move_to')}: {SHIPMENT_STATUS_STYLES[next][lang]}
         </button>
       )}
       <button
@@ -62,7 +62,7 @@ export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps)
         onClick={() => move('cancelled')}
         className={secondaryBtnCls}
       >
-        {SHIPMENT_STATUSES.cancelled[lang]}
+        {SHIPMENT_STATUS_STYLES.cancelled[lang]}
       </button>
     </form>
   )

@@ -31,7 +31,7 @@ import {
   shipmentDelays,
   shipmentDocsProgress,
 } from './shippingRules'
-import { SHIPMENT_STATUSES, shipmentCostText, shippingText } from './texts'
+import { SHIPMENT_STATUS_STYLES, shipmentCostText, shippingText } from './texts'
 
 interface ShipmentsPanelProps {
   /** Whether the database has shipments; null until that is known. */
@@ -169,7 +169,7 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
             columns={columns}
             rows={shown}
             filters={[
-              [text('status'), status === 'all' ? '' : SHIPMENT_STATUSES[status][lang]],
+              [text('status'), status === 'all' ? '' : SHIPMENT_STATUS_STYLES[status][lang]],
               [text('search'), query],
             ]}
             empty={loading ? t('ss_loading') : none ? text('none') : undefined}
@@ -188,7 +188,7 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
                   <option value="all">{text('all_statuses')}</option>
                   {[...SHIPMENT_STATUS_FLOW, 'cancelled' as const].map(key => (
                     <option key={key} value={key}>
-                      {SHIPMENT_STATUSES[key][lang]}
+                      {SHIPMENT_STATUS_STYLES[key][lang]}
                     </option>
                   ))}
                 </select>
@@ -225,10 +225,10 @@ const daysColumn = (key: 'late' | 'portDays', label: string): ReportColumn<Liste
 const statusColumn = (lang: Lang): ReportColumn<ListedShipment> => ({
   key: 'status',
   label: shippingText(lang, 'status'),
-  text: ({ status }) => SHIPMENT_STATUSES[status][lang],
+  text: ({ status }) => SHIPMENT_STATUS_STYLES[status][lang],
   render: ({ status, demurrageRisk }) => (
     <span className="inline-flex items-center gap-1.5">
-      <StatusBadge of={SHIPMENT_STATUSES} status={status} />
+      <StatusBadge of={SHIPMENT_STATUS_STYLES} status={status} />
       {demurrageRisk && (
         <TriangleAlert role="img" aria-label={shippingText(lang, 'k_dem')} className="size-4 text-amber-600" />
       )}

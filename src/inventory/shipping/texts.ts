@@ -105,7 +105,7 @@ export const shipmentFaultText = moduleTexts({
 })
 
 /** The moves are those of imports; other goods pass no customs and can skip them. */
-export const SHIPMENT_STATUSES: StatusTable<ShipmentStatus> = {
+export const SHIPMENT_STATUS_STYLES: StatusTable<ShipmentStatus> = {
   booked: {
     ...{ ar: 'محجوزة', en: 'Booked', tone: 'none' },
     next: ['in_transit', 'at_port', 'customs', 'cleared', 'cancelled'],

@@ -1,13 +1,12 @@
 import { useMemo } from 'react'
-import { Badge } from '../../foundation/kit/Badge'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { inputCls } from '../../foundation/kit/theme'
+import { statusColumn } from '../../foundation/records/statuses'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { pickLang } from '../../foundation/text/pickLang'
 import { CollectForm } from './CollectForm'
 import type { DueFilter } from './installmentSteps'
 import type { DueInstallment } from './jsonColumns'
@@ -83,12 +82,5 @@ const dueColumns = (lang: Lang): ReportColumn<DueInstallment>[] => [
   { key: 'due_date', label: installmentText(lang, 'due'), type: 'date', ltr: true, noSort: true },
   { key: 'amount', label: installmentText(lang, 'installment'), type: 'money', noSort: true, card: 'none' },
   { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', strong: true, noSort: true },
-  {
-    ...{ key: 'status', label: installmentText(lang, 'status'), noSort: true, card: 'plain' },
-    text: ({ status }) => pickLang(INSTALLMENT_STATUS_TEXT[status], lang),
-    render: ({ status }) => {
-      const text = INSTALLMENT_STATUS_TEXT[status]
-      return <Badge tone={text.tone} text={pickLang(text, lang) ?? ''} />
-    },
-  },
+  { ...statusColumn(INSTALLMENT_STATUS_TEXT, lang), noSort: true, card: 'plain' },
 ]

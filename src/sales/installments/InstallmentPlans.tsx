@@ -5,6 +5,7 @@ import { readServerPages, useServerPage, useTypedText } from '../../foundation/b
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import type { Sort } from '../../foundation/kit/sorting'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
+import { optionsOf } from '../../foundation/reports/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
@@ -23,7 +24,7 @@ import {
 } from './installmentSteps'
 import type { ListedPlan } from './jsonColumns'
 import { planColumns, planFields } from './planRegister'
-import { installmentText, PLAN_FAULT_TEXT, PLAN_STATUS_OPTIONS } from './texts'
+import { installmentText, PLAN_FAULT_TEXT, PLAN_STATUSES } from './texts'
 
 const PAGE_SIZE = 20
 
@@ -103,7 +104,7 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
         columns={columns}
         searchKeys={['number', 'customer_name', 'invoice_number']}
         statusKey="status"
-        statusOptions={PLAN_STATUS_OPTIONS}
+        statusOptions={optionsOf(PLAN_STATUSES)}
         exportName="installment-plans"
         rowActions={[
           {

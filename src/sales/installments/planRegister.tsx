@@ -1,19 +1,18 @@
-import type { Customer, InstallmentPlan } from '../../foundation/backend/schema'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import type { Customer } from '../../foundation/backend/schema'
 import { MAX_SUGGESTIONS } from '../../foundation/kit/suggestNames'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { searchCustomers } from '../../foundation/records/customerMatching'
+import { statusColumn } from '../../foundation/records/statuses'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField } from '../../foundation/reports/crudSpec'
 import type { Lang } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
-import { pickLang } from '../../foundation/text/pickLang'
 import { FREQUENCY_OPTIONS } from '../recurring/labels'
 import type { FoundInvoice } from '../returns/jsonColumns'
 import { findInvoices } from '../returns/salesReturnSteps'
 import type { ListedPlan } from './jsonColumns'
-import { installmentText, PLAN_STATUS_OPTIONS } from './texts'
+import { installmentText, PLAN_STATUSES } from './texts'
 
 /** What a plan is made of. An invoice brings its customer and what it comes to. */
 export function planFields(customers: readonly Customer[]): CrudField<ListedPlan>[] {
@@ -55,10 +54,7 @@ export function planFields(customers: readonly Customer[]): CrudField<ListedPlan
   ]
 }
 
-const TONES: Record<InstallmentPlan['status'], BadgeTone> = { active: 'info', completed: 'good', cancelled: 'off' }
-
 export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
-  const statusText = (status: string) => pickLang(PLAN_STATUS_OPTIONS.find(({ v }) => v === status)?.l, lang) ?? ''
   return [
     {
       ...{ key: 'number', label: installmentText(lang, 'plan'), strong: true },
@@ -72,10 +68,6 @@ export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
       ...{ key: 'count', label: installmentText(lang, 'installments') },
       text: ({ count, overdue }) => `${count}${overdue ? ` (${overdue} ${installmentText(lang, 'late')})` : ''}`,
     },
-    {
-      ...{ key: 'status', label: installmentText(lang, 'status'), card: 'plain' },
-      text: ({ status }) => statusText(status),
-      render: ({ status }) => <Badge tone={TONES[status]} text={statusText(status)} />,
-    },
+    { ...statusColumn(PLAN_STATUSES, lang), card: 'plain' },
   ]
 }

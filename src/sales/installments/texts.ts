@@ -1,6 +1,6 @@
-import type { BadgeTone } from '../../foundation/kit/Badge'
+import type { InstallmentPlan } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/kit/saveMessages'
-import { optionsOf } from '../../foundation/reports/optionsOf'
+import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 import type { PlanFault } from './installmentPlans'
@@ -51,13 +51,13 @@ export const PLAN_FAULT_TEXT: Record<PlanFault, Bilingual> = {
   first_due: { ar: 'تاريخ أول قسط غير صحيح', en: 'Invalid first due date' },
 }
 
-export const PLAN_STATUS_OPTIONS = optionsOf({
-  active: { ar: 'جارية', en: 'Active' },
-  completed: { ar: 'مكتملة', en: 'Completed' },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled' },
-})
+export const PLAN_STATUSES: StatusTable<InstallmentPlan['status']> = {
+  active: { ar: 'جارية', en: 'Active', tone: 'info' },
+  completed: { ar: 'مكتملة', en: 'Completed', tone: 'good' },
+  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'off' },
+}
 
-export const INSTALLMENT_STATUS_TEXT: Record<InstallmentStatus, Bilingual & { tone: BadgeTone }> = {
+export const INSTALLMENT_STATUS_TEXT: StatusTable<InstallmentStatus> = {
   overdue: { ar: 'متأخر', en: 'Overdue', tone: 'risk' },
   soon: { ar: 'خلال 7 أيام', en: 'Due in 7 days', tone: 'warn' },
   partial: { ar: 'مسدد جزئيًا', en: 'Partly paid', tone: 'info' },

@@ -1,10 +1,10 @@
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Badge } from '../../foundation/kit/Badge'
+import { StatusBadge } from '../../foundation/records/statuses'
 import type { ReportColumn } from '../../foundation/reports/columns'
+import { asInvoiceStatus, INVOICE_STATUSES } from '../../foundation/tax/invoiceStatuses'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { salesText } from '../texts'
 import { type InvoiceListRow, paymentParts } from './invoiceListRows'
-
-const STATUS_TONES: Record<string, BadgeTone> = { active: 'good', canceled: 'risk', returned: 'warn' }
 
 export function invoiceListColumns(t: Translate, lang: Lang): ReportColumn<InvoiceListRow>[] {
   return [
@@ -38,13 +38,15 @@ export function invoiceListColumns(t: Translate, lang: Lang): ReportColumn<Invoi
     { key: 'total', label: t('total'), type: 'money', total: 'sum', strong: true },
     { key: 'after', label: t('net_after_notes'), type: 'money', total: 'sum', card: 'none' },
     {
-      key: 'statusText',
+      key: 'status',
       label: t('status'),
-      text: ({ statusText, noteCount }) =>
-        noteCount > 0 ? `${statusText} · ${t('notes_count')}: ${noteCount}` : statusText,
+      text: ({ status, noteCount }) =>
+        [INVOICE_STATUSES[asInvoiceStatus(status)][lang], noteCount > 0 && `${t('notes_count')}: ${noteCount}`]
+          .filter(Boolean)
+          .join(' · '),
       render: row => (
         <span className="inline-grid justify-items-start gap-1">
-          <Badge tone={STATUS_TONES[row.status] ?? 'good'} text={row.statusText} />
+          <StatusBadge of={INVOICE_STATUSES} status={asInvoiceStatus(row.status)} />
           {row.noteCount > 0 && <Badge tone="none" text={`${t('notes_count')}: ${row.noteCount}`} />}
         </span>
       ),

@@ -7,9 +7,6 @@ import { asPaymentMethod } from '../../foundation/tax/paymentMethods'
 import type { Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 
-export const INVOICE_STATUSES = ['active', 'canceled', 'returned'] as const
-export type InvoiceStatus = (typeof INVOICE_STATUSES)[number]
-
 /** An invoice as the list shows it: its amounts are in riyals. */
 export interface InvoiceListRow extends SalesInvoice {
   pay: string
@@ -18,7 +15,6 @@ export interface InvoiceListRow extends SalesInvoice {
   /** What is left with its notes. */
   after: number
   noteCount: number
-  statusText: string
   _muted: boolean
 }
 
@@ -42,7 +38,6 @@ export function paymentParts({ payment_method, payment_ref, due_date }: SalesInv
 
 function listRow(invoice: SalesInvoice, figures: InvoiceFigures, t: Translate): InvoiceListRow {
   const { status, total, vat, noteCount, adjustment } = figures
-  const known = INVOICE_STATUSES.find(one => one === status) ?? 'active'
   return {
     ...invoice,
     status,
@@ -53,7 +48,6 @@ function listRow(invoice: SalesInvoice, figures: InvoiceFigures, t: Translate): 
     net: roundCents(total - vat),
     after: roundCents(total + adjustment),
     noteCount,
-    statusText: t(`status_${known}`),
     _muted: status === 'canceled',
   }
 }

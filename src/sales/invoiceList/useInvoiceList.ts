@@ -3,15 +3,10 @@ import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
 import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
 import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { countedInvoice } from '../../foundation/tax/invoiceNotes'
+import type { InvoiceStatus } from '../../foundation/tax/invoiceStatuses'
 import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { useLanguage } from '../../foundation/text/language'
-import {
-  fromServerInvoiceRow,
-  type InvoiceStatus,
-  invoiceListRow,
-  notesByInvoice,
-  shownStatus,
-} from './invoiceListRows'
+import { fromServerInvoiceRow, invoiceListRow, notesByInvoice, shownStatus } from './invoiceListRows'
 import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
 
 interface Held {

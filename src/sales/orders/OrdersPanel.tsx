@@ -1,14 +1,13 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { SalesOrder } from '../../foundation/backend/schema'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { ReportTable } from '../../foundation/reports/ReportTable'
@@ -20,7 +19,7 @@ import type { ListedOrder } from './jsonColumns'
 import { OrderDetails } from './OrderDetails'
 import { SalesOrderForm, type SalesOrderFormProps } from './SalesOrderForm'
 import { decideOrder, orderPages, saveDelivery, saveOrder } from './salesOrderSteps'
-import { orderStatusText, orderText } from './texts'
+import { ORDER_STATUSES, orderText } from './texts'
 
 interface OrdersPanelProps extends Omit<SalesOrderFormProps, 'onSave'> {
   /** The database has the tables. */
@@ -64,12 +63,12 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
   const actions: CrudRowAction<ListedOrder>[] = [
     {
       ...{ key: 'confirm', testId: 'so-confirm', label: orderText(lang, 'confirm') },
-      show: ({ status }) => canConfirm && status === 'draft',
+      show: ({ status }) => canConfirm && canMove(ORDER_STATUSES, status, 'confirmed'),
       onClick: order => take(decideOrder(order, true)),
     },
     {
       ...{ key: 'cancel', testId: 'so-cancel', label: orderText(lang, 'cancel') },
-      show: ({ status }) => canConfirm && status === 'draft',
+      show: ({ status }) => canConfirm && canMove(ORDER_STATUSES, status, 'cancelled'),
       onClick: order => take(decideOrder(order, false)),
     },
     {
@@ -137,21 +136,9 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
   )
 }
 
-const TONES: Record<SalesOrder['status'], BadgeTone> = {
-  draft: 'none',
-  confirmed: 'info',
-  partially_delivered: 'warn',
-  delivered: 'good',
-  cancelled: 'off',
-}
-
 const orderColumns = (lang: Lang): ReportColumn<ListedOrder>[] => [
   { key: 'number', label: orderText(lang, 'number'), strong: true, ltr: true, noSort: true },
   { key: 'customer_name', label: orderText(lang, 'customer'), noSort: true, card: 'plain' },
   { key: 'total', label: orderText(lang, 'total'), type: 'money', noSort: true },
-  {
-    ...{ key: 'status', label: orderText(lang, 'status'), noSort: true, card: 'plain' },
-    text: ({ status }) => orderStatusText(lang, status),
-    render: ({ status }) => <Badge tone={TONES[status]} text={orderStatusText(lang, status)} />,
-  },
+  { ...statusColumn(ORDER_STATUSES, lang), noSort: true, card: 'plain' },
 ]

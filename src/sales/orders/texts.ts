@@ -1,4 +1,6 @@
+import type { SalesOrder } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/kit/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const orderText = moduleTexts({
@@ -37,10 +39,11 @@ export const orderText = moduleTexts({
 })
 addRefusals(orderText, 'over_delivery', 'line_not_in_order', 'not_deliverable', 'order_decided')
 
-export const orderStatusText = moduleTexts({
-  draft: ['مسودة', 'Draft'],
-  confirmed: ['مؤكد', 'Confirmed'],
-  partially_delivered: ['مسلَّم جزئيًا', 'Partially delivered'],
-  delivered: ['مسلَّم بالكامل', 'Delivered'],
-  cancelled: ['ملغى', 'Cancelled'],
-})
+/** Deliveries move a confirmed order on by themselves. */
+export const ORDER_STATUSES: StatusTable<SalesOrder['status']> = {
+  draft: { ar: 'مسودة', en: 'Draft', tone: 'none', next: ['confirmed', 'cancelled'] },
+  confirmed: { ar: 'مؤكد', en: 'Confirmed', tone: 'info', next: [] },
+  partially_delivered: { ar: 'مسلَّم جزئيًا', en: 'Partially delivered', tone: 'warn', next: [] },
+  delivered: { ar: 'مسلَّم بالكامل', en: 'Delivered', tone: 'good', next: [] },
+  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off', next: [] },
+}

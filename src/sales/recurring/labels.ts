@@ -1,4 +1,4 @@
-import type { BadgeTone } from '../../foundation/kit/Badge'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { optionsOf } from '../../foundation/reports/optionsOf'
 import type { Bilingual } from '../../foundation/text/language'
 import type { Frequency, TemplateStatus } from './schedule'
@@ -24,9 +24,7 @@ export const PAYMENT_METHOD_OPTIONS = optionsOf({
   bank: { ar: 'تحويل بنكي', en: 'Bank transfer' },
 })
 
-type StatusLabels = Record<TemplateStatus, Bilingual & { tone: BadgeTone }>
-
-export const MANAGED_STATUS_TEXT: StatusLabels = {
+export const MANAGED_STATUS_TEXT: StatusTable<TemplateStatus> = {
   due: { ar: 'مستحقة الإصدار', en: 'Due now', tone: 'warn' },
   scheduled: { ar: 'مجدولة', en: 'Scheduled', tone: 'info' },
   paused: { ar: 'موقوفة مؤقتًا', en: 'Paused', tone: 'warn' },
@@ -35,7 +33,7 @@ export const MANAGED_STATUS_TEXT: StatusLabels = {
 }
 
 /** Where templates aren't managed. */
-export const TEMPLATE_STATUS_TEXT: StatusLabels = {
+export const TEMPLATE_STATUS_TEXT: StatusTable<TemplateStatus> = {
   ...MANAGED_STATUS_TEXT,
   paused: { ar: 'موقوفة', en: 'Paused', tone: 'none' },
   finished: { ar: 'منتهية', en: 'Finished', tone: 'good' },
@@ -75,7 +73,7 @@ export const RECURRING_EVENT_KINDS = {
 } satisfies Record<string, Bilingual>
 
 /** Who issues the invoices of a template: somebody who is reminded, or the server. */
-export const MODE_TEXT: Record<'remind' | 'auto', Bilingual & { tone: BadgeTone }> = {
+export const MODE_TEXT: StatusTable<'remind' | 'auto'> = {
   remind: { ar: 'تذكير', en: 'Reminder', tone: 'none' },
   auto: { ar: 'تلقائي', en: 'Automatic', tone: 'risk' },
 }

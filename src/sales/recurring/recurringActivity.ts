@@ -3,7 +3,6 @@ import { saveErrorText } from '../../foundation/kit/saveMessages'
 import type { Lang } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'
-import { pickLang } from '../../foundation/text/pickLang'
 import { MODE_TEXT, type RECURRING_EVENT_KINDS } from './labels'
 import { activityText } from './texts'
 
@@ -62,7 +61,7 @@ export function activityDetailText({ kind, detail }: Pick<ActivityEntry, 'kind' 
       return textOf(reason)
     case 'mode':
       return change(
-        ...([from, to].map(mode => pickLang(MODE_TEXT[mode === 'auto' ? 'auto' : 'remind'], lang)) as [string, string]),
+        ...([from, to].map(mode => MODE_TEXT[mode === 'auto' ? 'auto' : 'remind'][lang]) as [string, string]),
       )
     case 'edited':
       return Object.entries(detail)

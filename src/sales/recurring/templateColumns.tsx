@@ -1,7 +1,7 @@
 import type { RecurringTemplate } from '../../foundation/backend/schema'
-import { Badge } from '../../foundation/kit/Badge'
 import { saveErrorText } from '../../foundation/kit/saveMessages'
 import { TwoLines } from '../../foundation/kit/TwoLines'
+import { StatusBadge, statusColumn } from '../../foundation/records/statuses'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
@@ -30,7 +30,6 @@ const ISSUED: Column = {
   ...{ key: 'runs_done', label: { ar: 'أُصدر', en: 'Issued' }, ltr: true },
   text: ({ runs_done, max_runs }) => (max_runs === null ? runs_done : `${runs_done} / ${max_runs}`),
 }
-const STATUS = { key: 'state', label: { ar: 'الحالة', en: 'Status' }, card: 'plain' } as const
 
 const frequencyOf = ({ frequency }: ListedTemplate, lang: Lang) => pickLang(FREQUENCY_LABELS[frequency], lang)
 const worthOf = (template: ListedTemplate, lang: Lang) =>
@@ -46,14 +45,7 @@ export const basicColumns = (lang: Lang): Column[] => [
   { key: 'invoice_total', label: { ar: 'قيمة الفاتورة', en: 'Invoice total' }, type: 'money' },
   ISSUED,
   { key: 'next', label: { ar: 'الإصدار القادم', en: 'Next' }, type: 'date', ltr: true },
-  {
-    ...STATUS,
-    text: ({ state }) => pickLang(TEMPLATE_STATUS_TEXT[state], lang),
-    render({ state }) {
-      const status = TEMPLATE_STATUS_TEXT[state]
-      return <Badge tone={status.tone} text={pickLang(status, lang)} />
-    },
-  },
+  { ...statusColumn(TEMPLATE_STATUS_TEXT, lang, ({ state }: ListedTemplate) => state), key: 'state', card: 'plain' },
 ]
 
 function endOf(template: ListedTemplate, lang: Lang): string {
@@ -92,11 +84,8 @@ export const managedColumns = (lang: Lang): Column[] => [
   },
   {
     ...{ key: 'mode', label: { ar: 'الوضع', en: 'Mode' } },
-    text: ({ mode }) => pickLang(MODE_TEXT[mode ?? 'remind'], lang),
-    render({ mode }) {
-      const text = MODE_TEXT[mode ?? 'remind']
-      return <Badge tone={text.tone} text={pickLang(text, lang)} />
-    },
+    text: ({ mode }) => MODE_TEXT[mode ?? 'remind'][lang],
+    render: ({ mode }) => <StatusBadge of={MODE_TEXT} status={mode ?? 'remind'} />,
   },
   ISSUED,
   { key: 'next', label: { ar: 'القادم', en: 'Next' }, type: 'date', ltr: true },
@@ -108,16 +97,13 @@ export const managedColumns = (lang: Lang): Column[] => [
     ),
   },
   {
-    ...STATUS,
-    text: ({ state }) => pickLang(MANAGED_STATUS_TEXT[state], lang),
-    render(template) {
-      const status = MANAGED_STATUS_TEXT[template.state]
-      return (
-        <>
-          <Badge tone={status.tone} text={pickLang(status, lang)} />
-          {template.state === 'paused' && <Pause {...template} lang={lang} />}
-        </>
-      )
-    },
+    ...{ key: 'state', label: { ar: 'الحالة', en: 'Status' }, card: 'plain' },
+    text: ({ state }) => MANAGED_STATUS_TEXT[state][lang],
+    render: template => (
+      <>
+        <StatusBadge of={MANAGED_STATUS_TEXT} status={template.state} />
+        {template.state === 'paused' && <Pause {...template} lang={lang} />}
+      </>
+    ),
   },
 ]

@@ -3,10 +3,10 @@ import { useMemo, useState } from 'react'
 import type { SalesReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Badge } from '../../foundation/kit/Badge'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { failureReason, isOutage } from '../../foundation/kit/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
+import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { CrudListScreen } from '../../foundation/reports/CrudListScreen'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../foundation/reports/crudSpec'
@@ -15,7 +15,6 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'
-import { pickLang } from '../../foundation/text/pickLang'
 import { uid } from '../../foundation/text/uid'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../../inventory/stockOperations'
 import { salesReturnErrors } from './salesReturnErrors'
@@ -113,17 +112,17 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
       rowActions={[
         {
           ...{ key: 'approve', label: { ar: 'موافقة', en: 'Approve' } },
-          show: ({ status }) => canApprove && status === 'requested',
+          show: ({ status }) => canApprove && canMove(RETURN_STATUS_TEXT, status, 'approved'),
           onClick: row => decide(row, true),
         },
         {
           ...{ key: 'reject', label: { ar: 'رفض', en: 'Reject' } },
-          show: ({ status }) => canApprove && status === 'requested',
+          show: ({ status }) => canApprove && canMove(RETURN_STATUS_TEXT, status, 'rejected'),
           onClick: row => decide(row, false),
         },
         {
           ...{ key: 'issue', label: { ar: 'إصدار الإشعار الدائن', en: 'Issue credit note' } },
-          show: ({ status }) => canApprove && status === 'approved',
+          show: ({ status }) => canApprove && canMove(RETURN_STATUS_TEXT, status, 'completed'),
           onClick: issue,
         },
       ]}
@@ -179,12 +178,5 @@ const returnColumns = (lang: Lang): ReportColumn<SalesReturn>[] => [
     ...{ key: 'credit_note_number', label: { ar: 'الإشعار الدائن', en: 'Credit note' }, ltr: true },
     text: row => row.credit_note_number || '—',
   },
-  {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
-    text: ({ status }) => pickLang(RETURN_STATUS_TEXT[status], lang),
-    render({ status }) {
-      const text = RETURN_STATUS_TEXT[status]
-      return <Badge tone={text.tone} text={pickLang(text, lang)} />
-    },
-  },
+  statusColumn(RETURN_STATUS_TEXT, lang),
 ]

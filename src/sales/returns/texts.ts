@@ -1,7 +1,6 @@
 import type { SalesReturn } from '../../foundation/backend/schema'
-import type { BadgeTone } from '../../foundation/kit/Badge'
 import { addRefusals } from '../../foundation/kit/saveMessages'
-import type { Bilingual } from '../../foundation/text/language'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const salesReturnText = moduleTexts({
@@ -21,9 +20,9 @@ export const salesReturnText = moduleTexts({
 })
 addRefusals(salesReturnText, 'no_drawer_open')
 
-export const RETURN_STATUS_TEXT: Record<SalesReturn['status'], Bilingual & { tone: BadgeTone }> = {
-  requested: { ar: 'مطلوب', en: 'Requested', tone: 'warn' },
-  approved: { ar: 'معتمد', en: 'Approved', tone: 'info' },
-  completed: { ar: 'منفّذ', en: 'Completed', tone: 'good' },
-  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'none' },
+export const RETURN_STATUS_TEXT: StatusTable<SalesReturn['status']> = {
+  requested: { ar: 'مطلوب', en: 'Requested', tone: 'warn', next: ['approved', 'rejected'] },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'info', next: ['completed'] },
+  completed: { ar: 'منفّذ', en: 'Completed', tone: 'good', next: [] },
+  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'none', next: [] },
 }

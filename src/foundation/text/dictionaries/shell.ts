@@ -111,9 +111,6 @@ export const SHELL_TEXTS = {
   // Session and connection
   checking_session: ['جارٍ التحقق من الجلسة...', 'Checking session...'],
   connected_live: ['متصل', 'Connected'],
-  status_active: ['مفعّل', 'Active'],
-  status_canceled: ['ملغي', 'Canceled'],
-  status_returned: ['مرتجع', 'Returned'],
   live_db_badge: ['قاعدة بيانات مباشرة', 'Live database'],
   save_offline_badge: ['محفوظ على هذا الجهاز فقط', 'Saved on this device only'],
 

@@ -5,16 +5,17 @@ import type { PosDeposit, PosRegister } from '../../../foundation/backend/schema
 import { useFigures } from '../../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../../foundation/backend/useTenantTable'
-import { Badge, type BadgeTone } from '../../../foundation/kit/Badge'
 import { showToast } from '../../../foundation/kit/toasts'
+import { canMove, statusColumn } from '../../../foundation/records/statuses'
 import { CrudListScreen } from '../../../foundation/reports/CrudListScreen'
+import type { CrudRowAction } from '../../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../../foundation/reports/columns'
 import type { CrudField, FormValues } from '../../../foundation/reports/crudSpec'
 import { optionsOf } from '../../../foundation/reports/optionsOf'
 import { todayISO } from '../../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
-import { formatInt, num, SAR, textOf } from '../../../foundation/text/numbers'
+import { formatInt, SAR } from '../../../foundation/text/numbers'
 import { SQL_REGISTERS } from '../flags'
 import { CashPosition } from './CashPosition'
 import { depositError, isDue } from './depositError'
@@ -57,22 +58,6 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
     return due?.length === 1 ? { ...today, register_id: due[0].register_id, amount: due[0].balance } : today
   }
 
-  async function save(entered: FormValues) {
-    const saved = await source.insertRow({
-      register_id: textOf(entered.register_id),
-      branch_id: registers.find(({ id }) => id === entered.register_id)?.branch_id ?? null,
-      for_date: textOf(entered.for_date),
-      amount: num(entered.amount),
-      bank_name: textOf(entered.bank_name) || null,
-      reference: textOf(entered.reference) || null,
-      deposited_on: textOf(entered.deposited_on) || todayISO(),
-      notes: textOf(entered.notes) || null,
-      created_by: actor,
-    })
-    if (saved) position.retry()
-    return saved
-  }
-
   async function decide({ id }: ListedDeposit, verified: boolean) {
     const decided = await source.changeRow(async () => {
       const { data, error } = await supabase.rpc('pos_decide_deposit', { p_id: id, p_verified: verified, p_by: actor })
@@ -88,7 +73,7 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
   return (
     <div data-testid="pos-deposits" className="grid grid-cols-1 gap-4">
       <CashPosition rows={cash} failed={position.failed} />
-      <CrudListScreen<ListedDeposit>
+      <CrudListScreen
         id="pos-dep"
         title={{ ar: 'سندات الإيداع البنكي', en: 'Bank deposit slips' }}
         subtitle={{
@@ -115,33 +100,43 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
         statusOptions={optionsOf(DEPOSIT_STATUSES)}
         exportName="pos-deposits"
         prefill={prefill}
-        rowActions={([true, false] as const).map(verified => ({
-          key: verified ? 'verify' : 'reject',
-          label: verified ? { ar: 'اعتماد', en: 'Verify' } : { ar: 'رفض', en: 'Reject' },
-          show: ({ status }) => canVerify && status === 'recorded',
-          inSeries: true,
-          onClick: row => decide(row, verified),
-        }))}
-        onSave={save}
+        rowActions={([true, false] as const).map(
+          (verified): CrudRowAction<ListedDeposit> => ({
+            key: verified ? 'verify' : 'reject',
+            label: verified ? { ar: 'اعتماد', en: 'Verify' } : { ar: 'رفض', en: 'Reject' },
+            show: ({ status }) => canVerify && canMove(DEPOSIT_STATUSES, status, verified ? 'verified' : 'rejected'),
+            inSeries: true,
+            onClick: row => decide(row, verified),
+          }),
+        )}
+        onSave={async record => {
+          const saved = await source.insertRow({
+            ...record,
+            branch_id: registers.find(({ id }) => id === record.register_id)?.branch_id ?? null,
+            deposited_on: record.deposited_on ?? todayISO(),
+            created_by: actor,
+          })
+          if (saved) position.retry()
+          return saved
+        }}
       />
     </div>
   )
 }
 
-const depositFields = (registers: PosRegister[]): CrudField<ListedDeposit>[] => [
-  {
-    ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
-    options: registers.map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
-  },
-  { key: 'for_date', label: { ar: 'عن مبيعات يوم', en: 'For sales of' }, type: 'date', required: true },
-  { key: 'amount', label: { ar: 'المبلغ المودع', en: 'Amount deposited' }, type: 'number', required: true },
-  { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
-  { key: 'reference', label: { ar: 'رقم إيصال الإيداع', en: 'Deposit slip no.' } },
-  { key: 'deposited_on', label: { ar: 'تاريخ الإيداع الفعلي', en: 'Deposit date' }, type: 'date' },
-  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-]
-
-const TONES: Record<PosDeposit['status'], BadgeTone> = { recorded: 'warn', verified: 'good', rejected: 'risk' }
+const depositFields = (registers: PosRegister[]) =>
+  [
+    {
+      ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
+      options: registers.map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
+    },
+    { key: 'for_date', label: { ar: 'عن مبيعات يوم', en: 'For sales of' }, type: 'date', required: true },
+    { key: 'amount', label: { ar: 'المبلغ المودع', en: 'Amount deposited' }, type: 'number', required: true },
+    { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
+    { key: 'reference', label: { ar: 'رقم إيصال الإيداع', en: 'Deposit slip no.' } },
+    { key: 'deposited_on', label: { ar: 'تاريخ الإيداع الفعلي', en: 'Deposit date' }, type: 'date' },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ] satisfies CrudField<ListedDeposit>[]
 
 const depositColumns = (lang: Lang): ReportColumn<ListedDeposit>[] => [
   { key: 'code', label: { ar: 'النقطة', en: 'Register' }, strong: true, ltr: true },
@@ -153,9 +148,5 @@ const depositColumns = (lang: Lang): ReportColumn<ListedDeposit>[] => [
   },
   { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
   { key: 'reference', label: { ar: 'الإيصال', en: 'Slip' }, ltr: true },
-  {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
-    text: ({ status }) => DEPOSIT_STATUSES[status][lang],
-    render: ({ status }) => <Badge tone={TONES[status]} text={DEPOSIT_STATUSES[status][lang]} />,
-  },
+  statusColumn(DEPOSIT_STATUSES, lang),
 ]

@@ -1,3 +1,5 @@
+import type { PosDeposit } from '../../../foundation/backend/schema'
+import type { StatusTable } from '../../../foundation/records/statuses'
 import { moduleTexts } from '../../../foundation/text/moduleTexts'
 
 /** The texts of the cash that goes to the bank: Arabic, English. */
@@ -11,10 +13,10 @@ export const depositText = moduleTexts({
   rejected: ['رُفض الإيداع وعاد المبلغ إلى الرصيد المستحق.', 'Deposit rejected; the amount is due again.'],
 })
 
-export const DEPOSIT_STATUSES = {
-  recorded: { ar: 'مسجّل', en: 'Recorded' },
-  verified: { ar: 'معتمد', en: 'Verified' },
-  rejected: { ar: 'مرفوض', en: 'Rejected' },
+export const DEPOSIT_STATUSES: StatusTable<PosDeposit['status']> = {
+  recorded: { ar: 'مسجّل', en: 'Recorded', tone: 'warn', next: ['verified', 'rejected'] },
+  verified: { ar: 'معتمد', en: 'Verified', tone: 'good', next: [] },
+  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk', next: [] },
 }
 
 export const DEPOSIT_ERRORS = {
