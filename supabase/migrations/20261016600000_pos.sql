@@ -1,11 +1,12 @@
 -- What tills sell: the shifts of their cashiers, the sales of each shift, and sales that wait for their customer.
 
--- The name of a cashier on what he does. Whoever has a login of his own does it under his own name.
+-- The name of a cashier on what he does. Whoever has a login of his own, or gave his PIN, does it under his own name.
 create function app.cashier_name(p_typed text) returns text
 language plpgsql stable set search_path = '' as $$
 begin
   return coalesce(
-    (select name from app.employees where tenant_id = app.tenant_id() and id = app.employee_id()), trim(p_typed));
+    (select name from app.employees
+     where tenant_id = app.tenant_id() and id = coalesce(app.employee_id(), app.at_screen())), trim(p_typed));
 end $$;
 
 create function app.sign_cashier() returns trigger
