@@ -17,15 +17,9 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers'
-import {
-  COMMISSION_STATUSES,
-  type CommissionStatus,
-  commissionTotals,
-  decideCommission,
-  draftCommissions,
-} from './commissionStatements'
+import { type CommissionStatus, commissionTotals, decideCommission, draftCommissions } from './commissionStatements'
 import { MonthField } from './MonthField'
-import { targetText } from './texts'
+import { COMMISSION_STATUSES, targetText } from './texts'
 
 const SQL_COMMISSIONS = '20261014500000_commissions_performance_training.sql'
 

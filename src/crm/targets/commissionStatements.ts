@@ -1,16 +1,8 @@
 import { supabase } from '../../foundation/backend/client'
 import type { CommissionStatement } from '../../foundation/backend/schema'
-import type { StatusTable } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 
 export type CommissionStatus = CommissionStatement['status']
-
-export const COMMISSION_STATUSES: StatusTable<CommissionStatus> = {
-  draft: { ar: 'مسودة', en: 'Draft', tone: 'warn', next: ['approved', 'cancelled'] },
-  approved: { ar: 'معتمد', en: 'Approved', tone: 'info', next: ['paid', 'cancelled'] },
-  paid: { ar: 'مصروف', en: 'Paid', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none', next: [] },
-}
 
 /** What the statements of a month come to, by how far they are. */
 export function commissionTotals(statements: Pick<CommissionStatement, 'status' | 'amount'>[]) {

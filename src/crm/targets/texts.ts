@@ -1,4 +1,6 @@
+import type { CommissionStatement } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/kit/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const targetText = moduleTexts({
@@ -43,3 +45,10 @@ export const targetText = moduleTexts({
 })
 
 addRefusals(targetText, 'commission_decided')
+
+export const COMMISSION_STATUSES: StatusTable<CommissionStatement['status']> = {
+  draft: { ar: 'مسودة', en: 'Draft', tone: 'warn', next: ['approved', 'cancelled'] },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'info', next: ['paid', 'cancelled'] },
+  paid: { ar: 'مصروف', en: 'Paid', tone: 'good', next: [] },
+  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none', next: [] },
+}

@@ -37,8 +37,8 @@ interface PurchaseReturnsPanelProps {
 }
 
 const STATUSES: StatusTable<PurchaseReturn['status']> = {
-  draft: { ar: 'مسودة', en: 'Draft', tone: 'warn', next: ['completed'] },
-  completed: { ar: 'منفّذ', en: 'Completed', tone: 'good', next: [] },
+  draft: { ar: 'مسودة', en: 'Draft', tone: 'warn' },
+  completed: { ar: 'منفّذ', en: 'Completed', tone: 'good' },
 }
 const isDraft = ({ status }: PurchaseReturn) => status === 'draft'
 const linesOf = ({ lines }: FormValues): PurchaseReturn['lines'] => (Array.isArray(lines) ? lines : [])

@@ -43,8 +43,8 @@ interface StocktakePanelProps {
 }
 
 const STATUSES: StatusTable<ListedStocktake['status']> = {
-  counting: { ar: 'قيد العدّ', en: 'Counting', tone: 'warn', next: ['approved'] },
-  approved: { ar: 'معتمد', en: 'Approved', tone: 'good', next: [] },
+  counting: { ar: 'قيد العدّ', en: 'Counting', tone: 'warn' },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'good' },
 }
 const isCounting = ({ status }: ListedStocktake) => status === 'counting'
 

@@ -7,7 +7,6 @@ import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useNewForm } from '../../foundation/kit/useNewForm'
-import type { StatusTable } from '../../foundation/records/statuses'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import type { ReportColumn } from '../../foundation/reports/columns'
@@ -24,7 +23,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import { printTransferManifest } from './printTransferManifest'
 import { TransferForm } from './TransferForm'
-import { transferText } from './texts'
+import { TRANSFER_STATUSES, transferText } from './texts'
 import type { TransferSteps } from './transferSteps'
 import { inTransitSummary, transferFailure } from './transfers'
 
@@ -53,11 +52,6 @@ interface TransfersPanelProps {
 }
 
 const SEARCHED = ['item_name', 'from_warehouse']
-const STATUSES: StatusTable<NonNullable<StockTransfer['status']>> = {
-  in_transit: { ar: 'في الطريق', en: 'In transit', tone: 'warn', next: ['received', 'cancelled'] },
-  received: { ar: 'مستلمة', en: 'Received', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'none', next: [] },
-}
 
 /** Stock that goes from one warehouse to another, and what other branches have yet to receive. */
 export function TransfersPanel(props: TransfersPanelProps) {
@@ -91,7 +85,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
   }
   async function end(transfer: StockTransfer, how: 'receive' | 'cancel') {
     const ended = await take(steps[how](transfer, user))
-    if (ended) tellSaved(`${ended.number} · ${STATUSES[ended.status ?? 'received'][lang]}`)
+    if (ended) tellSaved(`${ended.number} · ${TRANSFER_STATUSES[ended.status ?? 'received'][lang]}`)
   }
   const openForm = (open: boolean) => {
     setSending(open)
@@ -204,7 +198,7 @@ const transferColumns = (t: Translate, lang: Lang, confirms: boolean): ReportCol
   ...(confirms
     ? [
         // Before transfers were confirmed, goods moved at once.
-        statusColumn(STATUSES, lang, ({ status }: StockTransfer) => status ?? 'received'),
+        statusColumn(TRANSFER_STATUSES, lang, ({ status }: StockTransfer) => status ?? 'received'),
       ]
     : []),
 ]

@@ -1,3 +1,5 @@
+import type { StockTransfer } from '../../foundation/backend/schema'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What only transfers between warehouses say. */
@@ -6,3 +8,9 @@ export const transferText = moduleTexts({
   show: ['عرض المناقلات', 'Show them'],
   warehouse: ['اختر المستودع المصدر والمستودع المستلم', 'Choose both warehouses'],
 })
+
+export const TRANSFER_STATUSES: StatusTable<NonNullable<StockTransfer['status']>> = {
+  in_transit: { ar: 'في الطريق', en: 'In transit', tone: 'warn', next: ['received', 'cancelled'] },
+  received: { ar: 'مستلمة', en: 'Received', tone: 'good', next: [] },
+  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'none', next: [] },
+}

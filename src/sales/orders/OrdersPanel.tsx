@@ -73,7 +73,7 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
     },
     {
       ...{ key: 'deliver', testId: 'so-deliver', label: orderText(lang, 'deliver') },
-      show: ({ status }) => status === 'confirmed' || status === 'partially_delivered',
+      show: ({ status }) => canMove(ORDER_STATUSES, status, 'delivered'),
       onClick: order => setDialog({ shows: 'delivery', order }),
     },
   ]

@@ -39,11 +39,10 @@ export const orderText = moduleTexts({
 })
 addRefusals(orderText, 'over_delivery', 'line_not_in_order', 'not_deliverable', 'order_decided')
 
-/** Deliveries move a confirmed order on by themselves. */
 export const ORDER_STATUSES: StatusTable<SalesOrder['status']> = {
   draft: { ar: 'مسودة', en: 'Draft', tone: 'none', next: ['confirmed', 'cancelled'] },
-  confirmed: { ar: 'مؤكد', en: 'Confirmed', tone: 'info', next: [] },
-  partially_delivered: { ar: 'مسلَّم جزئيًا', en: 'Partially delivered', tone: 'warn', next: [] },
+  confirmed: { ar: 'مؤكد', en: 'Confirmed', tone: 'info', next: ['partially_delivered', 'delivered'] },
+  partially_delivered: { ar: 'مسلَّم جزئيًا', en: 'Partially delivered', tone: 'warn', next: ['delivered'] },
   delivered: { ar: 'مسلَّم بالكامل', en: 'Delivered', tone: 'good', next: [] },
   cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off', next: [] },
 }
