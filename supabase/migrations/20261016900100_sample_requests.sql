@@ -12,7 +12,9 @@ begin
   update public.request_types set id = 'demo-' || id where tenant_id = company and created_at >= now();
 
   for sample in
-    select one.*, employee.id as employee_id, employee.name, employee.department, type.stages
+    select one.*, employee.id as employee_id, employee.name, employee.department, (
+      select jsonb_agg(stage || '{"sla_hours": 72}' order by at)
+      from jsonb_array_elements(type.stages) with ordinality as step (stage, at)) as stages
     from (values
       -- Days ago, and how many stages decided.
       (150, 3, 'stationery', 'ورق طباعة وأحبار للطابعات', 'approved', 1, null::numeric, '{}'),
@@ -80,4 +82,9 @@ begin
       values ('demo-' || gen_random_uuid(), request.id, 'done', 'المالك', request.decided_at + interval '1 day');
     end if;
   end loop;
+
+  insert into public.request_notes (id, created_at, request_id, kind, body, party, created_by, created_by_dept)
+  select 'demo-' || gen_random_uuid(), submitted_at + interval '5 hours', id, 'info_request',
+    'من يتولى عملك في هذه الأيام؟', 'requester', 'لمى السبيعي', 'hr'
+  from public.requests where tenant_id = company and id like 'demo-%' and type_code = 'leave' and status = 'in_progress';
 end $$;

@@ -2,6 +2,7 @@ import { Printer, Sheet } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import type { RequestType } from '../../foundation/backend/schema'
 import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { DateInput } from '../../foundation/kit/fields'
 import { Modal } from '../../foundation/kit/Modal'
@@ -211,21 +212,13 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
                 pageSize={PAGE_SIZE}
                 columns={columns.info}
                 rows={figures.info}
-                empty={text('none')}
                 onRowClick={({ row }: AskedRow) => onOpen(row.id)}
               />
             )}
           </Section>
           <Section id="dept" title={text('sec_dept')} count={figures?.summary.byDept.length}>
             {figures && (
-              <ReportTable
-                id="ov-dept"
-                noExport
-                rowKey="dept"
-                columns={columns.dept}
-                rows={figures.summary.byDept}
-                empty={text('none')}
-              />
+              <ReportTable id="ov-dept" noExport rowKey="dept" columns={columns.dept} rows={figures.summary.byDept} />
             )}
           </Section>
           <PagedSection set="late_done" columns={columns.lateDone} title="sec_late_done" {...{ question, onOpen }} />
@@ -262,18 +255,27 @@ interface SectionProps {
   title: string
   /** Unknown until the first answer. */
   count: number | null | undefined
+  /** There was none. */
+  failed?: boolean
   children: ReactNode
 }
 
-const Section = ({ id, title, count, children }: SectionProps) => (
-  <section data-testid={`ov-sec-${id}`} className="grid min-w-0 grid-cols-1 gap-2">
-    <h2 className="flex items-baseline gap-2 font-semibold text-slate-900">
-      {title}
-      {typeof count === 'number' && <span className="font-normal text-slate-600 text-sm">{formatInt(count)}</span>}
-    </h2>
-    {typeof count === 'number' ? children : <Outline lines={2} />}
-  </section>
-)
+function Section({ id, title, count = null, failed = false, children }: SectionProps) {
+  const { lang } = useLanguage()
+  const content = () => {
+    if (failed || count) return children
+    return count === null ? <Outline lines={2} /> : <EmptyNote text={oversightText(lang, 'none')} />
+  }
+  return (
+    <section data-testid={`ov-sec-${id}`} className="grid min-w-0 grid-cols-1 gap-2">
+      <h2 className="flex items-baseline gap-2 font-semibold text-slate-900">
+        {title}
+        {count !== null && <span className="font-normal text-slate-600 text-sm">{formatInt(count)}</span>}
+      </h2>
+      {content()}
+    </section>
+  )
+}
 
 interface PagedTableProps {
   id: string
@@ -322,7 +324,7 @@ function PagedSection({ set, title, question, ...table }: PagedSectionProps) {
   const pages = useOversightPage(question, set)
   const id = SECTION_IDS[set]
   return (
-    <Section id={id} title={oversightText(lang, title)} count={pages.error ? 0 : pages.count}>
+    <Section id={id} title={oversightText(lang, title)} count={pages.count} failed={Boolean(pages.error)}>
       <LoadedPage id={`ov-${id}`} pages={pages} {...table} />
     </Section>
   )

@@ -95,5 +95,7 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
       text: ({ createdAt }) => riyadhDate(createdAt),
     },
   ]
-  return { overdue, info, dept, lateDone, all }
+  // They come in pages, whose order is the server's.
+  const inPages = (columns: ReportColumn<OversightRow>[]) => columns.map(column => ({ ...column, noSort: true }))
+  return { overdue: inPages(overdue), info, dept, lateDone: inPages(lateDone), all: inPages(all) }
 }
