@@ -88,6 +88,7 @@ test.each([
   ['a payment that leaves no trace', { method: 'non_cash' }],
   ['a debt that the journal would leave out', { method: 'non_cash', paid: false }],
   ['no day', { date: null, paid: false }],
+  ['a mistyped year', { date: '0026-03-01', paid: false }],
   ['an endless amount', { amount: 'NaN', vat_rate: 0, vat_amount: 0 }],
 ])('an expense with %s is refused', async (_, changes) => {
   await expect(post(changes)).rejects.toThrow()

@@ -199,6 +199,7 @@ test('an advance or a salary is seen by that employee, and by those who work wit
 test('nothing is stored of a voucher whose money can’t be booked', async () => {
   await owner.query("insert into period_locks (locked_through) values ('2025-03-31')")
   await expect(issue(owner, draft())).rejects.toThrow('period_locked')
+  await expect(issue(owner, draft({ date: '2205-04-01' }))).rejects.toThrow('unlikely_date')
   expect(await owner.query('select from cash_vouchers')).toEqual([])
   // Its number is still free.
   const open = draft({ date: '2025-04-01' })

@@ -55,6 +55,7 @@ begin
   end) is not true then
     raise exception 'bad_expense' using errcode = 'check_violation';
   end if;
+  perform app.check_issue_date(expense.date);
 
   stored := app.already_stored(expense);
   if stored.id is not null then
