@@ -1,0 +1,41 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openView, PASSWORD, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+test('an employee signs in by a password from the owner, chooses an own one, and is out with the dismissal', async () => {
+  const { email, client } = await app.user('owner')
+  const sara = {
+    name: 'Sara',
+    job_title: 'Clerk',
+    salary: 5000,
+    login_email: 'sara@company.test',
+    login_pin: '4821',
+    permissions: { ver: 2, views: ['crm'] },
+  }
+  const owner = await app.openAs(email)
+  await client.from('employees').insert(sara).throwOnError()
+  await openView(owner, 'navgrp_hr', 'hr')
+  await owner.getByText('Sara', { exact: true }).click()
+  await owner.getByTestId('staff-login-gen').click()
+  await owner.getByTestId('staff-login-save').click()
+  const password = await owner.getByTestId('staff-login-handover').locator('bdi').innerText()
+
+  const staff = await app.open()
+  await app.signIn(staff, sara.login_email, password)
+  await staff.getByTestId('reset-pw').fill(PASSWORD)
+  await staff.getByTestId('reset-pw2').fill(PASSWORD)
+  await staff.getByTestId('reset-submit').click()
+  await staff.getByTestId('sidebar-section-navgrp_crm').waitFor()
+  expect(await staff.getByTestId('sidebar-section-navgrp_hr').count()).toBe(0)
+
+  await owner.getByTestId('emp-active').uncheck()
+  await owner.getByTestId('emp-save').click()
+  await owner.getByTestId('emp-form').waitFor({ state: 'detached' })
+  await staff.reload()
+  await staff.getByTestId('disabled-logout').waitFor()
+})
