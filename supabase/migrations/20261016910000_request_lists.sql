@@ -1,21 +1,22 @@
 -- What pages show of requests: a page of a list, what waits for whoever works, one request whole, and figures. Nobody
 -- reads all of them, and each answer holds only what its reader may see.
 
--- Since when a request waits at its stage, and by how many hours it is late there; null while it is in time.
+-- Since when a request waits at its stage, and by how many hours it is late there; null while it is in time. It becomes
+-- part of the queries that ask; "case" in its body would keep the service's own tool from reading this file.
 create function app.stage_clock(request public.requests, p_at timestamptz)
 returns table (since timestamptz, hours_late numeric)
 language sql stable
 begin atomic
-  select began, case when began < p_at - hours * interval '1 hour'
-    then floor(extract(epoch from p_at - began) / 3600 - hours) end
+  select began, (
+    select floor(extract(epoch from p_at - began) / 3600 - hours) where began < p_at - hours * interval '1 hour')
   from (
-    select (request.stages_snapshot -> request.current_stage ->> 'sla_hours')::numeric as hours, case
-      when request.status <> 'in_progress' then null
-      when request.current_stage = 0 then coalesce(request.submitted_at, request.created_at)
-      else coalesce((
-        select acted_at from public.request_steps
-        where request_id = request.id and stage_index = request.current_stage - 1), request.submitted_at)
-    end as began
+    select (request.stages_snapshot -> request.current_stage ->> 'sla_hours')::numeric as hours, (
+      select coalesce(
+        (select acted_at from public.request_steps
+         where request_id = request.id and stage_index = request.current_stage - 1),
+        request.submitted_at,
+        (select request.created_at where request.current_stage = 0))
+      where request.status = 'in_progress') as began
   ) as stage;
 end;
 
