@@ -179,3 +179,19 @@ test('a saved row comes back as the database completed it, and a refusal in the 
   expect(await warehouses.actions.insertRow({ code: 'W1', name: 'Main', branch_id: 'of another company' })).toBeNull()
   expect(toasts).toEqual(['⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.'])
 })
+
+test('a register comes without its pictures, and so does what changed in it', async () => {
+  const company = await signUp('owner6@company.test')
+  await page.probeColumns({ settings: 'tenant_id' })
+  page.tenantContext.set({ id: company, scoped: true })
+  const photo = 'data:image/jpeg;base64,AAAA'
+  await page.supabase.from('employees').insert({ name: 'Sara', salary: 5000, photo }).throwOnError()
+  const employees = page.createTableSource('employees', { without: ['photo'] })
+  await employees.actions.refresh()
+  expect(employees.state.get().rows).toMatchObject([{ name: 'Sara', salary: 5000, tenant_id: company }])
+
+  await page.supabase.from('employees').update({ name: 'Sara Ali' }).eq('name', 'Sara').throwOnError()
+  await employees.renew(0)
+  expect(employees.state.get().rows).toMatchObject([{ name: 'Sara Ali', salary: 5000 }])
+  expect(employees.state.get().rows[0]).not.toHaveProperty('photo')
+})

@@ -185,3 +185,12 @@ describe('identity cards', () => {
     await expect(attempt()).rejects.toThrow(reason)
   })
 })
+
+test.each([
+  ['a picture from elsewhere', 'https://pictures.example/me.png'],
+  ['a film', `data:image/gif;base64,${'A'.repeat(600_000)}`],
+])('no portrait is %s', async (_, photo) => {
+  await expect(owner.query("update employees set photo = $1 where id = 'omar'", [photo])).rejects.toMatchObject({
+    code: '23514',
+  })
+})

@@ -90,6 +90,11 @@ const lineOf = (row: number) => ({
 /** Where a column must say something that its name doesn't tell, by table and column. */
 const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'settings.logo': () => 'null',
+  'employees.photo': () => 'null',
+  // Half of them are the owner's, and all wait for longer than they may.
+  'requests.requester_employee_id': row => (row < 5 ? 'null' : `'${row}'`),
+  'requests.stages_snapshot': () => `'[{"key": "one", "department": "finance", "sla_hours": 1}]'`,
+  'requests.current_stage': () => '0',
   // The report of a month begins with the one before.
   'recurring_runs.run_date': row => `${TODAY} - interval '${row % 2} month'`,
   'recurring_runs.outcome': row => `'${row < 5 ? 'generated' : 'failed'}'`,

@@ -33,6 +33,7 @@ export const hrText = moduleTexts({
   photo_reset: ['إعادة الضبط', 'Reset'],
 
   pay: ['الراتب والحساب البنكي', 'Pay and bank account'],
+  badge_no_employee: ['لم يعد هذا الموظف في السجل', 'This employee is no longer in the register'],
   pin_4: ['الرقم السري (PIN) (4 أرقام)', 'PIN code (4 digits)'],
   pin_pattern: ['أربعة أرقام', 'Four digits'],
   pin_kept: ['اتركه فارغاً للإبقاء على الرمز الحالي', 'Leave it empty to keep the present one'],

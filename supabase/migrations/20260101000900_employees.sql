@@ -14,7 +14,8 @@ create table public.employees (
   login_email text default '', -- e-mail of the employee's own login
   login_pin text default '', -- only tells whether there is one
   permissions jsonb check (jsonb_typeof(permissions) = 'object'), -- pages would read a text as well, app.granted doesn't
-  photo text default '', -- data:image/jpeg link, 300 x 400
+  -- data:image/jpeg link, 300 x 400: what others would load from elsewhere, or for minutes, is no portrait
+  photo text default '' check (photo = '' or photo like 'data:image/%' and length(photo) <= 500000),
   phone text, -- mobile number
   cost_center_id text,
   branch_id text,

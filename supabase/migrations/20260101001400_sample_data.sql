@@ -414,10 +414,14 @@ declare
 begin
   insert into public.employees (
     id, employee_code, name, job_title, department, salary, housing_allowance, transport_allowance, is_saudi, hire_date,
-    iqama_expiry, kafala_end, branch_id, cost_center_id, has_login)
+    iqama_expiry, kafala_end, branch_id, cost_center_id, has_login, photo)
   select 'demo-' || place || '-' || gen_random_uuid(), 'DEMO-' || place, person.name, title, department, salary,
     salary / 4, salary / 10, is_saudi, today - served, today + permit, today + contract, branch.id, branch.cost_center_id,
-    false
+    false, 'data:image/svg+xml;base64,' || replace(encode(convert_to(format(
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400" width="300" height="400">'
+      '<rect width="300" height="400" fill="hsl(%1$s 45%% 85%%)"/><g fill="hsl(%1$s 40%% 45%%)">'
+      '<circle cx="150" cy="165" r="65"/><path d="M25 400c0-95 50-150 125-150s125 55 125 150z"/></g></svg>', place * 67),
+      'UTF8'), 'base64'), chr(10), '')
   from (values
     (1, 'خالد الشمري', 'مدير الفرع', 'الإدارة', 12000, true, 1900, null, 400, 1),
     (2, 'منى العسيري', 'محاسبة', 'المالية', 8000, true, 1100, null, 250, 1),

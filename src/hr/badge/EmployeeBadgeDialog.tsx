@@ -6,13 +6,14 @@ import type { CompanySettings, Employee } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { addRefusals, failureReason } from '../../foundation/kit/saveMessages'
 import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { nextCode } from '../../foundation/reference/recordCodes'
 import { downloadFile } from '../../foundation/reports/download'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { hrText } from '../texts'
 import { badgeQrValue, badgeState, newBadgeSecret } from './badgeSecret'
 import { BADGE_PRINT_CSS, type BadgeInput, badgeSvgToPng, EmployeeBadge } from './employeeBadge'
 
@@ -24,6 +25,8 @@ interface EmployeeBadgeDialogProps {
   onClose: () => void
   updateEmployee: (id: string, patch: Partial<Employee>) => Promise<boolean>
 }
+
+addRefusals(hrText, 'badge_no_employee')
 
 const COPIED_MS = 2000
 

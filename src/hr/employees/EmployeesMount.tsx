@@ -45,7 +45,11 @@ export function EmployeesMount() {
         open={Boolean(form)}
         wide
         title={edited ? `${t('edit')}: ${apart(edited.name)}` : t('new_employee')}
-        onClose={() => setForm(undefined)}
+        onClose={() => {
+          setForm(undefined)
+          // The login inside the form may have been given rights at once.
+          if (edited) source.refresh()
+        }}
       >
         <Suspense fallback={<ScreenLoading />}>
           <EmployeeForm
