@@ -28,7 +28,7 @@ test('who is dismissed while the login is saved has none', async () => {
   for (let round = 0; round < 20; round++) {
     await owner.query("update employees set active = true where id = 'sara'")
     await Promise.all([
-      owner.query("select save_staff_login('sara', false, '{crm}', '{}')"),
+      owner.query("select save_staff_login('sara', 'sara@staff.test', false, '{crm}', '{}')"),
       owner.query("update employees set active = false where id = 'sara'"),
     ])
     expect((await db.query('select active, paused from staff_logins')).rows).toEqual([{ active: false, paused: true }])

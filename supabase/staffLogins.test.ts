@@ -61,7 +61,7 @@ beforeAll(async () => {
 
 test('an employee gets a sign-in whose password is changed first, with the rights of the card and of the register', async () => {
   const granted = { ver: 2, views: ['hr'], approvals: ['hr'], grants: ['requests.oversight'], branches: ['b1'] }
-  const employee = await newEmployee({ permissions: granted })
+  const employee = await newEmployee({ permissions: granted, has_login: false })
   const email = address()
   expect(await send(employee, { email: ` ${email.toUpperCase()} `, password: FIRST })).toBeUndefined()
 
@@ -71,8 +71,12 @@ test('an employee gets a sign-in whose password is changed first, with the right
   const login = { staff_id: employee, company_id: company, is_admin: false, permissions, active: true }
   expect(await loginOf(staff)).toEqual(login)
   expect(await works(staff)).toBe(true)
-  const { data } = await owner.from('employees').select('permissions').eq('id', employee).single()
-  expect(data!.permissions).toEqual(permissions)
+  const { data } = await owner
+    .from('employees')
+    .select('permissions, has_login, login_email')
+    .eq('id', employee)
+    .single()
+  expect(data).toEqual({ permissions, has_login: true, login_email: email })
 
   // Without a password the account keeps its own, and stays signed in.
   expect(await send(employee, { email, is_admin: true })).toBeUndefined()
@@ -181,7 +185,10 @@ describe('refused', () => {
       expect(await send(administrator, good, backend.client(key))).toBe('unauthorized')
     }
     for (const [name, values] of [
-      ['save_staff_login', { p_employee: administrator, p_is_admin: true, p_views: [], p_approvals: [] }],
+      [
+        'save_staff_login',
+        { p_employee: administrator, p_email: email, p_is_admin: true, p_views: [], p_approvals: [] },
+      ],
       ['disable_staff_login', { p_employee: administrator }],
       ['account_of_address', { p_email: email }],
     ] as const) {

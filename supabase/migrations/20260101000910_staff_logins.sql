@@ -55,9 +55,10 @@ end $$;
 create trigger leave_address after update of email on auth.users
   for each row when (new.email is distinct from old.email) execute function app.leave_address();
 
--- Opens an employee's login with these rights, which the register gets too. What else was granted there stays.
-create function public.save_staff_login(p_employee text, p_is_admin boolean, p_views text[], p_approvals text[])
-returns void
+-- Opens an employee's login with these rights, and tells the register. What else was granted there stays.
+create function public.save_staff_login(
+  p_employee text, p_email text, p_is_admin boolean, p_views text[], p_approvals text[]
+) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   company constant uuid := app.gate_tenant();
@@ -70,7 +71,7 @@ begin
   end if;
   -- The login follows, and is active if the employee is.
   update app.employees
-  set permissions = coalesce(permissions, '{}')
+  set has_login = true, login_email = p_email, permissions = coalesce(permissions, '{}')
     || jsonb_build_object('ver', 2, 'views', p_views, 'approvals', p_approvals)
   where id = p_employee and tenant_id = company;
 end $$;

@@ -667,6 +667,41 @@ export type HrRequest = {
   rejection_reason: string | null
 }
 
+/** A row of hr_violations. */
+export type HrViolation = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  employee_name: string | null
+  catalog_id: string | null
+  code: string | null
+  title: string | null
+  category: string | null
+  occurred_on: string
+  discovered_on: string | null
+  occurrence_no: number | null
+  penalty_kind: 'warning' | 'pct' | 'days' | 'promo' | 'dismiss_with' | 'dismiss_without' | 'none' | null
+  penalty_value: number | null
+  suggested_amount: number | null
+  amount: number | null
+  daily_wage: number | null
+  tier: 'light' | 'fine' | 'heavy' | 'status' | null
+  plus_wage: 'late' | 'leave' | 'absence' | null
+  overridden: boolean | null
+  override_reason: string | null
+  status: 'pending' | 'approved' | 'settled' | 'rejected' | 'cancelled'
+  created_by: string | null
+  source: 'manual' | 'attendance' | null
+  source_ref: string | null
+  investigation_note: string | null
+  investigation_on: string | null
+  notified_on: string | null
+  employee_reply: string | null
+  approved_by: string | null
+  decision_note: string | null
+}
+
 /** A row of installment_plans. */
 export type InstallmentPlan = {
   id: string
@@ -956,6 +991,45 @@ export type PayrollRun = {
   gosi_deducted: boolean
   gosi_employee: number
   gosi_employer: number
+  advances: number
+  approved_by: string | null
+}
+
+/** A row of payroll_items. */
+export type PayrollItem = {
+  id: string
+  tenant_id: string
+  created_at: string
+  run_id: string
+  employee_id: string
+  kind: 'advance' | 'bonus' | 'penalty'
+  source: 'hr_requests' | 'requests' | 'hr_violations'
+  source_id: string
+  amount: number
+}
+
+/** A row of payroll_transfers. */
+export type PayrollTransfer = {
+  id: string
+  tenant_id: string
+  created_at: string
+  month: string
+  run_id: string
+  profile: 'rajhi' | 'snb' | 'riyad' | 'alinma' | 'sab' | 'albilad' | 'anb' | 'bsf' | 'sib' | 'jazira'
+  bank_key: string
+  bank_name: string
+  line_count: number
+  file_total: number
+  lines: unknown
+  transferred_on: string
+  bank_ref: string
+  bank_debited: number | null
+  diff: number | null
+  rejected: unknown
+  rejected_total: number
+  status: 'reconciled' | 'partial' | 'discrepancy' | 'pending_statement'
+  note: string | null
+  created_by: string | null
 }
 
 /** A row of performance_goals. */
@@ -2205,6 +2279,7 @@ export type Tables = {
   group_members: GroupMember
   hiring_requests: Vacancy
   hr_requests: HrRequest
+  hr_violations: HrViolation
   installment_plans: InstallmentPlan
   installments: Installment
   inventory: InventoryItem
@@ -2220,6 +2295,8 @@ export type Tables = {
   milestones: Milestone
   mobile_holidays: MobileHoliday
   payroll: PayrollRun
+  payroll_items: PayrollItem
+  payroll_transfers: PayrollTransfer
   performance_goals: PerformanceGoal
   performance_reviews: PerformanceReview
   period_locks: PeriodLock
@@ -2336,6 +2413,7 @@ type RequiredColumns = {
   group_members: 'group_id' | 'invited_email' | 'display_name'
   hiring_requests: 'department' | 'job_title' | 'status'
   hr_requests: 'type' | 'status'
+  hr_violations: 'employee_id' | 'occurred_on'
   installment_plans: 'customer_name' | 'total' | 'count' | 'frequency' | 'first_due'
   installments: 'plan_id' | 'seq' | 'due_date' | 'amount'
   inventory: 'name'
@@ -2351,6 +2429,8 @@ type RequiredColumns = {
   milestones: 'kind' | 'title'
   mobile_holidays: 'name' | 'date_from' | 'date_to'
   payroll: 'month' | 'details' | 'total' | 'net_paid' | 'gosi_deducted' | 'gosi_employee' | 'gosi_employer'
+  payroll_items: 'run_id' | 'employee_id' | 'kind' | 'source' | 'source_id' | 'amount'
+  payroll_transfers: 'month' | 'run_id' | 'profile' | 'bank_key' | 'bank_name' | 'line_count' | 'file_total' | 'lines' | 'transferred_on' | 'bank_ref' | 'rejected' | 'rejected_total' | 'status'
   performance_goals: 'employee_id' | 'title' | 'target_value'
   performance_reviews: 'employee_id' | 'period' | 'overall' | 'rating'
   period_locks: never
@@ -2434,6 +2514,7 @@ export type Procedures = {
   act_on_request: { Args: { p_request_id: string | null; p_decision: string | null; p_remarks?: string | null; p_actor_id?: string | null; p_actor_name?: string | null; p_actor_department?: string | null; p_actor_title?: string | null; p_stage?: number | null }; Returns: JsonColumns['act_on_request'] }
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
+  approve_payroll: { Args: { p_run: unknown | null; p_accepted?: string[] | null }; Returns: PayrollRun }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
   approve_stocktake: { Args: { p_id: string | null; p_by: string | null }; Returns: number }
   audit_page: { Args: { p_actor?: string | null; p_table?: string | null; p_action?: string | null; p_field?: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['audit_page'] }
@@ -2531,6 +2612,7 @@ export type Procedures = {
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
+  payroll_month: { Args: { p_month: string | null }; Returns: unknown }
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
@@ -2559,6 +2641,7 @@ export type Procedures = {
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['quotes_page'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
+  record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
   renamed_documents: { Args: Record<string, never>; Returns: JsonColumns['renamed_documents'] }
@@ -2586,7 +2669,7 @@ export type Procedures = {
   save_sales_order: { Args: { p_order: JsonColumns['save_sales_order.p_order'] | null }; Returns: SalesOrder }
   save_shipment: { Args: { p_shipment: unknown | null }; Returns: Shipment }
   save_shipment_cost: { Args: { p_cost: unknown | null }; Returns: ShipmentCost }
-  save_staff_login: { Args: { p_employee: string | null; p_is_admin: boolean | null; p_views: string[] | null; p_approvals: string[] | null }; Returns: undefined }
+  save_staff_login: { Args: { p_employee: string | null; p_email: string | null; p_is_admin: boolean | null; p_views: string[] | null; p_approvals: string[] | null }; Returns: undefined }
   save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }
   save_supply_params: { Args: { p_params: JsonColumns['save_supply_params.p_params'] | null }; Returns: SupplyParams }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
@@ -2603,6 +2686,7 @@ export type Procedures = {
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
+  take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
   trade_documents: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_party?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['trade_documents'] }
   trade_parties: { Args: { p_kind: string | null }; Returns: string[] }

@@ -24,6 +24,7 @@ serveUsers(async call => {
   await caller
     .rpc('save_staff_login', {
       p_employee: request.staff_id,
+      p_email: request.email,
       p_is_admin: request.is_admin,
       p_views: request.permissions.views,
       p_approvals: request.permissions.approvals,
@@ -34,8 +35,7 @@ serveUsers(async call => {
 
 /** Gives the employee's account this address and password, and makes it if there is none. */
 async function saveAccount({ service, userId: company }: Call, request: StaffLoginRequest): Promise<void> {
-  const { staff_id, password } = request
-  const email = request.email.trim().toLowerCase()
+  const { staff_id, email, password } = request
 
   async function ownAccount(): Promise<string | undefined> {
     const login = service.from('staff_logins').select('user_id').match({ company_id: company, staff_id })
@@ -92,7 +92,14 @@ function readRequest(body: Call['body']): StaffLoginRequest {
   ) {
     throw new Refusal('bad_request')
   }
-  return { action, email, password: password || undefined, staff_id, is_admin: is_admin === true, permissions }
+  return {
+    action,
+    email: email.trim().toLowerCase(),
+    password: password || undefined,
+    staff_id,
+    is_admin: is_admin === true,
+    permissions,
+  }
 }
 
 const areTexts = (list: unknown): list is string[] =>
