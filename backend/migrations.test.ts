@@ -9,6 +9,14 @@ test('the hosted service takes every migration, and none twice', async () => {
   expect(new Set(names.map(name => name.slice(0, 14))).size).toBe(names.length)
 })
 
+test('the hosted service’s own tool divides every migration into statements', async () => {
+  // It takes the first "end" outside quotes for that of the body, also that of a "case". CI tries the tool itself.
+  const cutShort = (await migrationFiles()).filter(({ sql }) =>
+    /\bbegin atomic\b(?:(?!\bend\b)[\s\S])*\bend\b(?!;)/i.test(sql.replace(/(\$\w*\$)[\s\S]*?\1/g, '')),
+  )
+  expect(cutShort.map(({ name }) => name)).toEqual([])
+})
+
 test('a database goes on with new files, and not with changed ones', async () => {
   const db = await testDatabase()
   const [first, ...others] = await migrationFiles()
