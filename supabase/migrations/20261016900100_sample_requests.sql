@@ -16,20 +16,20 @@ begin
       select jsonb_agg(stage || '{"sla_hours": 72}' order by at)
       from jsonb_array_elements(type.stages) with ordinality as step (stage, at)) as stages
     from (values
-      -- Days ago, and how many stages decided.
-      (150, 3, 'stationery', 'ورق طباعة وأحبار للطابعات', 'approved', 1, null::numeric, '{}'),
+      -- Days ago, the requester, and at last how many stages decided. Nobody decides on a request of his own.
+      (150, 2, 'stationery', 'ورق طباعة وأحبار للطابعات', 'approved', 1, null::numeric, '{}'),
       (128, 1, 'maintenance', 'مكيف المستودع لا يبرّد', 'approved', 2, null,
         '{"maintenance_kind": "breakdown", "asset": "المستودع"}'),
-      (104, 2, 'pantry', 'مياه وقهوة لقاعة الاجتماعات', 'approved', 1, null, '{}'),
+      (104, 4, 'pantry', 'مياه وقهوة لقاعة الاجتماعات', 'approved', 1, null, '{}'),
       (87, 5, 'advance', 'سلفة لشراء أثاث', 'rejected', 2, 9000, '{}'),
-      (66, 4, 'leave', 'إجازة سنوية', 'approved', 2, null, '{}'),
-      (41, 3, 'cleaning', 'مواد تنظيف للمستودع', 'approved', 1, null, '{}'),
+      (66, 2, 'leave', 'إجازة سنوية', 'approved', 2, null, '{}'),
+      (41, 4, 'cleaning', 'مواد تنظيف للمستودع', 'approved', 1, null, '{}'),
       (30, 2, 'stationery', 'ملفات أرشيف وحافظات', 'cancelled', 0, null, '{}'),
-      (12, 5, 'vehicle', 'توصيل طلبية إلى الدمام', 'approved', 1, null, '{}'),
+      (12, 1, 'vehicle', 'توصيل طلبية إلى الدمام', 'approved', 1, null, '{}'),
       (9, 1, 'advance', 'سلفة لتجديد عقد الإيجار', 'in_progress', 1, 3500, '{}'),
-      (5, 3, 'maintenance', 'صيانة دورية للرافعة الشوكية', 'in_progress', 1, null,
+      (5, 5, 'maintenance', 'صيانة دورية للرافعة الشوكية', 'in_progress', 1, null,
         '{"maintenance_kind": "preventive", "asset": "الرافعة الشوكية"}'),
-      (3, 4, 'leave', 'إجازة لحضور زواج أخي', 'in_progress', 0, null, '{}'),
+      (3, 1, 'leave', 'إجازة لحضور زواج أخي', 'in_progress', 0, null, '{}'),
       (1, 2, 'pantry', 'ضيافة لزيارة عميل', 'in_progress', 0, null, '{}')
     ) as one (days, place, type_code, title, status, decisions, amount, payload)
     join public.request_types as type on type.tenant_id = company and type.code = one.type_code

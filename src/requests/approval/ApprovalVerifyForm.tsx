@@ -35,7 +35,7 @@ export function ApprovalVerifyForm({ initialCode, onVerify }: ApprovalVerifyForm
 
   const prompt = approvalText(lang, 'verify_prompt')
   return (
-    <div data-testid="req-verify" className={`${cardCls} mx-auto grid w-full max-w-2xl gap-4 p-5`}>
+    <div data-testid="req-verify" className={`${cardCls} mx-auto grid w-full max-w-2xl grid-cols-1 gap-4 p-5`}>
       <form
         onSubmit={event => {
           event.preventDefault()

@@ -135,7 +135,7 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
           />
         </DashCard>
       </div>
-      <section className="grid gap-2">
+      <section className="grid grid-cols-1 gap-2">
         <h2 className="font-semibold text-slate-900">{text('recent')}</h2>
         <ReportTable
           id="req-recent"

@@ -43,7 +43,7 @@ export function RequestNotes({ details, oversight, onAdd }: RequestNotesProps) {
   const add = (note: NewRequestNote) => onAdd(request, note)
 
   return (
-    <div data-testid="req-notes" className="grid gap-3">
+    <div data-testid="req-notes" className="grid grid-cols-1 gap-3">
       {notes.length === 0 && <p className="text-slate-600 text-sm">{text('none')}</p>}
       {notes.map(note => {
         const asks = note.kind === 'info_request'
@@ -100,7 +100,12 @@ export function RequestNotes({ details, oversight, onAdd }: RequestNotesProps) {
             }}
           >
             <FieldLabel label={text('ask_due')} className="mb-0!">
-              <DateInput data-testid="req-ask-due" value={due} onChange={({ target }) => setDue(target.value)} />
+              <DateInput
+                data-testid="req-ask-due"
+                className="w-40"
+                value={due}
+                onChange={({ target }) => setDue(target.value)}
+              />
             </FieldLabel>
           </NoteForm>
         </section>
@@ -162,7 +167,7 @@ function NoteForm({ id, label, sendLabel, onSend, children }: NoteFormProps) {
         event.preventDefault()
         send()
       }}
-      className="grid gap-2"
+      className="grid grid-cols-1 gap-2"
     >
       <textarea
         data-testid={`${id}-text`}

@@ -40,7 +40,7 @@ export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProp
     ) || request.type_code
   const before = page * PAGE_SIZE
   return (
-    <div className="grid gap-2">
+    <div className="grid grid-cols-1 gap-2">
       <p className="text-slate-600 text-sm leading-6">{requestScreenText(lang, 'fulfil_hint')}</p>
       <ul className={`${cardCls} divide-y divide-slate-100`}>
         {rows.map(request => (

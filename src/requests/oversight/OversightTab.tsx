@@ -1,18 +1,19 @@
-import { Printer, Sheet } from 'lucide-react'
-import { type ReactNode, useMemo, useState } from 'react'
+import { type LucideIcon, Printer, Sheet } from 'lucide-react'
+import { type ReactNode, useContext, useMemo, useState } from 'react'
 import type { RequestType } from '../../foundation/backend/schema'
 import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
 import { DateInput } from '../../foundation/kit/fields'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { tellFailure } from '../../foundation/kit/saveMessages'
-import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
+import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import type { ReportColumn } from '../../foundation/reports/columns'
 import { openWindow, printInWindow } from '../../foundation/reports/printWindow'
 import { ReportTable } from '../../foundation/reports/ReportTable'
+import { OutputFolded, ReportToolbar } from '../../foundation/reports/ReportToolbar'
 import { MOST_PRINTED_ROWS, reportSpecHtml } from '../../foundation/reports/reportHtml'
 import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
 import { downloadReportXlsx } from '../../foundation/reports/styledWorkbook'
@@ -123,71 +124,58 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
     })
   }
 
-  const selects = [
-    {
-      key: 'type',
-      label: text('filter_type'),
-      options: types.map(type => ({ key: type.code, label: requestTypeLabel(lang, type) })),
-    },
-    {
-      key: 'dept',
-      label: text('filter_dept'),
-      options: REQUEST_DEPARTMENTS.map(key => ({ key, label: departmentLabel(lang, key) })),
-    },
-  ] as const
-
+  const allOf = (label: string) => ({ key: '', label: `${label}: ${text('all')}` })
   return (
-    <div className="grid grid-cols-1 gap-4">
-      <div className="grid grid-cols-2 items-end gap-x-3 gap-y-2 md:flex md:flex-wrap">
-        {(['from', 'to'] as const).map(key => (
-          <FieldLabel key={key} label={text(`filter_${key}`)} className="mb-0! md:w-38">
-            <DateInput
-              data-testid={`ov-${key}`}
-              value={filter[key]}
-              onChange={({ target }) => change({ [key]: target.value })}
+    <div className="grid grid-cols-1 gap-2">
+      <ReportToolbar
+        controls={
+          <>
+            {(['from', 'to'] as const).map(key => (
+              <DateInput
+                key={key}
+                data-testid={`ov-${key}`}
+                aria-label={text(`filter_${key}`)}
+                placeholder={text(`filter_${key}`)}
+                value={filter[key]}
+                onChange={({ target }) => change({ [key]: target.value })}
+                className="w-38"
+              />
+            ))}
+            <ChoiceMenu
+              testId="ov-type"
+              label={text('filter_type')}
+              options={[
+                allOf(text('filter_type')),
+                ...types.map(type => ({ key: type.code, label: requestTypeLabel(lang, type) })),
+              ]}
+              selected={filter.type}
+              onSelect={type => change({ type })}
             />
-          </FieldLabel>
-        ))}
-        {selects.map(({ key, label, options }) => (
-          <FieldLabel key={key} label={label} className="mb-0! md:w-44">
-            <select
-              data-testid={`ov-${key}`}
-              value={filter[key]}
-              onChange={({ target }) => change({ [key]: target.value })}
-              className={inputCls}
-            >
-              <option value="">{text('all')}</option>
-              {options.map(option => (
-                <option key={option.key} value={option.key}>
-                  {option.label}
-                </option>
-              ))}
-            </select>
-          </FieldLabel>
-        ))}
-        <div className="col-span-2 flex gap-2 md:ms-auto">
-          <button
-            type="button"
-            data-testid="ov-xlsx"
-            disabled={writing || !figures}
-            onClick={() => write(async () => downloadReportXlsx(await report()))}
-            className={`${secondaryBtnCls} max-md:grow`}
-          >
-            <Sheet aria-hidden className="size-4" />
-            {text('export')}
-          </button>
-          <button
-            type="button"
-            data-testid="ov-print"
-            disabled={writing || !figures}
-            onClick={print}
-            className={`${secondaryBtnCls} max-md:grow`}
-          >
-            <Printer aria-hidden className="size-4" />
-            {text('print')}
-          </button>
-        </div>
-      </div>
+            <ChoiceMenu
+              testId="ov-dept"
+              label={text('filter_dept')}
+              options={[
+                allOf(text('filter_dept')),
+                ...REQUEST_DEPARTMENTS.map(key => ({ key: String(key), label: departmentLabel(lang, key) })),
+              ]}
+              selected={filter.dept}
+              onSelect={dept => change({ dept })}
+            />
+          </>
+        }
+        output={
+          <>
+            <OutputButton
+              {...{ testId: 'ov-xlsx', icon: Sheet, label: text('export'), disabled: writing || !figures }}
+              onClick={() => write(async () => downloadReportXlsx(await report()))}
+            />
+            <OutputButton
+              {...{ testId: 'ov-print', icon: Printer, label: text('print'), disabled: writing || !figures }}
+              onClick={print}
+            />
+          </>
+        }
+      />
 
       {failed && !figures ? (
         <NotLoaded id="ov" onRetry={retry} />
@@ -247,6 +235,32 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
         </Modal>
       )}
     </div>
+  )
+}
+
+interface OutputButtonProps {
+  testId: string
+  icon: LucideIcon
+  label: string
+  disabled: boolean
+  onClick: () => void
+}
+
+/** Shows its icon alone where there is little room. */
+function OutputButton({ testId, icon: Icon, label, disabled, onClick }: OutputButtonProps) {
+  const folded = useContext(OutputFolded)
+  return (
+    <button
+      type="button"
+      data-testid={testId}
+      title={label}
+      disabled={disabled}
+      onClick={onClick}
+      className={secondaryBtnCls}
+    >
+      <Icon aria-hidden className="size-4" />
+      <span className={folded ? 'sr-only' : ''}>{label}</span>
+    </button>
   )
 }
 

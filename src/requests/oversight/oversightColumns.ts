@@ -13,6 +13,7 @@ import { oversightText } from './texts'
 export type AskedRow = OversightFigures['info'][number]
 type DepartmentRow = OversightSummary['byDept'][number]
 
+/** Of figures that there are none of; words are left out by themselves. */
 const none = '—'
 
 /** The columns of the oversight's sections, on the screen, on paper and in its workbook. */
@@ -25,7 +26,7 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
 
   /** Why a request is late. Its requester can be the one who is waited for. */
   const reason = ({ waitingOnRequester, lastDelayReason }: OversightRow) =>
-    [waitingOnRequester && text('wait_req'), lastDelayReason].filter(Boolean).join(' — ') || none
+    [waitingOnRequester && text('wait_req'), lastDelayReason].filter(Boolean).join(' — ')
 
   const number = { key: 'number', label: requestScreenText(lang, 'number'), ltr: true, card: 'plain' } as const
   const requester = { key: 'requester', label: requestScreenText(lang, 'requester'), card: 'name' } as const
@@ -46,7 +47,7 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
     { key: 'waitingSince', label: text('c_since'), ltr: true, text: ({ waitingSince }) => momentText(waitingSince) },
     hours('hoursLate', 'c_late', ({ hoursLate }) => hoursLate),
     { key: 'reason', label: text('c_reason'), text: reason },
-    { key: 'lastDelayBy', label: text('c_reason_by'), text: ({ lastDelayBy }) => lastDelayBy || none },
+    { key: 'lastDelayBy', label: text('c_reason_by'), text: ({ lastDelayBy }) => lastDelayBy },
   ]
   const info: ReportColumn<AskedRow>[] = [
     { ...number, text: ({ row }) => row.number },
@@ -56,7 +57,7 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
     { key: 'asked', label: text('c_asked'), ltr: true, text: ({ asked }) => momentText(asked) },
     {
       ...{ key: 'answeredAt', label: text('c_answered'), ltr: true },
-      text: ({ answeredAt }) => momentText(answeredAt) || none,
+      text: ({ answeredAt }) => momentText(answeredAt),
     },
     hours('hours', 'c_resp', (asked: AskedRow) => asked.hours),
     {
@@ -76,7 +77,7 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
     ...[number, type, requester],
     hours('cycleHours', 'c_cycle', ({ cycleHours }) => cycleHours),
     { key: 'lateStages', label: text('c_stlate'), type: 'num' },
-    { key: 'reason', label: text('c_reason'), text: ({ lastDelayReason }) => lastDelayReason || none },
+    { key: 'reason', label: text('c_reason'), text: ({ lastDelayReason }) => lastDelayReason },
   ]
   const all: ReportColumn<OversightRow>[] = [
     ...[number, type, requester],
@@ -86,7 +87,7 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
     },
     {
       ...{ key: 'stage', label: text('c_stage') },
-      text: row => (row.status === 'in_progress' ? stageName(row) : none),
+      text: row => (row.status === 'in_progress' ? stageName(row) : ''),
     },
     hours('waitingHours', 'c_wait', ({ waitingHours }) => waitingHours),
     hours('cycleHours', 'c_cycle', ({ cycleHours }) => cycleHours),

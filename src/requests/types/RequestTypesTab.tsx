@@ -106,7 +106,7 @@ function SuggestedTypes({ types, onSave }: Pick<RequestTypesTabProps, 'types' | 
   }
 
   return (
-    <section data-testid="req-suggested" className={`${cardCls} grid gap-2 p-4 text-sm`}>
+    <section data-testid="req-suggested" className={`${cardCls} grid grid-cols-1 gap-2 p-4 text-sm`}>
       <h2 className="font-semibold text-slate-900">{text('suggest_title')}</h2>
       <p className="text-slate-600 leading-6">{text(missing.length ? 'suggest_hint' : 'suggest_done')}</p>
       {missing.length > 0 && (
