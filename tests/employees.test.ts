@@ -66,6 +66,15 @@ test('a new employee is entered by keyboard, with papers, photo and pay, and get
   await page.getByTestId('emp-login-pin').press('Enter')
   await page.getByTestId('emp-error').waitFor()
   await page.getByTestId('emp-iban').fill('sa85 1000 0012 3456 7890 1234')
+  // Nor is anybody entered twice whose first answer was lost.
+  await page.route('**/rest/v1/employees*', async route => {
+    if (route.request().method() !== 'POST') return route.continue()
+    await route.fetch()
+    await route.abort()
+  })
+  const readAgain = page.waitForResponse(/table_changes/)
+  await page.getByTestId('emp-iban').press('Enter')
+  await readAgain
   await page.getByTestId('emp-iban').press('Enter')
   await page.getByTestId('emp-form').waitFor({ state: 'detached' })
   const { data: stored } = await client.from('employees').select().single()

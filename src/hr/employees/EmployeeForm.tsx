@@ -43,9 +43,11 @@ const NOBODY: Employee[] = []
 export function EmployeeForm(props: EmployeeFormProps) {
   const { initial, existingCodes, canManagePermissions = false, allEmployees = NOBODY, onSave } = props
   const { t, lang } = useLanguage()
-  const [draft, setDraft] = useState<EmployeeDraft>(() =>
-    draftOf({ ...initial, employee_code: initial?.employee_code || nextCode('EMP', existingCodes) }),
-  )
+  const [entered, setDraft] = useState<EmployeeDraft>(() => draftOf(initial ?? {}))
+  const [typedCode, setTypedCode] = useState(initial?.employee_code || undefined)
+  // A colleague may take it meanwhile; the next one follows from what is known by then.
+  const proposed = useMemo(() => nextCode('EMP', existingCodes), [existingCodes])
+  const draft = { ...entered, employee_code: typedCode ?? proposed }
   const change = (changes: Partial<EmployeeDraft>) => setDraft(current => ({ ...current, ...changes }))
 
   const isTaken = useMemo(
@@ -101,7 +103,13 @@ export function EmployeeForm(props: EmployeeFormProps) {
             error={isTaken && t('code_duplicate_error')}
             errorTestId="emp-code-err"
           >
-            <input {...latin('employee_code')} data-testid="emp-code" />
+            <input
+              data-testid="emp-code"
+              dir="ltr"
+              value={draft.employee_code}
+              onChange={({ target }) => setTypedCode(target.value)}
+              className={inputCls}
+            />
           </FieldLabel>
           <FieldLabel label={t('job_title')}>
             <SuggestInput {...suggested('job_title')} required placeholder={t('job_title_ph')} />

@@ -8,6 +8,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
+import { uid } from '../../foundation/text/uid'
 import { useWorkspace } from '../../foundation/workspace'
 import { EmployeeRegister } from './EmployeeRegister'
 import { employeeChanges } from './employeeDraft'
@@ -21,15 +22,16 @@ export function EmployeesMount() {
   const { isAdmin } = useWorkspace()
   const source = useSharedTable('employees')
   const settings = useCompanySettings()
-  const [form, setForm] = useState<{ employee?: Employee }>()
+  /** A new employee keeps one id however often it is sent. */
+  const [form, setForm] = useState<{ employee?: Employee; id: string }>()
   const [badged, setBadged] = useState<Employee>()
   useCostCentres()
 
   const employees = source.rows
   const edited = form?.employee
   const existingCodes = useMemo(
-    () => employees.filter(({ id }) => id !== edited?.id).map(({ employee_code }) => employee_code),
-    [employees, edited],
+    () => employees.filter(({ id }) => id !== form?.id).map(({ employee_code }) => employee_code),
+    [employees, form],
   )
 
   return (
@@ -37,7 +39,7 @@ export function EmployeesMount() {
       <EmployeeRegister
         employees={employees}
         {...listState(source)}
-        onEdit={employee => setForm({ employee })}
+        onEdit={employee => setForm({ employee, id: employee?.id ?? uid() })}
         onBadge={setBadged}
         onDelete={source.deleteRow}
       />
@@ -58,10 +60,14 @@ export function EmployeesMount() {
             canManagePermissions={isAdmin}
             allEmployees={employees}
             onSave={async record => {
-              const saved = edited
-                ? (await source.updateRow(edited.id, employeeChanges(edited, record))) && edited
-                : await source.insertRow(record)
-              if (saved && typeof record.photo === 'string') tellPortrait(saved.id, record.photo)
+              if (!form) return false
+              // It was sent before, and only the answer was lost.
+              const known = edited ?? employees.find(({ id }) => id === form.id)
+              const saved = known
+                ? await source.updateRow(known.id, employeeChanges(known, record))
+                : await source.insertRow({ ...record, id: form.id })
+              if (saved && typeof record.photo === 'string') tellPortrait(form.id, record.photo)
+              if (!saved && !known) source.refresh()
               return saved
             }}
           />
