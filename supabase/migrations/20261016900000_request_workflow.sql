@@ -92,7 +92,7 @@ create trigger drafted before insert on public.requests
   for each row when (current_user = 'authenticated') execute function app.draft_request();
 
 -- Sends a draft: from now on it goes by the stages that its type has today.
-create function app.send_request(me app.person, request public.requests) returns public.requests
+create function app.send_request(request public.requests) returns public.requests
 language plpgsql set search_path = '' as $$
 declare
   kind public.request_types;
@@ -129,8 +129,7 @@ end $$;
 create function public.create_request(p_request jsonb, p_submit boolean default false) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  me constant app.person := app.acting(p_request ->> 'requester_name');
-  request public.requests := app.drafted(jsonb_populate_record(null::public.requests, jsonb_build_object(
+  request constant public.requests := app.drafted(jsonb_populate_record(null::public.requests, jsonb_build_object(
     'id', p_request -> 'id', 'tenant_id', app.tenant_id(), 'created_at', now(), 'type_code', p_request -> 'type_code',
     'title', p_request -> 'title', 'details', p_request -> 'details', 'amount', p_request -> 'amount',
     'payload', p_request -> 'payload', 'requester_name', p_request -> 'requester_name', 'status', 'draft',
@@ -145,7 +144,7 @@ begin
   end if;
   if p_submit and stored.status = 'draft' then
     begin
-      stored := app.send_request(me, stored);
+      stored := app.send_request(stored);
     exception when raise_exception then
       refusal := sqlerrm;
     end;
@@ -163,7 +162,7 @@ begin
   if not app.is_mine(me, request) then
     perform app.refuse();
   elsif request.status = 'draft' then
-    request := app.send_request(me, request);
+    request := app.send_request(request);
   elsif request.status <> 'in_progress' then
     raise exception 'request_not_open: الطلب مغلق';
   end if;
@@ -204,7 +203,7 @@ $$;
 create function app.content_hash(request public.requests) returns text
 language sql immutable set search_path = '' as $$
   select app.hash_of(
-    request.id, request.tenant_id::text, request.number, request.type_code, request.title, request.details,
+    request.id, request.number, request.type_code, request.title, request.details,
     trim_scale(request.amount)::text, request.currency_code, request.requester_employee_id, request.requester_name,
     request.requester_department, request.payload::text, request.stages_snapshot::text,
     extract(epoch from request.submitted_at)::text)
