@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Shipment } from '../src/foundation/backend/schema'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -13,7 +13,7 @@ test('two people take one import through customs, each behind the other', async 
   const openShipments = async () => {
     const page = await app.openAs(owner.email)
     await openView(page, 'navgrp_purchasing', 'scm')
-    await page.getByTestId(/-log$/).click()
+    await openTab(page, 'procurement-workspace-branch-log')
     return page
   }
   const page = await openShipments()

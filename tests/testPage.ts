@@ -20,6 +20,8 @@ export async function openTestPage(
   await page.addInitScript(`window.__NAVO_BACKEND__ = ${JSON.stringify({ url, anonKey })}`)
   await page.route(`${url}/`, route => route.fulfill({ contentType: 'text/html', body: '<body></body>' }))
   await page.goto(url)
-  await page.addScriptTag({ content: outputFiles[0].text, type: 'module' })
+  // Modules run on their own time.
+  await page.addScriptTag({ content: `${outputFiles[0].text}\ndocument.body.id = 'ready'`, type: 'module' })
+  await page.locator('#ready').waitFor({ state: 'attached' })
   return page
 }
