@@ -4,14 +4,13 @@ import type { CashVoucher, CompanySettings, NewRow } from '../../foundation/back
 import { useTypedText } from '../../foundation/backend/serverPages'
 import { FigureRow } from '../../foundation/kit/dashboard/FigureRow'
 import { filledButton } from '../../foundation/kit/dialogs'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { Form } from '../../foundation/kit/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useNewForm } from '../../foundation/kit/useNewForm'
+import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { ChoiceMenu } from '../../foundation/reports/ChoiceMenu'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/reports/CrudRowActions'
 import { FilterBar } from '../../foundation/reports/FilterBar'
@@ -202,24 +201,20 @@ interface VoidFormProps {
 
 function VoidForm({ voucher, onVoid }: VoidFormProps) {
   const { lang } = useLanguage()
-  const [reason, setReason] = useState('')
   const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
 
-  async function save() {
-    const voided = await onVoid(voucher.id, reason.trim())
+  async function save(reason: string) {
+    const voided = await onVoid(voucher.id, reason)
     if (voided) showToast(`${text('voided')}: ${ltr(voucher.number ?? '')}`, 'success')
     return voided
   }
 
   return (
-    <Form
+    <DecisionForm
       id="void"
-      danger
-      recordName={null}
-      onSave={save}
-      check={() => (reason.trim() ? null : text('reason'))}
-      saveLabel={text('confirm_void')}
-      saveTestId="void-confirm"
+      decisions={[{ key: 'confirm', label: text('confirm_void'), danger: true }]}
+      reasonLabel={text('reason')}
+      onDecide={save}
     >
       <Notice tone="warn" className="mb-4">
         {text('void_note')}{' '}
@@ -227,15 +222,6 @@ function VoidForm({ voucher, onVoid }: VoidFormProps) {
           ? text('void_expense')
           : voucher.kind === 'payment' && voucher.party_type === 'supplier' && text('void_supplier')}
       </Notice>
-      <FieldLabel label={text('reason')}>
-        <input
-          required
-          data-testid="void-reason"
-          value={reason}
-          onChange={({ target }) => setReason(target.value)}
-          className={inputCls}
-        />
-      </FieldLabel>
-    </Form>
+    </DecisionForm>
   )
 }

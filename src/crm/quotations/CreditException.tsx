@@ -1,9 +1,7 @@
-import { useState } from 'react'
 import type { Quotation } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { Form } from '../../foundation/kit/Form'
 import { Notice } from '../../foundation/kit/Notice'
-import { inputCls } from '../../foundation/kit/theme'
+import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import { creditLimitCheck } from '../creditLimit'
@@ -21,8 +19,6 @@ interface CreditExceptionProps {
 /** Tells why a quote can't be accepted, and lets an administrator accept it all the same. */
 export function CreditException({ quote, canOverride, onAccept }: CreditExceptionProps) {
   const { t } = useLanguage()
-  const [typed, setTyped] = useState('')
-  const reason = typed.trim()
   const { figures } = useFigures('customer_credit', { p_customer: quote.customer_name, p_id: quote.customer_id })
   const { limit, outstanding, amount, over } = creditLimitCheck({
     ...figures,
@@ -44,24 +40,14 @@ export function CreditException({ quote, canOverride, onAccept }: CreditExceptio
         />
       )}
       {canOverride ? (
-        <Form
+        <DecisionForm
           id="credit-override"
-          saveTestId="credit-override-btn"
-          saveLabel={t('cr_override_btn')}
-          incomplete={reason.length < SHORTEST_REASON}
+          decisions={[{ key: 'btn', label: t('cr_override_btn') }]}
+          reasonLabel={t('cr_override_reason')}
+          shortest={SHORTEST_REASON}
           recordName={quote.number}
-          onSave={() => onAccept(reason)}
-        >
-          <textarea
-            rows={3}
-            data-testid="credit-override-reason"
-            aria-label={t('cr_override_reason')}
-            placeholder={t('cr_override_reason')}
-            value={typed}
-            onChange={({ target }) => setTyped(target.value)}
-            className={inputCls}
-          />
-        </Form>
+          onDecide={onAccept}
+        />
       ) : (
         <Notice tone="warn" testId="credit-need-gm">
           {t('cr_need_gm')}

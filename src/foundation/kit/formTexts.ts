@@ -25,5 +25,6 @@ export const formText = moduleTexts({
   yes: ['نعم', 'Yes'],
   no: ['لا', 'No'],
   reason: ['السبب', 'Reason'],
+  reason_short: ['اكتب السبب، بما لا يقل عن {n} أحرف', 'Say why, in {n} characters or more'],
   saved: ['تم حفظ {name}', '{name} saved'],
 })

@@ -2,7 +2,9 @@ import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
 import { FieldLabel } from '../kit/FieldLabel'
 import { Form } from '../kit/Form'
 import { formText } from '../kit/formTexts'
+import { Notice } from '../kit/Notice'
 import { inputCls, secondaryBtnCls } from '../kit/theme'
+import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
 
 interface Decision<Key extends string> {
@@ -14,7 +16,7 @@ interface Decision<Key extends string> {
 }
 
 interface DecisionFormProps<Key extends string>
-  extends Pick<ComponentProps<typeof Form>, 'incomplete' | 'cancelLabel' | 'className'> {
+  extends Pick<ComponentProps<typeof Form>, 'incomplete' | 'cancelLabel' | 'className' | 'onClose' | 'onCancel'> {
   /** Begins the test ids: "-reason", and a decision's key for its button. */
   id: string
   /** The first has the filled button. */
@@ -28,6 +30,8 @@ interface DecisionFormProps<Key extends string>
   placeholder?: string
   /** How many letters make a reason. */
   shortest?: number
+  /** What stands in the way, told above the buttons. */
+  fault?: (reason: string) => string | undefined
   /** What the user should know before, and what else the decision needs. */
   children?: ReactNode
 }
@@ -43,6 +47,7 @@ export function DecisionForm<Key extends string>({
   placeholder,
   shortest = 1,
   incomplete = false,
+  fault,
   children,
   ...form
 }: DecisionFormProps<Key>) {
@@ -53,7 +58,14 @@ export function DecisionForm<Key extends string>({
 
   const reason = typed.trim()
   const isNeeded = ({ reason: use = 'needed' }: Decision<Key>) => use === 'needed'
-  const lacks = (decision: Decision<Key>) => incomplete || (isNeeded(decision) && reason.length < shortest)
+  const wrong = fault?.(reason)
+  const lacks = (decision: Decision<Key>) =>
+    incomplete || wrong !== undefined || (isNeeded(decision) && reason.length < shortest)
+  const rule = decisions.every(isNeeded) && {
+    required: true,
+    pattern: shortest > 1 ? `\\s*\\S.{${shortest - 2},}\\S\\s*` : undefined,
+    title: fillTemplate(formText(lang, 'reason_short'), { n: shortest }),
+  }
 
   return (
     <Form
@@ -87,7 +99,7 @@ export function DecisionForm<Key extends string>({
         <FieldLabel label={reasonLabel ?? formText(lang, 'reason')} hint={reasonHint}>
           <input
             data-testid={`${id}-reason`}
-            required={decisions.every(isNeeded)}
+            {...rule}
             placeholder={placeholder}
             value={typed}
             onChange={({ target }) => setTyped(target.value)}
@@ -96,6 +108,11 @@ export function DecisionForm<Key extends string>({
             className={inputCls}
           />
         </FieldLabel>
+      )}
+      {wrong && (
+        <Notice tone="warn" role="status">
+          {wrong}
+        </Notice>
       )}
     </Form>
   )

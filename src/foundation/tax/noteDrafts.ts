@@ -18,7 +18,8 @@ export function noteNumber(type: string, taken: readonly Numbered[] = []): strin
 }
 
 /** The authority wants to know why an invoice was corrected. */
-export const isNoteReason = (text: string): boolean => text.trim().length >= 5
+export const SHORTEST_NOTE_REASON = 5
+export const isNoteReason = (text: string): boolean => text.trim().length >= SHORTEST_NOTE_REASON
 
 interface CancelledInvoice<Items, DiscountType> {
   items: Items

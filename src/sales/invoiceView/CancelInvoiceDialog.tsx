@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
-import { Form } from '../../foundation/kit/Form'
 import { Modal } from '../../foundation/kit/Modal'
-import { cancelNoteFor, isNoteReason } from '../../foundation/tax/noteDrafts'
+import { DecisionForm } from '../../foundation/records/DecisionForm'
+import { cancelNoteFor, SHORTEST_NOTE_REASON } from '../../foundation/tax/noteDrafts'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
-import { NoteReasonField } from '../invoiceNote/NoteReasonField'
 import type { InvoiceNoteDraft } from '../posting'
 
 interface CancelInvoiceDialogProps {
@@ -20,23 +19,21 @@ interface CancelInvoiceDialogProps {
 export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: CancelInvoiceDialogProps) {
   const { t } = useLanguage()
   const [id] = useState(uid)
-  const [reason, setReason] = useState('')
 
   return (
     <Modal open title={`${t('cancel_invoice')} — ${invoice.number ?? ''}`} onClose={onClose}>
-      <Form
+      <DecisionForm
         id="cancel-invoice"
-        recordName={null}
-        onSave={() => onIssue({ id, ...cancelNoteFor(invoice, reason, undefined, notes) })}
-        saveLabel={t('cancel_invoice_confirm')}
-        saveTestId="cancel-invoice-confirm"
-        danger
-        incomplete={!isNoteReason(reason)}
+        decisions={[{ key: 'confirm', label: t('cancel_invoice_confirm'), danger: true }]}
+        reasonLabel={t('note_reason')}
+        reasonHint={t('note_reason_required')}
+        placeholder={t('note_reason_ph')}
+        shortest={SHORTEST_NOTE_REASON}
         cancelLabel={t('close')}
+        onDecide={reason => onIssue({ id, ...cancelNoteFor(invoice, reason, undefined, notes) })}
       >
         <p className="mb-4 text-slate-700 text-sm">{t('cancel_invoice_hint')}</p>
-        <NoteReasonField value={reason} onChange={setReason} rows={3} testId="cancel-invoice-reason" />
-      </Form>
+      </DecisionForm>
     </Modal>
   )
 }

@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { CheckField } from '../../foundation/kit/CheckField'
 import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { Form } from '../../foundation/kit/Form'
 import { DateInput } from '../../foundation/kit/fields'
 import { Modal } from '../../foundation/kit/Modal'
-import { inputCls } from '../../foundation/kit/theme'
+import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -40,19 +39,14 @@ function ActionForm({
   onConfirm,
 }: Omit<RecurringActionDialogProps, 'onClose'> & { request: ActionRequest }) {
   const { lang } = useLanguage()
-  const [typed, setTyped] = useState('')
   const [until, setUntil] = useState('')
   const [policy, setPolicy] = useState<TemplateAction['policy']>('skip')
   const [acknowledged, setAcknowledged] = useState(false)
 
   const { kind, row } = request
-  const reason = typed.trim()
   const asksReason = kind === 'pause' || kind === 'stop'
   const hasPassed = until !== '' && until <= today
-  const isIncomplete =
-    (asksReason && reason.length < SHORTEST_REASON) ||
-    ((kind === 'stop' || kind === 'auto') && !acknowledged) ||
-    hasPassed
+  const isIncomplete = ((kind === 'stop' || kind === 'auto') && !acknowledged) || hasPassed
 
   return (
     <div data-testid={`rec-dialog-${kind}`}>
@@ -63,26 +57,19 @@ function ActionForm({
         {fillTemplate(actionText(lang, `${kind}_text`), { title: apart(row.title) })}
         {kind === 'auto' && isOpenEnded(row) && actionText(lang, 'no_end')}
       </p>
-      <Form
+      <DecisionForm
         id="rec"
-        saveTestId="rec-confirm"
-        saveLabel={actionText(lang, 'confirm')}
-        danger={kind === 'stop'}
+        decisions={[
+          {
+            ...{ key: 'confirm', label: actionText(lang, 'confirm'), danger: kind === 'stop' },
+            reason: asksReason ? 'needed' : 'none',
+          },
+        ]}
+        reasonLabel={actionText(lang, 'reason')}
+        shortest={SHORTEST_REASON}
         incomplete={isIncomplete}
-        recordName={null}
-        onSave={() => onConfirm({ ...request, reason, until, policy })}
+        onDecide={reason => onConfirm({ ...request, reason, until, policy })}
       >
-        {asksReason && (
-          <FieldLabel label={actionText(lang, 'reason')}>
-            <textarea
-              rows={2}
-              data-testid="rec-reason"
-              value={typed}
-              onChange={({ target }) => setTyped(target.value)}
-              className={inputCls}
-            />
-          </FieldLabel>
-        )}
         {kind === 'pause' && (
           <FieldLabel label={actionText(lang, 'until')} error={hasPassed && actionText(lang, 'until_passed')}>
             <DateInput data-testid="rec-until" value={until} onChange={({ target }) => setUntil(target.value)} />
@@ -114,7 +101,7 @@ function ActionForm({
             className="mb-4"
           />
         )}
-      </Form>
+      </DecisionForm>
     </div>
   )
 }

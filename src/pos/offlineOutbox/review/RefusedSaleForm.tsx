@@ -1,15 +1,15 @@
 import { useRef, useState } from 'react'
 import { FieldLabel } from '../../../foundation/kit/FieldLabel'
-import { Form } from '../../../foundation/kit/Form'
 import { DateInput } from '../../../foundation/kit/fields'
 import { Segments } from '../../../foundation/kit/Segments'
 import { SuggestInput } from '../../../foundation/kit/SuggestInput'
 import { MAX_SUGGESTIONS } from '../../../foundation/kit/suggestNames'
-import { inputCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
+import { DecisionForm } from '../../../foundation/records/DecisionForm'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
+import { MIN_REASON_LENGTH } from '../../pieces/texts'
 import type { SaleItem } from '../cart'
 import { findItemByCode, searchItems } from '../items'
 import { checkoutFailure } from '../messages'
@@ -33,7 +33,6 @@ export function RefusedSaleForm({ tenant, sale, items, onDecided, onCancel }: Re
   const [decision, setDecision] = useState<'sell' | 'write_off'>('sell')
   const [date, setDate] = useState(hasWrongDate(sale) ? '' : sale.payload.business_date)
   const [codes, setCodes] = useState<Record<string, string>>({})
-  const [reason, setReason] = useState('')
   const booked = useRef<PosCheckoutResult | null>(null)
 
   const suggestItems = (text: string) =>
@@ -41,10 +40,10 @@ export function RefusedSaleForm({ tenant, sale, items, onDecided, onCancel }: Re
       .slice(0, MAX_SUGGESTIONS)
       .map(({ code, name }) => ({ value: code ?? '', label: name }))
 
-  async function save() {
+  async function save(reason: string) {
     const { data, error } = await (decision === 'sell'
-      ? bookRefused(tenant, sale, { date, codes }, reason.trim())
-      : writeOff(tenant, sale, reason.trim()))
+      ? bookRefused(tenant, sale, { date, codes }, reason)
+      : writeOff(tenant, sale, reason))
     if (error) {
       showToast(checkoutFailure(error, lang))
       return false
@@ -55,12 +54,11 @@ export function RefusedSaleForm({ tenant, sale, items, onDecided, onCancel }: Re
   }
 
   return (
-    <Form
+    <DecisionForm
       id="pos-review"
-      onSave={save}
-      recordName={null}
-      saveLabel={reviewText(lang, decision)}
-      danger={decision === 'write_off'}
+      decisions={[{ key: 'save', label: reviewText(lang, decision), danger: decision === 'write_off' }]}
+      shortest={MIN_REASON_LENGTH}
+      onDecide={save}
       onClose={() => onDecided(booked.current)}
       onCancel={onCancel}
       className="mt-4"
@@ -100,17 +98,6 @@ export function RefusedSaleForm({ tenant, sale, items, onDecided, onCancel }: Re
             />
           </FieldLabel>
         ))}
-      <FieldLabel label={reviewText(lang, 'reason')}>
-        <input
-          data-testid="pos-review-reason"
-          required
-          pattern=".*\S.*\S.*\S.*"
-          title={reviewText(lang, 'reason_rule')}
-          value={reason}
-          onChange={({ target }) => setReason(target.value)}
-          className={inputCls}
-        />
-      </FieldLabel>
-    </Form>
+    </DecisionForm>
   )
 }

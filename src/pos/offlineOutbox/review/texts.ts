@@ -22,8 +22,6 @@ export const reviewText = moduleTexts({
   item: ['الصنف بدلًا من «{name}»', 'Item in place of “{name}”'],
   item_hint: ['رمزه في المخزون', 'Its code in the inventory'],
   item_unknown: ['لا يوجد صنف بهذا الرمز.', 'No item has this code.'],
-  reason: ['السبب', 'Reason'],
-  reason_rule: ['ثلاثة أحرف على الأقل', 'At least 3 characters'],
   booked: ['أُثبت البيع بالفاتورة {number}.', 'The sale is booked as invoice {number}.'],
   written_off: ['استُبعد البيع {number}.', 'The sale {number} was written off.'],
 })
