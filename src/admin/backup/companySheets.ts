@@ -3,6 +3,7 @@ import { stockByWarehouse, stockUnitValue } from '../../foundation/stock'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
+import { allowancesTotal } from '../../hr/allowances'
 import { byDate, sorted } from './sheetOrder'
 import { BACKUP_COLOURS, type BackupSheetSpec, isCancelled, sheetOf } from './sheetSpec'
 import type { MainRows } from './tables'
@@ -90,8 +91,7 @@ export const transfersSheet = ({ inventoryTransfers }: MainRows): BackupSheetSpe
     ],
   })
 
-const grossPay = ({ salary, housing_allowance, transport_allowance, other_allowance }: Employee) =>
-  num(salary) + num(housing_allowance) + num(transport_allowance) + num(other_allowance)
+const grossPay = (employee: Employee) => num(employee.salary) + allowancesTotal(employee)
 
 export const employeesSheet = ({ employees }: MainRows): BackupSheetSpec =>
   sheetOf({
