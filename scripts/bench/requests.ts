@@ -1,4 +1,6 @@
-import { fill, newCompany, openCompany } from './company/openCompany'
+import { openTab } from '../../tests/app'
+import { login as account } from './company/companyOfYears'
+import { fill, newCompany, openCompanyApp } from './company/openCompany'
 import { type Report, timesOf, usualAndLongest } from './report'
 
 const REQUESTS = 50_000
@@ -44,8 +46,9 @@ const years = (company: string, approver: string) => `
 
 /** What the requests view asks, of an administrator and of somebody who decides for one department. */
 export default async function requests(report: Report): Promise<void> {
-  const { backend } = await openCompany()
-  const { client: owner, owner: company } = await newCompany(backend)
+  const { app } = await openCompanyApp()
+  const { backend } = app
+  const { client: owner, owner: company, email } = await newCompany(backend)
   const { client: approver, owner: login } = await newCompany(backend)
   await owner.rpc('ensure_default_request_types').throwOnError()
   await fill(backend, years(company, login))
@@ -69,5 +72,20 @@ export default async function requests(report: Report): Promise<void> {
       report(`${name}${who === 'finance' ? ' (finance)' : ''}`, usualAndLongest(times), target)
     }
   }
-  await backend.close()
+
+  const page = await app.open()
+  await app.signIn(page, email, account.password)
+  await page.getByTestId('sidebar-leaf-requests').click()
+  const opened: number[] = []
+  for (let run = 0; run < 9; run++) {
+    await openTab(page, 'req-tab-verify')
+    await page.getByTestId('req-verify').waitFor()
+    const started = performance.now()
+    await openTab(page, 'req-tab-approvals')
+    await page.getByTestId('req-row').first().waitFor()
+    opened.push(performance.now() - started)
+  }
+  opened.sort((a, b) => a - b)
+  report('The inbox, from the click on', usualAndLongest(opened), 'under 300 ms')
+  await app.close()
 }
