@@ -50,12 +50,12 @@ export function RequestsScreen(props: RequestsScreenProps) {
   const text = (key: Parameters<typeof requestScreenText>[1]) => requestScreenText(lang, key)
 
   const hidden: Partial<Record<RequestsTab, boolean>> = {
-    ...{ fulfil: !tracksFulfilment, oversight: !viewer.oversight, settings: !viewer.isAdmin },
+    fulfil: !tracksFulfilment,
+    oversight: !viewer.oversight,
+    settings: !viewer.isAdmin,
   }
   const tabs = REQUEST_TABS.filter(key => !hidden[key])
-  const [asked, setAsked] = useState<string | undefined>(
-    () => peekNavHint('requests')?.tab ?? (initialCode ? 'verify' : undefined),
-  )
+  const [asked, setAsked] = useState(() => peekNavHint('requests')?.tab)
   const tab = tabs.find(key => key === asked) ?? 'dashboard'
   const [openId, setOpenId] = useState<string>()
   /** The form of a new request, with the type that was asked for. */
@@ -74,7 +74,8 @@ export function RequestsScreen(props: RequestsScreenProps) {
     </button>
   )
   const waiting: Partial<Record<RequestsTab, number>> = {
-    ...{ approvals: inbox?.counts.approvals, fulfil: inbox?.counts.fulfil },
+    approvals: inbox?.counts.approvals,
+    fulfil: inbox?.counts.fulfil,
   }
   const infos = inbox?.counts.info ?? 0
   const infoId = inbox?.info_id

@@ -150,7 +150,7 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
       {behind && (
         <RequestsBehind
           title={labels[behind]}
-          question={FIGURES_BEHIND[behind]}
+          question={{ ...FIGURES_BEHIND[behind], p_at: figures.at }}
           types={types}
           onOpen={onOpen}
           onClose={() => setBehind(undefined)}

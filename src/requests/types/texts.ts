@@ -28,7 +28,6 @@ export const requestTypesText = moduleTexts({
   type_active: ['مفعّل', 'Active'],
   off: ['موقوف', 'off'],
   save_flow: ['حفظ المسار', 'Save flow'],
-  saved: ['تم الحفظ', 'Saved'],
   flow_invalid: [
     'المسار غير صالح: يلزم 1–8 مراحل بجهات معروفة وبلا تكرار',
     'Invalid flow: 1–8 stages, known parties, no duplicates',
