@@ -25,6 +25,7 @@ const ROW_NAMES: Record<string, string> = {
   employee_offboardings: 'OffboardingCase',
   expenses: 'ExpenseRow',
   hiring_requests: 'Vacancy',
+  hr_violations: 'ViolationRecord',
   inventory: 'InventoryItem',
   inventory_transfers: 'StockTransfer',
   invoices: 'SalesInvoice',

@@ -68,7 +68,7 @@ test('rights that only some hold guard reading and writing', async () => {
   expect(await clerk.query('select from payroll')).toEqual([])
   // It sees no row to change, but must not take that for a success.
   await expect(clerk.query('update payroll set total = 0')).rejects.toMatchObject({ code: '42501' })
-  const planner = await newStaff(db, owner, { permissions: { views: ['cost_centers'] } })
+  const planner = await newStaff(db, owner, { permissions: { views: ['cost_centers', 'hr'] } })
   expect(await planner.query('select from payroll')).toHaveLength(1)
   await expect(planner.query('delete from payroll')).rejects.toMatchObject({ code: '42501' })
   const manager = await newStaff(db, owner, { is_admin: true })

@@ -73,7 +73,7 @@ test('the reports are for those who see them, each of their own company, and tel
   expect(await ask('payroll_report', {}, reader)).toEqual([
     {
       ...{ id: expect.any(String), month: '2026-04', count: 2, total: 17900, net: 16000 },
-      ...{ gosi_employee: 900, gosi_employer: 1000 },
+      ...{ gosi_employee: 900, gosi_employer: 1000, advances: 0 },
     },
   ])
   expect(await reader.query('select details from payroll')).toEqual([])

@@ -105,8 +105,10 @@ test('people ask for themselves, and nobody pays himself', async () => {
   ] as const) {
     await expect(request(clerk, person, values), JSON.stringify(values)).rejects.toMatchObject(refused)
   }
-  // Payroll settles what it paid.
-  await clerk.query("update hr_requests set status = 'settled' where type = 'bonus'")
+  // A run alone settles what it paid.
+  await expect(clerk.query("update hr_requests set status = 'settled' where type = 'bonus'")).rejects.toMatchObject(
+    refused,
+  )
   await expect(clerk.query('delete from hr_requests')).rejects.toMatchObject(refused)
   await clerk.query("delete from hr_requests where status = 'draft'")
 })

@@ -7,17 +7,19 @@ import { backupFigures } from '../src/admin/backup/figures'
 import { MAIN_BACKUP_TABLES, type MainRows } from '../src/admin/backup/tables'
 import { markCancelled } from '../src/admin/backup/tradeSheets'
 import { aggregateTradeDocs } from '../src/crm/report/tradeReport'
-import type { Procedures, PurchaseReturn } from '../src/foundation/backend/schema'
+import type { PayrollRun, Procedures, PurchaseReturn } from '../src/foundation/backend/schema'
 import { periodRange } from '../src/foundation/reports/periods'
 import { roundCents } from '../src/foundation/reports/series'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
+import { payslipOf } from '../src/hr/payslips/payslip'
 import { financialStatements, journalStatements } from '../src/reports/balance/financialStatements'
 import { computeTrialBalance } from '../src/reports/balance/trialBalance'
 import { classifyExpense } from '../src/reports/profitLoss/classifyExpense'
 import { cycleFigures } from '../src/reports/profitLoss/cycleFigures'
 import { purchaseFigures } from '../src/reports/trade/purchasesReport'
 import { salesFigures } from '../src/reports/trade/salesReport'
-import { newOwner, serverOf, type User } from './callers'
+import { newOwner, type User } from './callers'
+import { payMonth } from './payrollRun'
 
 let db: PGlite
 let owner: User
@@ -135,11 +137,11 @@ async function trade() {
   const fuel = { party_type: 'other', party_name: 'Station', category: 'Fuel' }
   await call('issue_voucher', { id: 'fuel', kind: 'payment', ...voucher, ...fuel })
   await call('void_voucher', 'fuel', 'Mistake')
-  await serverOf(db, owner).query(
-    `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
-     values ($1, '[{"name": "Sami", "net": 4100.45}]', 4500.45, 4100.45, true, 150, 250)`,
-    [today.slice(0, 7)],
-  )
+  await owner.query("insert into employees (id, name, salary, is_saudi) values ('sami', 'Sami', 4100.45, true)")
+  await owner.query(`insert into hr_requests (id, employee_id, employee_name, type, amount, status)
+    values ('furniture', 'sami', 'Sami', 'advance', 5000.55, 'dept_approved')`)
+  await call('decide_request', 'furniture', true, 'Owner')
+  await payMonth(owner, today.slice(0, 7), { shares: {}, accepted: ['short', 'again'] })
   await call('year_close_post', lastYear)
 }
 
@@ -245,10 +247,10 @@ test('purchases and expenses of a month are the same on all screens, without wha
   })
 
   const { categories } = await ask('expenses_report', PERIOD)
-  const centres = await owner.query<{ expenses: number }>('select expenses::float from cost_centre_sums($1, $2)', [
-    from,
-    to,
-  ])
+  const centres = await owner.query<{ expenses: number; payroll: number }>(
+    'select expenses::float, payroll::float from cost_centre_sums($1, $2)',
+    [from, to],
+  )
   expectSame({
     'the documents': derived.expensesTotal,
     'the journal': onAccount('5000'),
@@ -259,12 +261,14 @@ test('purchases and expenses of a month are the same on all screens, without wha
     home: (await ask('home_figures', {})).monthExpenses,
   })
   const runs = await ask('payroll_report', PERIOD)
+  expect(runs.reduce((sum, { advances }) => sum + advances, 0)).toBeGreaterThan(0)
   expectSame({
     'the documents': derived.payrollTotal,
     'the journal': onAccount('5300'),
     'the income statement': -amountOf('5300'),
     'the payroll report': roundCents(runs.reduce((sum, { total }) => sum + total, 0)),
     'profit and loss': cycle.payroll,
+    'cost centres': roundCents(centres.reduce((sum, { payroll }) => sum + payroll, 0)),
   })
   expectSame({ 'the documents': computeTrialBalance(derived).netProfit, 'the income statement': netProfit })
 })
@@ -284,6 +288,20 @@ test('what there is at the end of a month is the same by the documents and in th
     'beside the reports': roundCents(
       moved.reduce((sum, { opening, debit, credit }) => sum + opening + debit - credit, 0),
     ),
+  })
+
+  expectSame({ 'the advances of employees': derived.staffAdvances, 'the journal': onAccount('1060') })
+  const payslips = (await owner.query<PayrollRun>('select * from payroll')).flatMap(({ month, details }) =>
+    details.map(line => payslipOf(undefined, line, month)),
+  )
+  const [{ transferred }] = await owner.query<{ transferred: number }>(
+    `select sum((line ->> 'net')::float) as transferred
+     from payroll as run, jsonb_array_elements(app.transfer_lines(run)) as line`,
+  )
+  expectSame({
+    payslips: roundCents(payslips.reduce((sum, { gross, totalDeductions }) => sum + gross - totalDeductions, 0)),
+    'their transfer': roundCents(transferred),
+    'what was paid': roundCents((await ask('payroll_report', {})).reduce((sum, { net }) => sum + net, 0)),
   })
 
   const suppliers = await ask('supplier_balances', { p_to: to })

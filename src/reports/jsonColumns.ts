@@ -108,7 +108,9 @@ export interface PayrollRunSum {
   month: string
   /** Employees; null where the run doesn't say. */
   count: number | null
+  /** With the advances that it recovered. */
   total: number
+  advances: number
   gosi_employee: number
   gosi_employer: number
   net: number

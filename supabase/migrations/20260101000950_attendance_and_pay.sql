@@ -38,12 +38,12 @@ create table public.payroll (
   net_paid numeric not null,
   gosi_deducted boolean not null,
   gosi_employee numeric not null,
-  gosi_employer numeric not null
+  gosi_employer numeric not null,
+  advances numeric not null default 0, -- recovered from the nets; the wages of the month are these and the total
+  approved_by text
 );
--- Cost centres and projects count it by person. Reports get its sums from procedures, and nobody's own pay.
-select app.tenant_table('payroll',
-  writers => '{procedures}',
-  readers => '{view:hr,view:cost_centers,view:projects}');
+-- Reports, cost centres and projects get its sums from procedures, and nobody's own pay.
+select app.tenant_table('payroll', writers => '{procedures}', readers => '{view:hr}');
 
 -- Departmental requests (the older model beside the request workflow).
 create table public.hr_requests (
@@ -116,9 +116,7 @@ begin
   elsif old.employee_id = me and old.status = 'draft' and asked
     or to_jsonb(new) - decision = to_jsonb(old) - decision and (
       old.status = 'pending_dept' and new.status in ('dept_approved', 'rejected')
-        and app.may('approve:' || coalesce(nullif(old.department, ''), 'hr'))
-      or old.status = 'approved' and new.status = 'settled' and old.type in ('advance', 'bonus', 'penalty')
-        and app.may('view:hr'))
+        and app.may('approve:' || coalesce(nullif(old.department, ''), 'hr')))
   then
     return new;
   end if;

@@ -75,20 +75,29 @@ begin
   end if;
 end $$;
 
--- The wages of a month are owed from its last day on, each to the cost centre of whoever earned them.
+-- What an employee cost in a run. What was kept of his pay for an advance, he had before.
+create function app.wages(p_line jsonb) returns numeric
+language sql immutable
+return app.figure(p_line ->> 'net') + app.figure(p_line ->> 'gosi_employee') + app.figure(p_line ->> 'gosi_employer')
+  + app.figure(p_line ->> 'advance_deduction');
+
+-- The wages of a month are owed from its last day on, each to the cost centre of whoever earned them. Advances that the
+-- run recovered are owed by the employees no more.
 create function app.entry_of(run public.payroll) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
   shares constant app.entry_line[] := array(
-    select ('5300', round(sum(app.figure(net) + app.figure(gosi_employee) + app.figure(gosi_employer)), 2), cost_center_id)
-    from jsonb_to_recordset(run.details) as line (cost_center_id text, net text, gosi_employee text, gosi_employer text)
-    where cost_center_id <> '' group by cost_center_id order by cost_center_id);
+    select ('5300', round(sum(app.wages(line)), 2), line ->> 'cost_center_id')
+    from jsonb_array_elements(run.details) as line
+    where line ->> 'cost_center_id' <> '' group by line ->> 'cost_center_id' order by line ->> 'cost_center_id');
   total constant numeric := round(run.total, 2);
+  recovered constant numeric := round(run.advances, 2);
 begin
   return next (
     app.month_end(run.month), 'رواتب ' || run.month,
     shares || array[
-      ('5300', total - (select coalesce(sum(amount), 0) from unnest(shares)), null), ('2000', -total, null)
+      ('5300', total + recovered - (select coalesce(sum(amount), 0) from unnest(shares)), null), ('2000', -total, null),
+      ('1060', -recovered, null)
     ]::app.entry_line[]);
 end $$;
 
@@ -204,7 +213,7 @@ begin
     when kind in ('invoice', 'credit_note', 'debit_note', 'collection') then '1100'
     when kind in ('purchase', 'freight', 'expense', 'supplier_payment') then '2000'
     when kind like 'custody\_%' then '1050'
-    when kind = 'advance' then '5300' -- payroll counts what is left to pay
+    when kind = 'advance' then '1060' -- until pay recovers it
     else '3000'
   end;
 end $$;

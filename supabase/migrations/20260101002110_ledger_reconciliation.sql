@@ -172,7 +172,7 @@ begin
   end if;
   select sum(amount) into spent
   from public.expenses where tenant_id = company and date <@ days and method is distinct from 'non_cash';
-  select sum(total) into wages from public.payroll where tenant_id = company and app.month_end(month) <@ days;
+  select sum(total + advances) into wages from public.payroll where tenant_id = company and app.month_end(month) <@ days;
 
   return query
   select * from app.compare(

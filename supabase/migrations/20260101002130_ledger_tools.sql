@@ -16,8 +16,8 @@ end $$;
 create function app.is_account(p_code text) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
-  if p_code in ('1000', '1010', '1050', '1100', '1200', '1500', '1590', '2000', '2100', '3000', '3100', '4000', '5000',
-    '5100', '5200', '5300')
+  if p_code in ('1000', '1010', '1050', '1060', '1100', '1200', '1500', '1590', '2000', '2100', '3000', '3100', '4000',
+    '5000', '5100', '5200', '5300')
   then
     return true;
   end if;

@@ -25,8 +25,24 @@ begin
   return centre;
 end $$;
 
--- What each cost centre brought in and cost between two days, before VAT; null stands for what no centre bears. Pay counts
--- in the middle of its month, for the centre that its run names, else for that of the employee.
+-- What each cost centre paid its people between two days, for those who see what centres come to. Pay counts in the middle
+-- of its month, for the centre that its run names, else for that of the employee. Nobody learns here what one person earns.
+create function app.centre_wages(p_from date, p_to date) returns table (cost_center_id text, wages numeric)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if app.may('view:hr', 'view:cost_centers', 'view:projects') then
+    return query
+    select case when pay ? 'cost_center_id' then pay ->> 'cost_center_id' else employee.cost_center_id end,
+      sum(app.wages(pay))
+    from public.payroll as run
+    cross join jsonb_array_elements(run.details) as pay
+    left join app.employees as employee on employee.id = pay ->> 'employee_id' and employee.tenant_id = run.tenant_id
+    where run.tenant_id = app.tenant_id() and (run.month || '-15')::date between p_from and p_to
+    group by 1;
+  end if;
+end $$;
+
+-- What each cost centre brought in and cost between two days, before VAT; null stands for what no centre bears.
 create function public.cost_centre_sums(p_from date, p_to date)
 returns table (cost_center_id text, revenue numeric, expenses numeric, payroll numeric)
 language plpgsql stable set search_path = '' set jit = off as $$
@@ -40,12 +56,7 @@ begin
     select expense.cost_center_id, 0, app.added_cost(expense), 0
     from public.expenses as expense where date between p_from and p_to
     union all
-    select case when pay ? 'cost_center_id' then pay ->> 'cost_center_id' else employee.cost_center_id end,
-           0, 0, abs(app.figure(pay ->> 'net'))
-    from public.payroll as run
-    cross join jsonb_array_elements(run.details) as pay
-    left join app.employees as employee on employee.id = pay ->> 'employee_id'
-    where (run.month || '-15')::date between p_from and p_to
+    select paid.cost_center_id, 0, 0, paid.wages from app.centre_wages(p_from, p_to) as paid
   ) as booked
   group by booked.centre;
 end $$;

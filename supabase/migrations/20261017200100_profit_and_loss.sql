@@ -61,7 +61,7 @@ begin
       select coalesce(jsonb_agg(sums), '[]')
       from (
         select
-          month, sum(abs(total)) as total,
+          month, sum(abs(total) + advances) as total,
           max(case jsonb_typeof(details) when 'array' then jsonb_array_length(details) else 0 end) as headcount
         from public.payroll
         where tenant_id = company and month between to_char(p_from, 'YYYY-MM') and to_char(p_to, 'YYYY-MM')

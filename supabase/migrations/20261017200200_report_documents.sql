@@ -240,8 +240,8 @@ begin
     select coalesce(json_agg(runs), '[]')
     from (
       select
-        id, month, case jsonb_typeof(details) when 'array' then jsonb_array_length(details) end as count, total,
-        gosi_employee, gosi_employer, net_paid as net
+        id, month, case jsonb_typeof(details) when 'array' then jsonb_array_length(details) end as count,
+        total + advances as total, advances, gosi_employee, gosi_employer, net_paid as net
       from public.payroll
       where tenant_id = app.tenant_id()
         and month || '-01' between coalesce(p_from::text, '') and coalesce(p_to::text, '9999')

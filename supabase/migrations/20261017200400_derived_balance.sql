@@ -1,5 +1,8 @@
 -- What there is and what was earned: by the documents alone, or by the journal.
 
+-- Advances to employees, which are few in a cash book of years.
+create index on public.cashbox (tenant_id) where document_kind in ('hr_requests', 'requests');
+
 -- What the documents of a period come to before VAT, and what there is on its last day, or today. Whoever sees the reports
 -- sees what all employees together were paid.
 create function public.derived_balance(p_from date default null, p_to date default null) returns jsonb
@@ -19,7 +22,7 @@ begin
         select coalesce(sum(amount), 0) from public.expenses
         where tenant_id = company and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')),
       'payrollTotal', (
-        select coalesce(sum(total), 0) from public.payroll
+        select coalesce(sum(total + advances), 0) from public.payroll
         where tenant_id = company
           and (month || '-01')::date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')),
       'cashBalance', (
@@ -30,7 +33,13 @@ begin
         where tenant_id = company and method = 'bank' and date <= as_of),
       'accountsReceivable', (
         select coalesce(sum(closing), 0) from app.account_sums('customer_entries', 1, null, as_of)),
-      'inventoryValue', app.stock_value(company))
+      'inventoryValue', app.stock_value(company),
+      'staffAdvances', (
+        select coalesce(-sum(amount), 0) from public.cashbox
+        where tenant_id = company and document_kind in ('hr_requests', 'requests') and date <= as_of
+      ) - (
+        select coalesce(sum(advances), 0) from public.payroll
+        where tenant_id = company and app.month_end(month) <= as_of))
     from app.taxed_sums(p_from, p_to));
 end $$;
 

@@ -230,6 +230,7 @@ export const CASH_FLOW_ACCOUNT_LABELS: Record<string, Bilingual> = {
   5100: { ar: 'تكلفة مباشرة', en: 'Direct cost' },
   5300: { ar: 'رواتب وأجور', en: 'Payroll' },
   1050: { ar: 'عُهد الموظفين', en: 'Staff custody' },
+  1060: { ar: 'سلف الموظفين', en: 'Advances to employees' },
   1200: { ar: 'مخزون', en: 'Inventory' },
   1500: { ar: 'شراء / بيع أصول ثابتة', en: 'Fixed-asset purchases / sales' },
   1590: { ar: 'مجمع الإهلاك', en: 'Accumulated depreciation' },

@@ -55,6 +55,9 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['purchase_requisitions', 'طلبات الشراء', 'Requisitions'],
   ['stocktakes', 'الجرد الفعلي', 'Stocktakes'],
   ['supplier_evaluations', 'تقييم الموردين', 'Supplier Evaluations'],
+  ['payroll_items', 'بنود المسيّرات', 'Payroll Items'],
+  ['payroll_transfers', 'تحويلات الرواتب', 'Salary Transfers'],
+  ['hr_violations', 'المخالفات', 'Violations'],
   ['employee_contracts', 'عقود الموظفين', 'Contracts'],
   ['branches', 'الفروع', 'Branches'],
   ['warehouses', 'المستودعات', 'Warehouses'],
@@ -103,6 +106,8 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['work_policies', 'سياسات الدوام', 'Work Policies'],
   ['work_ramadan_periods', 'دوام المواسم', 'Seasonal Hours'],
   ['work_remote_days', 'أيام العمل عن بعد', 'Remote Days'],
+  ['att_devices', 'أجهزة البصمة', 'Terminals'],
+  ['att_device_users', 'مستخدمو أجهزة البصمة', 'Terminal Users'],
   ['mobile_holidays', 'الإجازات الرسمية', 'Holidays'],
   ['employee_assets', 'عهد الموظفين', 'Staff Assets'],
   ['employee_badges', 'بطاقات الموظفين', 'ID Badges'],
@@ -134,6 +139,7 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
 /** What a company doesn't take home, and why. */
 export const NOT_IN_BACKUP: Record<string, string> = {
   audit_log: 'stays with the service, which alone can vouch for it',
+  att_punches: 'every press on the terminals, of which the days of attendance were made',
   chat_messages: 'private letters, which belong to those who wrote them',
   domain_events: 'technical notes of requests, which have their sheets',
   pos_held: 'baskets that a till puts aside for some minutes',

@@ -668,7 +668,7 @@ export type HrRequest = {
 }
 
 /** A row of hr_violations. */
-export type HrViolation = {
+export type ViolationRecord = {
   id: string
   tenant_id: string
   created_at: string
@@ -1020,12 +1020,12 @@ export type PayrollTransfer = {
   bank_name: string
   line_count: number
   file_total: number
-  lines: unknown
+  lines: JsonColumns['payroll_transfers.lines']
   transferred_on: string
   bank_ref: string
   bank_debited: number | null
   diff: number | null
-  rejected: unknown
+  rejected: JsonColumns['payroll_transfers.rejected']
   rejected_total: number
   status: 'reconciled' | 'partial' | 'discrepancy' | 'pending_statement'
   note: string | null
@@ -2279,7 +2279,7 @@ export type Tables = {
   group_members: GroupMember
   hiring_requests: Vacancy
   hr_requests: HrRequest
-  hr_violations: HrViolation
+  hr_violations: ViolationRecord
   installment_plans: InstallmentPlan
   installments: Installment
   inventory: InventoryItem
@@ -2612,7 +2612,7 @@ export type Procedures = {
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
-  payroll_month: { Args: { p_month: string | null }; Returns: unknown }
+  payroll_month: { Args: { p_month: string | null }; Returns: JsonColumns['payroll_month'] }
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }

@@ -19,7 +19,7 @@ export const SAUDI_BANKS = [
 /** "SA", two check digits, two of the bank, eighteen of the account. */
 const SAUDI_IBAN = /^SA\d{22}$/
 
-const normalizeIban = (value: unknown): string => textOf(value).replace(/\s/g, '').toUpperCase()
+export const normalizeIban = (value: unknown): string => textOf(value).replace(/\s/g, '').toUpperCase()
 
 /** Whether a Saudi IBAN's check digits are right (ISO 7064, MOD 97-10). */
 export function isSaudiIban(value: unknown): boolean {

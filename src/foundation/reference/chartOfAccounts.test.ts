@@ -3,14 +3,14 @@ import { accountKind, accountNormalSide, chartOfAccounts, validateCustomAccount 
 
 const account = (code: string, more: object = {}) => ({ id: code, code, name_ar: 'حساب', kind: 'expense', ...more })
 
-test('the chart is the sixteen fixed accounts, then the active ones of the company', () => {
+test('the chart is the fixed accounts, then the active ones of the company', () => {
   const { codes, sides, names } = chartOfAccounts([
     account('6200', { kind: 'revenue' }),
     account('6300', { active: false }),
     account('61A0'),
     account('6100', { kind: 'revenue', normal_side: 'dr' }),
   ])
-  expect(codes).toHaveLength(18)
+  expect(codes).toHaveLength(19)
   expect(codes.slice(0, 2)).toEqual(['1000', '1010'])
   expect(codes.slice(-3)).toEqual(['5300', '6100', '6200'])
   expect([sides[1590], sides[5300], sides[6100], sides[6200]]).toEqual(['cr', 'dr', 'dr', 'cr'])

@@ -7,6 +7,7 @@ export const ACCOUNT_NORMAL_SIDES = {
   1000: 'dr',
   1010: 'dr',
   1050: 'dr',
+  1060: 'dr',
   1100: 'dr',
   1200: 'dr',
   1500: 'dr',

@@ -19,7 +19,7 @@ beforeEach(() => {
     ],
     derived_balance: {
       ...{ netSalesRevenue: 100, purchasesSubtotal: 0, expensesTotal: 0, payrollTotal: 0, outputVat: 15, inputVat: 0 },
-      ...{ cashBalance: 115, bankBalance: 0, accountsReceivable: 0, inventoryValue: 0 },
+      ...{ cashBalance: 115, bankBalance: 0, accountsReceivable: 0, inventoryValue: 0, staffAdvances: 0 },
     },
   }
   vi.spyOn(supabase, 'rpc').mockImplementation((async (name: string) => ({

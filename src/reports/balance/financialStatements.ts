@@ -75,7 +75,9 @@ export function journalStatements(accounts: readonly AccountStatement[]): Financ
 /** Both statements by the documents alone. What isn't owed belongs to the owners. */
 export function financialStatements(tb: DerivedTrialBalance): FinancialStatements {
   const grossProfit = roundCents(tb.netSalesRevenue - tb.purchasesSubtotal)
-  const totalAssets = roundCents(tb.cashBalance + tb.bankBalance + tb.accountsReceivable + tb.inventoryValue)
+  const totalAssets = roundCents(
+    tb.cashBalance + tb.bankBalance + tb.accountsReceivable + tb.inventoryValue + tb.staffAdvances,
+  )
   const totalLiabilities = Math.max(0, tb.netVat)
   const income: StatementLine[] = [
     { key: 'gross_revenue', amount: tb.netSalesRevenue },
@@ -90,6 +92,7 @@ export function financialStatements(tb: DerivedTrialBalance): FinancialStatement
     { key: 'acc_bank', amount: tb.bankBalance },
     { key: 'acc_ar', amount: tb.accountsReceivable },
     { key: 'acc_inventory', amount: tb.inventoryValue },
+    ...(tb.staffAdvances ? [{ key: 'acc_1060', amount: tb.staffAdvances }] : []),
     { key: 'total_assets', amount: totalAssets, strong: true },
   ]
   const liabilities: StatementLine[] = [

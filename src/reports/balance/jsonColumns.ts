@@ -14,6 +14,8 @@ export interface DerivedSums {
   accountsReceivable: number
   /** As it is now. */
   inventoryValue: number
+  /** What employees still owe of their advances. */
+  staffAdvances: number
 }
 
 /** What an account of the journal brought in during a period, below 0 what it cost, and its balance at the end. */

@@ -5,7 +5,7 @@ import { computeTrialBalance, journalTrialBalance } from './trialBalance'
 
 const nothing = {
   ...{ netSalesRevenue: 0, purchasesSubtotal: 0, expensesTotal: 0, payrollTotal: 0, outputVat: 0, inputVat: 0 },
-  ...{ cashBalance: 0, bankBalance: 0, accountsReceivable: 0, inventoryValue: 0 },
+  ...{ cashBalance: 0, bankBalance: 0, accountsReceivable: 0, inventoryValue: 0, staffAdvances: 0 },
 }
 
 test.each([

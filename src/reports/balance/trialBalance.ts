@@ -29,6 +29,7 @@ export function computeTrialBalance(sums: DerivedSums) {
     standing('1020', 'acc_bank', sums.bankBalance),
     debited('1030', 'acc_ar', sums.accountsReceivable),
     debited('1040', 'acc_inventory', sums.inventoryValue),
+    ...(sums.staffAdvances ? [standing('1060', 'acc_1060', sums.staffAdvances)] : []),
     standing('2010', 'acc_vat', -netVat),
     { code: '4010', name: 'acc_sales', debit: 0, credit: Math.max(0, sums.netSalesRevenue) },
     debited('5010', 'acc_cogs', sums.purchasesSubtotal),

@@ -10,6 +10,7 @@ interface RunRow {
   total: number
   gosiEe: number
   gosiEr: number
+  advances: number
   net: number
 }
 
@@ -22,6 +23,7 @@ const COLUMNS: ReportColumn<RunRow>[] = [
   },
   { key: 'gosiEe', label: { ar: 'تأمينات الموظف', en: 'GOSI (employee)' }, type: 'money', total: 'sum' },
   { key: 'gosiEr', label: { ar: 'تأمينات صاحب العمل', en: 'GOSI (employer)' }, type: 'money', total: 'sum' },
+  { key: 'advances', label: { ar: 'سلف مستردّة', en: 'Advances recovered' }, type: 'money', total: 'sum' },
   { key: 'net', label: { ar: 'الصافي المدفوع', en: 'Net paid' }, type: 'money', total: 'sum' },
 ]
 
@@ -30,9 +32,9 @@ export function payrollReport(report: ReportHead & { runs: readonly PayrollRunSu
   const text = (key: Parameters<typeof spendingText>[1]) => spendingText(lang, key)
   const sumOf = (field: 'total' | 'gosi_employee' | 'gosi_employer') =>
     kpiMoney(roundCents(runs.reduce((sum, run) => sum + run[field], 0)))
-  const rows = runs.map(({ month, count, total, gosi_employee, gosi_employer, net }) => ({
+  const rows = runs.map(({ month, count, total, gosi_employee, gosi_employer, advances, net }) => ({
     ...{ month, count, total: roundCents(total), net: roundCents(net) },
-    ...{ gosiEe: roundCents(gosi_employee), gosiEr: roundCents(gosi_employer) },
+    ...{ gosiEe: roundCents(gosi_employee), gosiEr: roundCents(gosi_employer), advances },
   }))
   return {
     title: text('payroll'),

@@ -465,6 +465,7 @@ export const FINANCE_TEXTS = {
   acc_1000: ['الصندوق (نقدية)', 'Cash (cashbox)'],
   acc_1010: ['البنك', 'Bank'],
   acc_1050: ['عُهد نقدية لدى الموظفين', 'Petty-cash custodies held by staff'],
+  acc_1060: ['سلف الموظفين', 'Advances to employees'],
   acc_1100: ['ذمم العملاء المدينة', 'Accounts receivable'],
   acc_1200: ['المخزون', 'Inventory'],
   acc_1500: ['الأصول الثابتة', 'Fixed assets'],

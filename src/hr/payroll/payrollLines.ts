@@ -1,0 +1,179 @@
+import type { StoredDay } from '../../attendance/attendanceDay'
+import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../../attendance/workPolicy'
+import type { PayrollRun } from '../../foundation/backend/schema'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { gosiContribution } from '../socialInsurance'
+
+/** An advance, bonus or penalty that no run has settled yet, with what is still owed of it. */
+export interface OpenItem {
+  kind: 'advance' | 'bonus' | 'penalty'
+  source: 'hr_requests' | 'requests' | 'hr_violations'
+  id: string
+  owed: number
+  date: string
+}
+
+/** An employee of a month, as the server tells it. Penalties come before advances, and older ones first. */
+export interface PaidEmployee {
+  id: string
+  name: string
+  department: string | null
+  branch_id: string | null
+  cost_center_id: string | null
+  is_saudi: boolean | null
+  salary: number | null
+  housing_allowance: number | null
+  transport_allowance: number | null
+  other_allowance: number | null
+  /** Stands in a run of the month: another one brings only what came since. */
+  paid: boolean
+  absences: number
+  /** Minutes. */
+  late: number
+  early: number
+  overtime: number
+  overtime_days: Pick<StoredDay, 'date' | 'shift_id' | 'overtime_minutes'>[]
+  items: OpenItem[]
+}
+
+export interface PayrollMonth {
+  runs: PayrollRun[]
+  /** How many transfers of the month are recorded. */
+  transfers: number
+  employees: PaidEmployee[]
+}
+
+export type PayrollLine = PayrollRun['details'][number]
+
+/** By what overtime and lateness are paid. */
+export interface PayRules {
+  policies: Parameters<typeof resolveWorkPolicy>[0]
+  shifts: Parameters<typeof overtimeBuckets>[3]['shifts']
+  holidays: Parameters<typeof overtimeBuckets>[3]['holidays']
+  /** Whether late minutes are taken off. */
+  deductLate: boolean
+}
+
+/** An employee's pay before social insurance. */
+export interface PayrollWorkLine {
+  emp: PaidEmployee
+  /** With the allowances. */
+  gross: number
+  absenceDeduction: number
+  lateCut: number
+  penaltyTotal: number
+  advanceDeduction: number
+  bonusTotal: number
+  overtime: number
+  netBefore: number
+  /** What the pay can't carry of the deductions. */
+  short: number
+  /** The shares that social insurance asks for. */
+  auto: { employee: number; employer: number }
+}
+
+const halalas = (items: readonly OpenItem[], kind: OpenItem['kind']) =>
+  items.reduce((sum, item) => (item.kind === kind ? sum + toHalalas(item.owed) : sum), 0)
+
+const NOTHING = { employee: 0, employer: 0 }
+
+/**
+ * Absence is taken first, then lateness, penalties, and advances last. What the pay can't carry of penalties and advances
+ * stays owed. The server comes to the same (`app.payroll_lines`), or refuses the run.
+ */
+export function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRules): PayrollWorkLine {
+  const policy = resolveWorkPolicy(rules.policies, emp)
+  const days = emp.overtime_days.map(day => ({ ...day, employee_id: emp.id }))
+  const buckets = overtimeBuckets(days, emp.id, month, { ...rules, policy })
+  const overtime = overtimePay(buckets, emp, policy).pay
+  const late = rules.deductLate ? toHalalas(lateDeduction(emp, emp, policy)) : 0
+
+  const basic = emp.paid ? 0 : toHalalas(emp.salary)
+  const allowances = [emp.housing_allowance, emp.transport_allowance, emp.other_allowance]
+  const gross = emp.paid ? 0 : allowances.reduce((sum: number, amount) => sum + toHalalas(amount), basic)
+  // Days count as thirtieths. Halves are rounded down here, so that the net isn't a halala lower than the exact one.
+  const absence = Math.max(0, Math.ceil((basic * emp.absences - 15) / 30))
+  const bonus = halalas(emp.items, 'bonus')
+  const penalties = halalas(emp.items, 'penalty')
+  const advances = halalas(emp.items, 'advance')
+
+  let left = Math.max(0, gross + bonus + toHalalas(overtime))
+  const [absenceTaken, lateTaken, penaltyTaken, advanceTaken] = [absence, late, penalties, advances].map(wanted => {
+    const taken = Math.min(wanted, left)
+    left -= taken
+    return taken
+  })
+  const taken = absenceTaken + lateTaken + penaltyTaken + advanceTaken
+  return {
+    emp,
+    overtime,
+    gross: fromHalalas(gross),
+    bonusTotal: fromHalalas(bonus),
+    absenceDeduction: fromHalalas(absenceTaken),
+    lateCut: fromHalalas(lateTaken),
+    penaltyTotal: fromHalalas(penaltyTaken),
+    advanceDeduction: fromHalalas(advanceTaken),
+    netBefore: fromHalalas(left),
+    short: fromHalalas(absence + late + penalties + advances - taken),
+    auto: emp.paid
+      ? NOTHING
+      : gosiContribution({ basic: emp.salary, housing: emp.housing_allowance, isSaudi: emp.is_saudi === true }),
+  }
+}
+
+/** Those whom a run pays something or takes something from. */
+export const payrollWorkLines = (month: PayrollMonth, name: string, rules: PayRules): PayrollWorkLine[] =>
+  month.employees
+    .filter(({ paid, items }) => !paid || items.length > 0)
+    .map(employee => payrollWorkLine(employee, name, rules))
+
+/** Shares of social insurance as somebody typed them; an empty text leaves the computed one. */
+export interface TypedShares {
+  employee?: string
+  employer?: string
+}
+
+/** The line as a run stores it. Without shares no social insurance is taken. */
+export function payrollLine(line: PayrollWorkLine, shares: TypedShares | null): PayrollLine {
+  const { emp, auto, netBefore } = line
+  const shareOf = (who: 'employee' | 'employer') => Math.max(0, toHalalas(shares?.[who] || auto[who]))
+  const before = toHalalas(netBefore)
+  const employee = shares ? Math.min(shareOf('employee'), before) : 0
+  const earned = (amount: number | null) => (emp.paid ? 0 : fromHalalas(toHalalas(amount)))
+  return {
+    employee_id: emp.id,
+    name: emp.name,
+    ...(emp.cost_center_id && { cost_center_id: emp.cost_center_id }),
+    net: fromHalalas(before - employee),
+    gosi_employee: fromHalalas(employee),
+    gosi_employer: shares ? fromHalalas(shareOf('employer')) : 0,
+    absences: emp.absences,
+    advance_deduction: line.advanceDeduction,
+    bonus: line.bonusTotal,
+    penalty: line.penaltyTotal,
+    overtime: line.overtime,
+    overtime_minutes: emp.overtime,
+    late_deduction: line.lateCut,
+    salary: earned(emp.salary),
+    housing_allowance: earned(emp.housing_allowance),
+    transport_allowance: earned(emp.transport_allowance),
+    other_allowance: earned(emp.other_allowance),
+    absence_deduction: line.absenceDeduction,
+  }
+}
+
+/** What the lines of a run come to. */
+export function payrollTotals(lines: readonly Pick<PayrollLine, 'net' | 'gosi_employee' | 'gosi_employer'>[]) {
+  const sums = { net: 0, employee: 0, employer: 0 }
+  for (const line of lines) {
+    sums.net += toHalalas(line.net)
+    sums.employee += toHalalas(line.gosi_employee)
+    sums.employer += toHalalas(line.gosi_employer)
+  }
+  return {
+    net: fromHalalas(sums.net),
+    gosiEmployee: fromHalalas(sums.employee),
+    gosiEmployer: fromHalalas(sums.employer),
+    total: fromHalalas(sums.net + sums.employee + sums.employer),
+  }
+}
