@@ -18,7 +18,6 @@ async function openRequests(page: Page, tab: string) {
 async function office() {
   const owner = await app.user('office')
   const service = app.backend.client(app.backend.serviceKey)
-  await owner.client.rpc('ensure_default_request_types').throwOnError()
   async function employee(name: string, permissions: { approvals?: string[] }, is_admin = false) {
     const row = { name, department: 'Office', employee_code: name, active: true }
     const { data } = await owner.client.from('employees').insert(row).select('id').single().throwOnError()
@@ -42,6 +41,8 @@ async function office() {
 test('an advance finds its way: asked about, decided in order, paid once, and checked by its code', async () => {
   const { owner, service, employee } = await office()
   const manager = await employee('Mona', {}, true)
+  // A new company has its kinds of request once an administrator came.
+  await expect.poll(async () => (await owner.client.from('request_types').select('code')).data?.length).toBe(8)
   const [sara, huda, fahad] = [
     await employee('Sara', {}),
     await employee('Huda', { approvals: ['hr'] }),

@@ -12,6 +12,7 @@ import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { useLanguage } from '../../foundation/text/language'
 import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
+import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
 import { SCREENS } from './screens'
@@ -72,6 +73,7 @@ export function WorkspaceRoot({
 
   const actorName = acting?.name || t('owner_name_label')
   useRequestEvents(actorName)
+  useFirstRequestTypes(isAdmin)
 
   // A view whose right was withdrawn gives way to one that is left.
   useEffect(() => {
