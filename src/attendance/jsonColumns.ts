@@ -1,3 +1,5 @@
+import type { DayAnswer, EmployeeMonth, LinkedPunches, PeriodOfDays, PeriodOfMarks, SentDay } from './storedDays'
+
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     /** 0 is Sunday. */
@@ -7,8 +9,17 @@ declare module '../foundation/backend/jsonColumns' {
     'work_sites.employee_ids': string[]
     'work_ramadan_periods.shift_ids': string[]
     /** A step without a shift is rest. */
+    attendance_period: PeriodOfDays
+    attendance_marks: PeriodOfMarks
+    attendance_month: EmployeeMonth[]
+    'save_attendance_days.p_days': SentDay[]
+    save_attendance_days: DayAnswer[]
+    'att_record_days.p_days': (SentDay & { punches: string[] })[]
+    att_record_days: DayAnswer[]
+    att_period_punches: LinkedPunches[]
+    att_unlinked: { device_id: string; device_user_id: string }[]
+    'att_import_punches.p_punches': { user: string; at: string; dir?: 'in' | 'out' }[]
+    att_import_punches: { inserted: number; duplicates: number; rejected: number }
     'shift_rotations.steps': { shift_id: string | null; days: number }[]
   }
 }
-
-export {}

@@ -1,7 +1,233 @@
--- Who changed an employee's day by hand, and why.
+-- Fingerprint terminals: what is pressed on them, and who changed by hand the days that follow from it.
 
 alter table public.attendance
   add column entered_by text,
   add column edit_reason text, -- "device" when an import replaced the day
-  add column edited_at timestamptz;
+  add column edited_at timestamptz,
+  -- Pay is worked out from these.
+  add check (check_in ~ '^\d{4}-\d\d-\d\dT([01]\d|2[0-3]):[0-5]\d:\d\d$'),
+  add check (check_out ~ '^\d{4}-\d\d-\d\dT([01]\d|2[0-3]):[0-5]\d:\d\d$'),
+  add check (least(worked_minutes, late_minutes, early_leave_minutes, overtime_minutes) >= 0),
+  add check (greatest(worked_minutes, late_minutes, early_leave_minutes, overtime_minutes) <= 2880);
 select app.cover_columns('attendance');
+
+create table public.att_devices (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  name text not null,
+  brand text not null default 'other' check (brand in ('zkteco', 'hikvision', 'suprema', 'anviz', 'dahua', 'fingertec',
+    'essl', 'hanvon', 'virdi', 'idemia', 'hid', 'realand', 'other')),
+  model text,
+  serial text,
+  connector text not null default 'file_import' check (
+    connector in ('file_import', 'http_push', 'branch_agent', 'vendor_cloud', 'sdk_pull')),
+  tz_offset_min integer not null default 180 check (tz_offset_min between -720 and 840), -- its clock's minutes from UTC
+  branch_id text,
+  active boolean not null default true,
+  token_hint text, -- the end of its key
+  last_seen timestamptz -- when it last sent punches
+);
+select app.tenant_table('att_devices', writers => '{view:hr}', readers => '{view:hr}');
+-- The last two are the server's.
+revoke insert, update on public.att_devices from authenticated;
+grant insert (id, tenant_id, created_at, name, brand, model, serial, connector, tz_offset_min, branch_id, active),
+  update (name, brand, model, serial, connector, tz_offset_min, branch_id, active) on public.att_devices to authenticated;
+
+-- By what terminals without a session are known. Nobody reads it.
+create table app.device_keys (
+  device_id text primary key references public.att_devices (id) on delete cascade,
+  hash text not null unique
+);
+alter table app.device_keys enable row level security;
+
+-- Whose number it is on a terminal.
+create table public.att_device_users (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  device_id text not null,
+  device_user_id text not null,
+  employee_id text not null
+);
+select app.tenant_table('att_device_users', writers => '{view:hr}', readers => '{view:hr}');
+create unique index on public.att_device_users (tenant_id, device_id, device_user_id);
+
+-- Every press, as it came. Days follow from it once somebody has seen them.
+create table public.att_punches (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  device_id text not null,
+  device_user_id text not null,
+  punched_at timestamptz not null,
+  direction text check (direction in ('in', 'out')), -- kept as it came; the first and the last press make a day
+  status text not null default 'new' check (status in ('new', 'processed'))
+);
+select app.tenant_table('att_punches', writers => '{procedures}', readers => '{view:hr}');
+create unique index on public.att_punches (tenant_id, device_id, device_user_id, punched_at);
+create index on public.att_punches (tenant_id, punched_at);
+create index on public.att_punches (tenant_id, device_id, device_user_id) where status = 'new';
+
+-- Taking punches in --------------------------------------------------------------------------------------------------
+
+-- Stores what is new. A press that comes again is a duplicate; one without a user or a time that can be is refused, and so
+-- is one of a clock that runs ahead.
+create function app.store_punches(p_tenant uuid, p_device text, p_punches jsonb) returns jsonb
+language plpgsql set search_path = '' as $$
+declare
+  sent constant integer := case jsonb_typeof(p_punches) when 'array' then jsonb_array_length(p_punches) end;
+  good integer;
+  stored integer;
+begin
+  if sent between 0 and 5000 is not true then
+    raise exception 'too_many_punches: at most 5000 in one list' using errcode = 'check_violation';
+  end if;
+  with read as materialized (
+    select trim(punch ->> 'user') as who, nullif(punch ->> 'dir', '') as dir, case
+      when punch ->> 'at' ~ '^\d{4}-\d\d-\d\d[T ]\d\d:\d\d.*(Z|[+-]\d\d:?\d\d)$'
+        and pg_input_is_valid(punch ->> 'at', 'timestamptz') then (punch ->> 'at')::timestamptz end as at
+    from jsonb_array_elements(p_punches) as punch
+  ), valid as materialized (
+    select * from read
+    where length(who) between 1 and 50 and at between '2000-01-01' and now() + interval '1 hour'
+  ), stored as (
+    insert into public.att_punches (tenant_id, device_id, device_user_id, punched_at, direction)
+    -- In one order, so that two lists with the same presses never wait for each other.
+    select distinct on (who, at) p_tenant, p_device, who, at, case when dir in ('in', 'out') then dir end
+    from valid order by who, at
+    on conflict do nothing
+    returning 1
+  )
+  select (select count(*) from valid), (select count(*) from stored) into good, stored;
+  return jsonb_build_object('inserted', stored, 'duplicates', good - stored, 'rejected', sent - good);
+end $$;
+
+-- A piece of a log that somebody exported from a terminal's software.
+create function public.att_import_punches(p_device text, p_punches jsonb) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('view:hr');
+  if not exists (select from public.att_devices where id = p_device and tenant_id = company) then
+    perform app.refuse();
+  end if;
+  return app.store_punches(company, p_device, p_punches);
+end $$;
+
+-- Gives a terminal a new key, which is told this once. The former one opens nothing any more.
+create function public.att_device_token(p_device text) returns text
+language plpgsql security definer set search_path = '' as $$
+declare
+  key constant text := replace(gen_random_uuid()::text || gen_random_uuid()::text, '-', '');
+begin
+  perform app.demand('view:hr');
+  update public.att_devices set token_hint = right(key, 4) where id = p_device and tenant_id = app.tenant_id();
+  if not found then
+    perform app.refuse();
+  end if;
+  insert into app.device_keys values (p_device, encode(sha256(key::bytea), 'hex'))
+  on conflict (device_id) do update set hash = excluded.hash;
+  return key;
+end $$;
+
+-- What a terminal, or a program beside it, sends by itself, without a session. A wrong key hears the same as a terminal
+-- that was switched off.
+create function public.att_ingest(p_token text, p_punches jsonb) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  device public.att_devices;
+  answer jsonb;
+begin
+  select known.* into device
+  from app.device_keys join public.att_devices as known on known.id = device_id
+  where hash = encode(sha256(convert_to(p_token, 'UTF8')), 'hex') and active;
+  if device.id is null then
+    raise exception 'not_allowed' using errcode = 'insufficient_privilege';
+  end if;
+  answer := app.store_punches(device.tenant_id, device.id, p_punches);
+  -- A sign of life every minute is no change that the audit log tells of.
+  perform set_config('app.samples', 'on', true);
+  update public.att_devices set last_seen = now() where id = device.id;
+  perform set_config('app.samples', '', true);
+  return answer;
+end $$;
+grant execute on function public.att_ingest to anon;
+
+-- From punches to days -----------------------------------------------------------------------------------------------
+
+create function public.att_mark_punches(p_ids text[], p_status text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.demand('view:hr');
+  update public.att_punches set status = p_status
+  where tenant_id = app.tenant_id() and id = any (p_ids) and status <> p_status;
+end $$;
+
+-- Whom the numbers on the terminals belong to: whoever one was linked to ("terminal/7"), else the employee who bears it as
+-- his code ("/7").
+create function app.punchers(p_tenant uuid) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select coalesce(jsonb_object_agg(number, id), '{}') from (
+      select distinct on (number) number, employee.id
+      from app.employees as employee
+      cross join lateral (
+        select '/' || employee_code as number, 1 as rank
+        union all select '/' || code, 2
+        union all select device_id || '/' || device_user_id, 3 from public.att_device_users
+          where tenant_id = p_tenant and employee_id = employee.id
+      ) as numbers
+      where tenant_id = p_tenant and active is not false and number is not null
+      order by number, rank, created_at, employee.id
+    ) as known);
+end $$;
+
+create function app.puncher(p_people jsonb, p_device text, p_user text) returns text
+language sql immutable
+return coalesce(p_people ->> (p_device || '/' || p_user), p_people ->> ('/' || p_user));
+
+-- The numbers with new punches that belong to nobody yet.
+create function public.att_unlinked() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  people constant jsonb := app.punchers(company);
+begin
+  perform app.demand('view:hr');
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('device_id', device_id, 'device_user_id', device_user_id)
+      order by device_id, length(device_user_id), device_user_id), '[]')
+    from (
+      select distinct device_id, device_user_id from public.att_punches where tenant_id = company and status = 'new'
+    ) as pressed
+    where app.puncher(people, device_id, device_user_id) is null);
+end $$;
+
+-- What is needed to plan the days of everybody with new punches in a period: all that they pressed in it and in the two
+-- days around it, because a night belongs to the day on which it began.
+create function public.att_period_punches(p_from date, p_to date) returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  company constant uuid := app.tenant_id();
+  people constant jsonb := app.punchers(company);
+begin
+  perform app.demand('view:hr');
+  return (
+    with pressed as materialized (
+      select punch.device_id, device_user_id, punch.id, punched_at, status = 'new'
+        and (punched_at at time zone 'UTC' + coalesce(tz_offset_min, 180) * interval '1 minute')::date
+          between p_from and p_to as fresh
+      from public.att_punches as punch
+      left join public.att_devices as device on device.id = punch.device_id and device.tenant_id = company
+      where punch.tenant_id = company and punched_at >= p_from - 3 and punched_at < p_to + 3
+    ), numbers as materialized (
+      select device_id, device_user_id, app.puncher(people, device_id, device_user_id) as employee_id,
+        bool_or(fresh) as fresh, jsonb_agg(jsonb_build_object('id', id, 'at', punched_at, 'fresh', fresh)) as punches
+      from pressed group by 1, 2
+    )
+    select coalesce(jsonb_agg(to_jsonb(numbers) - 'fresh'), '[]') from numbers
+    where fresh or employee_id in (select employee_id from numbers where fresh));
+end $$;

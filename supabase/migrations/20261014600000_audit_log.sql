@@ -49,6 +49,7 @@ insert into app.audit_exceptions values
   ('domain_events', 'left out', 'technical notes of requests, which are logged'),
   ('voucher_counters', 'left out', 'technical: the last numbers given'),
   ('chat_messages', 'left out', 'private, in piles, and nobody changes them'),
+  ('att_punches', 'left out', 'a log itself, which nobody changes'),
   ('attendance', 'shown', 'who changed the hours that somebody is paid for'),
   ('shift_assignments', 'shown', 'by whose change somebody is late'),
   ('work_policies', 'shown', 'by what overtime and lateness are paid'),

@@ -42,6 +42,45 @@ export type ApprovalLimit = {
   updated_by: string | null
 }
 
+/** A row of att_device_users. */
+export type AttDeviceUser = {
+  id: string
+  tenant_id: string
+  created_at: string
+  device_id: string
+  device_user_id: string
+  employee_id: string
+}
+
+/** A row of att_devices. */
+export type AttDevice = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  brand: 'zkteco' | 'hikvision' | 'suprema' | 'anviz' | 'dahua' | 'fingertec' | 'essl' | 'hanvon' | 'virdi' | 'idemia' | 'hid' | 'realand' | 'other'
+  model: string | null
+  serial: string | null
+  connector: 'file_import' | 'http_push' | 'branch_agent' | 'vendor_cloud' | 'sdk_pull'
+  tz_offset_min: number
+  branch_id: string | null
+  active: boolean
+  token_hint: string | null
+  last_seen: string | null
+}
+
+/** A row of att_punches. */
+export type AttPunch = {
+  id: string
+  tenant_id: string
+  created_at: string
+  device_id: string
+  device_user_id: string
+  punched_at: string
+  direction: 'in' | 'out' | null
+  status: 'new' | 'processed'
+}
+
 /** A row of attendance. */
 export type AttendanceRecord = {
   id: string
@@ -2244,6 +2283,9 @@ export type Tables = {
   ads: PlacedAd
   announcements: Announcement
   approval_limits: ApprovalLimit
+  att_device_users: AttDeviceUser
+  att_devices: AttDevice
+  att_punches: AttPunch
   attendance: AttendanceRecord
   audit_log: AuditEntry
   bank_accounts: BankAccount
@@ -2378,6 +2420,9 @@ type RequiredColumns = {
   ads: 'placement' | 'title' | 'design'
   announcements: 'title'
   approval_limits: 'dept' | 'max_amount'
+  att_device_users: 'device_id' | 'device_user_id' | 'employee_id'
+  att_devices: 'name'
+  att_punches: 'device_id' | 'device_user_id' | 'punched_at'
   attendance: 'employee_id' | 'date'
   audit_log: 'table_name' | 'row_id' | 'action'
   bank_accounts: 'bank_name'
@@ -2517,6 +2562,16 @@ export type Procedures = {
   approve_payroll: { Args: { p_run: unknown | null; p_accepted?: string[] | null }; Returns: PayrollRun }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
   approve_stocktake: { Args: { p_id: string | null; p_by: string | null }; Returns: number }
+  att_device_token: { Args: { p_device: string | null }; Returns: string }
+  att_import_punches: { Args: { p_device: string | null; p_punches: JsonColumns['att_import_punches.p_punches'] | null }; Returns: JsonColumns['att_import_punches'] }
+  att_ingest: { Args: { p_token: string | null; p_punches: unknown | null }; Returns: unknown }
+  att_mark_punches: { Args: { p_ids: string[] | null; p_status: string | null }; Returns: undefined }
+  att_period_punches: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['att_period_punches'] }
+  att_record_days: { Args: { p_days: JsonColumns['att_record_days.p_days'] | null; p_by?: string | null }; Returns: JsonColumns['att_record_days'] }
+  att_unlinked: { Args: Record<string, never>; Returns: JsonColumns['att_unlinked'] }
+  attendance_marks: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['attendance_marks'] }
+  attendance_month: { Args: { p_month: string | null }; Returns: JsonColumns['attendance_month'] }
+  attendance_period: { Args: { p_from: string | null; p_to: string | null; p_employee?: string | null }; Returns: JsonColumns['attendance_period'] }
   audit_page: { Args: { p_actor?: string | null; p_table?: string | null; p_action?: string | null; p_field?: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['audit_page'] }
   audit_summary: { Args: Record<string, never>; Returns: JsonColumns['audit_summary'] }
   award_quote: { Args: { p_quote: string | null }; Returns: JsonColumns['award_quote'] }
@@ -2614,6 +2669,8 @@ export type Procedures = {
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
   payroll_month: { Args: { p_month: string | null }; Returns: JsonColumns['payroll_month'] }
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
+  payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
+  payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
   pos_close_shift: { Args: { p_shift_id: string | null; p_counted_cash: number | null; p_notes?: string | null }; Returns: PosShift }
@@ -2662,6 +2719,7 @@ export type Procedures = {
   sales_figures: { Args: Record<string, never>; Returns: JsonColumns['sales_figures'] }
   sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['sales_orders_page'] }
   sales_targets_report: { Args: { p_period: string | null }; Returns: JsonColumns['sales_targets_report'] }
+  save_attendance_days: { Args: { p_days: JsonColumns['save_attendance_days.p_days'] | null; p_by?: string | null }; Returns: JsonColumns['save_attendance_days'] }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
   save_quote: { Args: { p_quote: unknown | null }; Returns: Quotation }

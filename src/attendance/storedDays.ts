@@ -1,0 +1,85 @@
+import type { DayRow, DayStatus } from './attendanceDay.ts'
+import type { LeaveRequest } from './dayStates.ts'
+
+// What the server tells of employees' days, and is sent.
+
+/** A stored day as the sheets show it. */
+export interface ShownDay {
+  employee_id: string
+  date: string
+  status: DayStatus | null
+  check_in: string | null
+  check_out: string | null
+  worked_minutes: number | null
+  late_minutes: number | null
+  early_leave_minutes: number | null
+  overtime_minutes: number | null
+  source: 'manual' | 'device' | 'mobile' | null
+  site_name: string | null
+  auth_in: 'biometric' | null
+  auth_out: 'biometric' | null
+  edited_at: string | null
+  edit_reason: string | null
+  /** Changes with every change of the day. */
+  version: number
+}
+
+export interface PeriodOfDays {
+  /** The clock on the wall, "YYYY-MM-DDTHH:MM". */
+  now: string
+  days: ShownDay[]
+  /** Asked for in the period, whatever the answer was. */
+  leaves: LeaveRequest[]
+  /** The months of the period that payroll has approved. */
+  paid: { month: string }[]
+}
+
+/** How somebody came on a day: absent, late, remote, present, or on leave. */
+export type DayMark = 'a' | 'l' | 'r' | 'p' | 'v'
+
+export interface PeriodOfMarks {
+  leaves: LeaveRequest[]
+  /** By employee and date. */
+  days: Record<string, Record<string, DayMark>>
+}
+
+/** What a month comes to for an employee, in days and minutes. */
+export interface EmployeeMonth {
+  employee_id: string
+  days: number
+  absences: number
+  late: number
+  early: number
+  overtime: number
+  overtime_days: { date: string; shift_id: string | null; overtime_minutes: number }[]
+}
+
+/** A day to save. It is stored only if it still is what was shown. */
+export interface SentDay extends DayRow {
+  employee_id: string
+  date: string
+  /** Of the day that was shown; null where there was none. */
+  version: number | null
+  edit_reason?: string
+  source?: 'device' | 'mobile'
+  device_id?: string
+  site_name?: string | null
+}
+
+export interface DayAnswer {
+  employee_id: string
+  date: string
+  saved: boolean
+  /** As it stands now. */
+  day: ShownDay | null
+}
+
+/** What was pressed under a number of a terminal. */
+export interface LinkedPunches {
+  device_id: string
+  device_user_id: string
+  /** Null while the number is linked to nobody. */
+  employee_id: string | null
+  /** Fresh ones lie in the period that was asked for, and made no day yet. */
+  punches: { id: string; at: string; fresh: boolean }[]
+}
