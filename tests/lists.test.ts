@@ -14,7 +14,7 @@ const NO_LISTS = ['hub', 'guide', 'settings']
 
 /** Dashboards and reports begin with their figures and charts, and the labels with what is to be printed. */
 const FIGURES_FIRST = [
-  ...['dashboard', 'debtaging', 'profitloss', 'reports', 'marketing', 'crm crminsights'],
+  ...['dashboard', 'requests dashboard', 'debtaging', 'profitloss', 'reports', 'marketing', 'crm crminsights'],
   ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab'],
 ]
 
@@ -38,6 +38,7 @@ test.concurrent.each(['ar', 'en'] as const)(
     await page.getByTestId('sidebar').waitFor()
 
     const faults: string[] = []
+    page.on('pageerror', ({ message }) => faults.push(message))
     let lists = 0
     async function measure(path: string) {
       lists++
@@ -46,7 +47,7 @@ test.concurrent.each(['ar', 'en'] as const)(
         await page.setViewportSize({ width, height: 1200 })
         // Fingers need larger buttons.
         await device.send('Emulation.setTouchEmulationEnabled', { enabled: isPhone })
-        await settled()
+        await drawn(page)
         const found = await page.evaluate(listFaults, FIGURES_FIRST.includes(path) ? 1e9 : isPhone ? 400 : 350)
         // Joined Arabic letters pass for icons, whose contrast isn't measured.
         if (lang === 'en' && width === WIDTHS[0]) found.push(...(await unreadable(page)))
@@ -89,6 +90,12 @@ test.concurrent.each(['ar', 'en'] as const)(
   },
   300_000,
 )
+
+/** Waits for the frames in which a table that got another width hides columns and folds its bars. */
+const drawn = (page: Page) =>
+  page.evaluate(async () => {
+    for (const _ of Array(5)) await new Promise(requestAnimationFrame)
+  })
 
 /** Texts that are too pale for what they stand on, and boxes that no key scrolls. */
 async function unreadable(page: Page): Promise<string[]> {
