@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { attendanceTemplate, parseAttendanceText } from './parseAttendanceText'
+
+const employees = [
+  { id: 'a', name: 'Sara Ali', employee_code: 'E001' },
+  { id: 'b', name: 'عمر', employee_code: 'E002' },
+]
+const read = (text: string) =>
+  parseAttendanceText(text, employees).map(
+    ({ line, emp, date, inn, out, status, err }) => err || `${line} ${emp?.id} ${date} ${inn}-${out} ${status}`,
+  )
+
+test('the template comes back as it was given', () => {
+  expect(read(attendanceTemplate('2026-10-23').slice(1))).toEqual([
+    '2 a 2026-10-23 08:00-17:00 present',
+    '3 b 2026-10-23 - absent',
+  ])
+})
+
+test.each([
+  ['a line that begins with a date is no header', 'E001\t2026-10-23\t8\t5 م', '1 a 2026-10-23 08:00-17:00 present'],
+  ['the day comes first', 'SARA ALI;5/3/2026;0830', '1 a 2026-03-05 08:30- present'],
+  ['an absent day needs no times', 'عمر,23-10-2026,,,غ', '1 b 2026-10-23 - absent'],
+  ['leave', 'E002,2026-10-23,,,إجازة', '1 b 2026-10-23 - leave'],
+  ['somebody unknown', 'E009,2026-10-23,8', 'employee'],
+  ['a day that no month has', 'E001,31/02/2026,8', 'date'],
+  ['no check-in', 'E001,2026-10-23', 'in'],
+  ['a check-out that is none', 'E001,2026-10-23,,25:00,a', 'out'],
+])('%s', (_, text, expected) => {
+  expect(read(text)).toEqual([expected])
+})

@@ -1,0 +1,104 @@
+import { groupBy } from '../perList.ts'
+import type { ShiftHours } from '../workShift.ts'
+import { isLate, workingDay } from '../workingDay.ts'
+import { deviceLocalTime } from './deviceLog.ts'
+
+interface Punch {
+  id: string
+  device_id: string
+  device_user_id: string
+  punched_at: string
+  /** Made no day yet. */
+  fresh?: boolean
+}
+
+export interface PunchDayPlan<Person> {
+  emp: Person
+  date: string
+  /** Where the day began. */
+  device_id: string
+  inn: string
+  /** Empty while only one press is known. */
+  out: string
+  /** All presses of the day, also those that were merged. */
+  ids: string[]
+  single: boolean
+  /** Whether any of them is new. */
+  fresh: boolean
+}
+
+const MINUTE_MS = 60_000
+/** Sooner nobody leaves again. */
+const SHORTEST_DAY_MIN = 5
+
+/** The number of somebody on a terminal. */
+export const numberOf = ({ device_id, device_user_id }: Pick<Punch, 'device_id' | 'device_user_id'>) =>
+  `${device_id}/${device_user_id}`
+
+/**
+ * The days that presses come to: the first one of a day is its check-in, the last one its check-out. A day is planned from
+ * all its presses, also those that made it before.
+ */
+export function planPunchDays<Person extends { id: string; name: string }>({
+  punches,
+  maps,
+  tz,
+  shiftOn,
+  dedupeMin = 2,
+}: {
+  punches: readonly Punch[]
+  /** Who has which number, by `numberOf`. */
+  maps: ReadonlyMap<string, Person>
+  /** The clocks of the terminals, in minutes from UTC. */
+  tz: Record<string, number | undefined>
+  shiftOn: (person: Person, date: string) => ShiftHours | null
+  dedupeMin?: number
+}): { plans: PunchDayPlan<Person>[]; unmapped: Punch[]; unmappedUsers: string[] } {
+  const unmapped = punches.filter(punch => !maps.has(numberOf(punch)))
+  const plans: PunchDayPlan<Person>[] = []
+
+  const pressed = punches
+    .flatMap(punch => {
+      const emp = maps.get(numberOf(punch))
+      const clock = deviceLocalTime(punch.punched_at, tz[punch.device_id])
+      return emp ? [{ ...punch, ...clock, emp, instant: Date.parse(punch.punched_at) }] : []
+    })
+    .sort((one, other) => one.instant - other.instant)
+  for (const [, own] of groupBy(pressed, ({ emp }) => emp.id)) {
+    const { emp } = own[0]
+    const evenings = new Set(own.filter(({ time }) => isLate(time)).map(({ date }) => date))
+    const days = new Map<string, typeof own>()
+    /** The last press that counted on each terminal, and the day that it went into. */
+    const lastOn = new Map<string, { instant: number; day: typeof own }>()
+    const merged = new Map<typeof own, typeof own>()
+    for (const punch of own) {
+      const last = lastOn.get(punch.device_id)
+      if (last && punch.instant - last.instant < dedupeMin * MINUTE_MS) {
+        merged.set(last.day, [...(merged.get(last.day) ?? []), punch])
+        continue
+      }
+      const date = workingDay(
+        punch.date,
+        punch.time,
+        day => shiftOn(emp, day),
+        day => evenings.has(day),
+      )
+      const day = days.get(date) ?? []
+      days.set(date, day)
+      day.push(punch)
+      lastOn.set(punch.device_id, { instant: punch.instant, day })
+    }
+    for (const [date, day] of days) {
+      const [first, last] = [day[0], day[day.length - 1]]
+      const single = last.instant - first.instant < SHORTEST_DAY_MIN * MINUTE_MS
+      const all = [...day, ...(merged.get(day) ?? [])]
+      plans.push({
+        ...{ emp, date, device_id: first.device_id, inn: first.time, out: single ? '' : last.time, single },
+        ids: all.map(({ id }) => id),
+        fresh: all.some(({ fresh }) => fresh),
+      })
+    }
+  }
+  plans.sort((one, other) => one.date.localeCompare(other.date) || one.emp.name.localeCompare(other.emp.name))
+  return { plans, unmapped, unmappedUsers: [...new Set(unmapped.map(numberOf))] }
+}

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import type { ShiftHours } from '../workShift'
+import { deviceLocalTime, parseDeviceLog, parseDeviceTime } from './deviceLog'
+import { numberOf, planPunchDays } from './planPunchDays'
+
+test.each([
+  ['2026-10-20 08:01:00', 180, '2026-10-20T05:01:00.000Z'],
+  ['20/10/2026 08:01', 180, '2026-10-20T05:01:00.000Z'],
+  ['5-3-2026T8:01 AM', 0, '2026-03-05T08:01:00.000Z'],
+  ['2026-10-20 01:30:59 extra', 180, '2026-10-19T22:30:59.000Z'],
+  ['2026-13-20 08:01', 180, ''],
+  ['2026-10-32 08:01', 180, ''],
+  ['2026-10-20 24:00', 180, ''],
+  ['2026-10-20 08:60', 180, ''],
+  ['2026-10-20', 180, ''],
+  ['DateTime', 180, ''],
+])('a terminal whose clock shows "%s" at %i', (text, offset, instant) => {
+  expect(parseDeviceTime(text, offset)).toBe(instant)
+})
+
+test('a log is read whether its times stand in one column or in two, and keeps its wrong lines', () => {
+  const log = [
+    'No.,DateTime,State',
+    '7;20/10/2026 08:01;0',
+    '',
+    '"7"\t"2026-10-20"\t"17:05:10"\tخروج\r',
+    ';2026-10-20 08:02',
+    '9,yesterday,IN',
+  ].join('\n')
+  expect(parseDeviceLog(log)).toEqual([
+    { line: 2, user: '7', at: '2026-10-20T05:01:00.000Z', dir: 'in', err: '' },
+    { line: 3, user: '7', at: '2026-10-20T14:05:10.000Z', dir: 'out', err: '' },
+    { line: 4, user: '', at: '2026-10-20T05:02:00.000Z', dir: '', err: 'user' },
+    { line: 5, user: '9', at: '', dir: '', err: 'time' },
+  ])
+  expect(parseDeviceLog('')).toEqual([])
+})
+
+// From presses to days ---------------------------------------------------------------------------------------------------
+
+const sara = { id: 's', name: 'Sara' }
+const day: ShiftHours = { id: 'd', start_time: '08:00', end_time: '17:00' }
+const night: ShiftHours = { id: 'n', start_time: '22:00', end_time: '06:00' }
+const maps = new Map([
+  ['gate/7', sara],
+  ['store/12', sara],
+])
+
+/** "gate 20 08:01:00": on the 20th by the terminal's clock, three hours ahead of UTC. */
+const press = (text: string) => {
+  const [device_id, date, time] = text.split(' ')
+  const number = { gate: '7', store: '12' }[device_id] ?? '99'
+  return {
+    ...{ id: text, device_id, device_user_id: number, fresh: true },
+    punched_at: parseDeviceTime(`2026-10-${date} ${time}`),
+  }
+}
+const planned = (presses: string[], shift: ShiftHours | null = day, tz = {}) =>
+  planPunchDays({ punches: presses.map(press), maps, tz, shiftOn: () => shift }).plans.map(
+    ({ date, inn, out, ids }) => `${date.slice(8)} ${inn}-${out} of ${ids.length}`,
+  )
+
+test.each([
+  ['a double press', ['gate 20 08:01:00', 'gate 20 08:01:40', 'gate 20 17:05'], day, ['20 08:01-17:05 of 3']],
+  ['too soon to leave', ['gate 20 08:01', 'gate 20 08:04'], day, ['20 08:01- of 2']],
+  [
+    'merged presses keep no window open',
+    ['gate 20 08:00:00', 'gate 20 08:01:30', 'gate 20 08:03:00', 'gate 20 08:05:00'],
+    day,
+    ['20 08:00-08:05 of 4'],
+  ],
+  ['in at one terminal, out at another', ['store 20 17:05', 'gate 20 08:01'], day, ['20 08:01-17:05 of 2']],
+  ['a night', ['gate 20 21:58', 'gate 21 06:03'], night, ['20 21:58-06:03 of 2']],
+  ['a morning after a day shift', ['gate 20 08:00', 'gate 21 09:00'], day, ['20 08:00- of 1', '21 09:00- of 1']],
+  // Friday and Saturday are free.
+  ['a night on a day of rest', ['gate 23 21:58', 'gate 24 06:03'], night, ['23 21:58-06:03 of 2']],
+  ['the first early shift after a rest', ['gate 24 06:55', 'gate 24 15:00'], night, ['24 06:55-15:00 of 2']],
+])('%s', (_, presses, shift, days) => {
+  expect(planned(presses, shift)).toEqual(days)
+})
+
+test('each terminal has its own clock, and whoever is unknown makes no day', () => {
+  expect(planned(['gate 20 08:00'], day, { gate: 0 })).toEqual(['20 05:00- of 1'])
+  expect(deviceLocalTime('2026-10-20T22:30:00Z', 180)).toEqual({ date: '2026-10-21', time: '01:30' })
+  const stranger = press('roof 20 08:00')
+  const { plans, unmappedUsers } = planPunchDays({
+    ...{ punches: [stranger, { ...stranger, id: 'again' }], maps, tz: {} },
+    shiftOn: () => day,
+  })
+  expect([plans, unmappedUsers]).toEqual([[], [numberOf(stranger)]])
+})
