@@ -11,7 +11,7 @@ import { DEPOSIT_STATUSES } from '../src/pos/backOffice/deposits/texts'
 import { ORDER_STATUSES } from '../src/sales/orders/texts'
 import { RETURN_STATUS_TEXT } from '../src/sales/returns/texts'
 import { newOwner, type User } from './callers'
-import { sell } from './commissions'
+import { sell } from './tests/crm/commissions'
 
 let db: PGlite
 let owner: User

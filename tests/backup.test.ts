@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { readFirstSheet } from '../src/foundation/reports/readFirstSheet'
+import { readFirstSheet } from '../src/foundation/sheets/readFirstSheet'
 import { type App, openView, startApp } from './app'
 
 let app: App

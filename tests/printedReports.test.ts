@@ -1,8 +1,8 @@
 import ExcelJS from 'exceljs'
 import { expect, test } from 'vitest'
-import { letterheadHtml } from '../src/foundation/reports/letterhead'
-import { reportSpecHtml } from '../src/foundation/reports/reportHtml'
-import { buildStyledWorkbook } from '../src/foundation/reports/styledWorkbook'
+import { letterheadHtml } from '../src/foundation/paper/letterhead'
+import { reportSpecHtml } from '../src/foundation/paper/reportHtml'
+import { buildStyledWorkbook } from '../src/foundation/sheets/styledWorkbook'
 import { launchChromium } from './chromium'
 
 const A4_LANDSCAPE = Math.floor(((297 - 2 * 10) * 96) / 25.4)

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
-import { readFirstSheet } from '../src/foundation/reports/readFirstSheet'
+import { readFirstSheet } from '../src/foundation/sheets/readFirstSheet'
 import { openView, startApp } from './app'
 
 test('a report is the same on the screen, on paper and as a workbook', async () => {

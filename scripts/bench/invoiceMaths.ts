@@ -1,4 +1,4 @@
-import { listSummary } from '../../src/foundation/reports/listSummary'
+import { listSummary } from '../../src/foundation/lists/listSummary'
 import { invoiceTotals } from '../../src/foundation/tax/invoiceMaths'
 import { median, milliseconds, type Report, timesOf } from './report'
 

@@ -1,6 +1,6 @@
 import { supabase } from '../foundation/backend/client'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { failureReason, messageOf } from '../foundation/kit/saveMessages'
+import { failureReason, messageOf } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
 import { newJournalEntryId } from '../foundation/reference/journal'
 import { todayISO } from '../foundation/text/dates'

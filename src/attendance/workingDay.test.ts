@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { ShiftHours } from './workShift'
 import { workingDay } from './workingDay'
+import type { ShiftHours } from './workShift'
 
 const night: ShiftHours = { id: 'n', start_time: '22:00', end_time: '06:00' }
 const day: ShiftHours = { id: 'd', start_time: '08:00', end_time: '17:00' }

@@ -1,7 +1,7 @@
 import { supabase } from '../foundation/backend/client'
 import type { Procedures } from '../foundation/backend/schema'
 import type { TableActions } from '../foundation/backend/tableSource'
-import { failureReason } from '../foundation/kit/saveMessages'
+import { failureReason } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
 import { storedLang } from '../foundation/text/language'
 import { inventoryText } from './texts'

@@ -8,7 +8,7 @@ import type {
   Rfq,
   Shipment,
 } from '../foundation/backend/schema'
-import type { AccountStatement } from '../foundation/reports/accountStatement'
+import type { AccountStatement } from '../foundation/paper/accountStatement'
 
 interface ItemQuantity {
   item_code: string

@@ -1,5 +1,5 @@
-import { keyValueRowsHtml, letterheadHtml } from '../foundation/reports/letterhead'
-import type { LetterheadSettings } from '../foundation/reports/reportSpec'
+import { keyValueRowsHtml, letterheadHtml } from '../foundation/paper/letterhead'
+import type { LetterheadSettings } from '../foundation/paper/reportSpec'
 import { escapeHtmlText } from '../foundation/text/html'
 import type { Lang } from '../foundation/text/language'
 

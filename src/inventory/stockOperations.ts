@@ -1,4 +1,4 @@
-import { failureReason, messageOf } from '../foundation/kit/saveMessages'
+import { failureReason, messageOf } from '../foundation/forms/saveMessages'
 import { type Lang, storedLang } from '../foundation/text/language'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 

@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../foundation/backend/schema'
-import { daysBetween } from '../foundation/reports/series'
+import { daysBetween } from '../foundation/charts/series'
 import { minStockOf, reorderQtyOf, stockByWarehouse, type WarehouseStockMap } from '../foundation/stock'
 import { num } from '../foundation/text/numbers'
 

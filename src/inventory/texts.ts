@@ -1,4 +1,4 @@
-import { addRefusals } from '../foundation/kit/saveMessages'
+import { addRefusals } from '../foundation/forms/saveMessages'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** What only the item register and the lots say: Arabic, English. */

@@ -1,5 +1,5 @@
 import type { InventoryItem, SerialUnit, StockLot } from '../foundation/backend/schema'
-import type { CrudField, CrudOption } from '../foundation/reports/crudSpec'
+import type { CrudField, CrudOption } from '../foundation/lists/crudSpec'
 
 /** The migration that makes lots and serial numbers. */
 export const SQL_INVENTORY_TRACKING = '20261016200000_inventory_tracking.sql'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ListSummaryCards } from '../foundation/reports/ListSummaryCards'
+import { ListSummaryCards } from '../foundation/lists/ListSummaryCards'
 import { emptyFxState } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'
 import { Sample } from './Sample'

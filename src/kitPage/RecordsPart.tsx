@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { FieldLabel } from '../foundation/kit/FieldLabel'
+import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { cardCls } from '../foundation/kit/theme'
 import { DecisionForm } from '../foundation/records/DecisionForm'
 import { PersonInput } from '../foundation/records/PersonInput'

@@ -3,10 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show } from '../../tests/screen'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { onToast } from '../foundation/kit/toasts'
-import { printHtmlInFrame } from '../foundation/reports/printFrame'
+import { printHtmlInFrame } from '../foundation/paper/printFrame'
 import { ItemLabelDialog } from './ItemLabelDialog'
 
-vi.mock('../foundation/reports/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
+vi.mock('../foundation/paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
 // Whether scanners read what is drawn is tried in a browser.
 vi.mock('./devices/barcodeSvg', () => ({ barcodeSvg: (text: string) => `[${text}]` }))
 

@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../foundation/backend/schema'
-import { AmountInput } from '../foundation/kit/AmountInput'
+import { AmountInput } from '../foundation/forms/AmountInput'
 import { inputCls } from '../foundation/kit/theme'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'

@@ -4,12 +4,12 @@ import { click, field, show, type } from '../../tests/screen'
 import { supabase } from '../foundation/backend/client'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { setNavHint } from '../foundation/kit/navHints'
-import { printReportSpec } from '../foundation/reports/printReport'
-import { downloadReportXlsx } from '../foundation/reports/styledWorkbook'
+import { printReportSpec } from '../foundation/paper/printReport'
+import { downloadReportXlsx } from '../foundation/sheets/styledWorkbook'
 import { ReportsMount } from './ReportsMount'
 
-vi.mock('../foundation/reports/printReport', () => ({ printReportSpec: vi.fn() }))
-vi.mock('../foundation/reports/styledWorkbook', () => ({ downloadReportXlsx: vi.fn() }))
+vi.mock('../foundation/paper/printReport', () => ({ printReportSpec: vi.fn() }))
+vi.mock('../foundation/sheets/styledWorkbook', () => ({ downloadReportXlsx: vi.fn() }))
 
 const answers: Record<string, unknown> = {
   documents_report: {

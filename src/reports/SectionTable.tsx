@@ -1,6 +1,6 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react'
-import { ReportTable } from '../foundation/reports/ReportTable'
-import type { ReportSection, ReportSpec } from '../foundation/reports/reportSpec'
+import { ReportTable } from '../foundation/lists/ReportTable'
+import type { ReportSection, ReportSpec } from '../foundation/paper/reportSpec'
 import { reportAsShown } from './reportAsShown'
 import type { BuiltReport } from './reportHead'
 import type { ReportTabProps } from './reportTab'

@@ -1,5 +1,5 @@
-import { mergeReportExtension } from '../foundation/reports/reportExtension'
-import type { ReportSpec } from '../foundation/reports/reportSpec'
+import { mergeReportExtension } from '../foundation/paper/reportExtension'
+import type { ReportSpec } from '../foundation/paper/reportSpec'
 
 /**
  * The document of a report whose first section is a table on the screen. Who sorted, narrowed or grouped that table gets

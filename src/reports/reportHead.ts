@@ -1,4 +1,4 @@
-import type { LetterheadSettings, ReportSection, ReportSpec } from '../foundation/reports/reportSpec'
+import type { LetterheadSettings, ReportSection, ReportSpec } from '../foundation/paper/reportSpec'
 import type { Lang } from '../foundation/text/language'
 import { withoutMarks } from '../foundation/text/ltr'
 import { SAR } from '../foundation/text/numbers'

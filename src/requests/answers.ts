@@ -5,7 +5,7 @@ import type {
   RequestType,
   WorkflowRequest,
 } from '../foundation/backend/schema'
-import type { RankedItem, SeriesPoint } from '../foundation/reports/series'
+import type { RankedItem, SeriesPoint } from '../foundation/charts/series'
 import type { RequestDepartment, TargetModule } from './workflow'
 
 /** A request in a list: whose desk it is on, and since when. */

@@ -1,4 +1,4 @@
-import { messageOf } from '../foundation/kit/saveMessages'
+import { messageOf } from '../foundation/forms/saveMessages'
 
 type Handler<Payload> = (payload: Payload, type: string) => unknown
 

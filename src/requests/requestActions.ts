@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { supabase } from '../foundation/backend/client'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { addRefusals, failureReason, messageOf, tellFailure } from '../foundation/kit/saveMessages'
+import { addRefusals, failureReason, messageOf, tellFailure } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
 import { createStore } from '../foundation/store'
 import { useWorkspace } from '../foundation/workspace'

@@ -1,4 +1,4 @@
-import { reportText } from '../foundation/reports/texts'
+import { reportText } from '../foundation/lists/texts'
 import { useLanguage } from '../foundation/text/language'
 import { ItemLineFields, type ItemLineFieldsProps } from '../inventory/ItemLineFields'
 import type { PriceOf, SaleLine } from './saleLines'

@@ -11,7 +11,7 @@ import type {
   SalesInvoice,
 } from '../foundation/backend/schema'
 import { costCentreCache, tenantContext } from '../foundation/backend/tenantContext'
-import { confirmDiscard } from '../foundation/kit/unsavedGuard'
+import { confirmDiscard } from '../foundation/forms/unsavedGuard'
 import { FxContext } from '../foundation/tax/FxContext'
 import { addDays } from '../foundation/text/dates'
 import { SalesInvoiceForm } from './SalesInvoiceForm'

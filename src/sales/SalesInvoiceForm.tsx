@@ -8,8 +8,8 @@ import type {
   PriceList,
   SalesInvoice,
 } from '../foundation/backend/schema'
-import { Form } from '../foundation/kit/Form'
-import { useDirtyForm } from '../foundation/kit/unsavedGuard'
+import { Form } from '../foundation/forms/Form'
+import { useDirtyForm } from '../foundation/forms/unsavedGuard'
 import { createStore, useStore } from '../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'

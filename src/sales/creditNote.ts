@@ -1,5 +1,5 @@
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
-import { roundCents } from '../foundation/reports/series'
+import { roundCents } from '../foundation/charts/series'
 import { fromHalalas, invoiceTotals, toHalalas } from '../foundation/tax/invoiceMaths'
 import { invoiceNotesSummary } from '../foundation/tax/invoiceNotes'
 import { num } from '../foundation/text/numbers'

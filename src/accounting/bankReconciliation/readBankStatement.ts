@@ -1,5 +1,5 @@
-import { readFirstSheet } from '../../foundation/reports/readFirstSheet'
-import { SpreadsheetError } from '../../foundation/reports/sheetRows'
+import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
+import { SpreadsheetError } from '../../foundation/sheets/sheetRows'
 import { isIsoDate, MONTH_NAMES } from '../../foundation/text/dates'
 import { storedLang } from '../../foundation/text/language'
 import { parseNumber } from '../../foundation/text/numbers'

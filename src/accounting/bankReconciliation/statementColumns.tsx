@@ -1,4 +1,4 @@
-import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import type { Lang } from '../../foundation/text/language'
 import type { BankStatementLine, CardPayout, StatementPair } from './matchStatement'
 import { reconciliationText } from './texts'

@@ -1,6 +1,6 @@
 import type { Budget } from '../../foundation/backend/schema'
+import { roundCents } from '../../foundation/charts/series'
 import { categoryKey } from '../../foundation/reference/expenseCategories'
-import { roundCents } from '../../foundation/reports/series'
 import { diffDays } from '../../foundation/text/dates'
 import { num, textOf } from '../../foundation/text/numbers'
 

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import type { BankAccount } from '../../foundation/backend/schema'
-import { Sparkline } from '../../foundation/kit/charts/Sparkline'
+import { Sparkline } from '../../foundation/charts/Sparkline'
 import { cardCls, iconBtnCls } from '../../foundation/kit/theme'
 import { groupIban } from '../../foundation/reference/banks'
 import { useLanguage } from '../../foundation/text/language'

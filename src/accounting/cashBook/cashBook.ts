@@ -3,8 +3,8 @@ import { supabase } from '../../foundation/backend/client'
 import type { CashboxMovement, NewRow } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import type { Sort } from '../../foundation/kit/sorting'
-import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import type { Sort } from '../../foundation/lists/sorting'
+import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import { useStore } from '../../foundation/store'
 
 /** A movement with the balance behind it. */

@@ -1,4 +1,4 @@
-import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { memoIn } from '../storedWords'
 import type { CashBookRow } from './cashBook'

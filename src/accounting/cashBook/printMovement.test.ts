@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { documentSpec } from '../../foundation/reports/printDocument'
+import { documentSpec } from '../../foundation/paper/printDocument'
 import type { CashBookRow } from './cashBook'
 import { movementPaper } from './printMovement'
 

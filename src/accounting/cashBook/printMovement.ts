@@ -1,5 +1,5 @@
 import type { CompanySettings } from '../../foundation/backend/schema'
-import { type PrintedDocument, printDocument } from '../../foundation/reports/printDocument'
+import { type PrintedDocument, printDocument } from '../../foundation/paper/printDocument'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { SAR } from '../../foundation/text/numbers'
 import { paperNumber } from '../paperNumber'

@@ -1,12 +1,12 @@
 import { Suspense } from 'react'
-import { monthName } from '../../foundation/kit/dashboard/chartParts'
+import type { SeriesPoint } from '../../foundation/charts/series'
+import { monthName } from '../../foundation/dashboard/chartParts'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import type { SeriesPoint } from '../../foundation/reports/series'
 import { useLanguage } from '../../foundation/text/language'
 
 // The figures don't wait for the code that draws them.
-const MoneyBars = lazyScreen(() => import('../../foundation/kit/charts/MoneyBars'), 'MoneyBars')
+const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars')
 
 const COLOURS = ['#4A2FE0', '#9C85FF', '#F59E9E']
 

@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react'
 import { type FormEvent, type ReactNode, useState } from 'react'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,6 +1,4 @@
 import type { HrRequest, SalesInvoice } from '../../foundation/backend/schema'
-import type { Insight } from '../../foundation/kit/dashboard/insights'
-import { categoryName } from '../../foundation/reference/expenseCategories'
 import {
   monthsUpTo,
   type RankedItem,
@@ -9,7 +7,9 @@ import {
   sumByKey,
   topSharePercent,
   topWithOther,
-} from '../../foundation/reports/series'
+} from '../../foundation/charts/series'
+import type { Insight } from '../../foundation/dashboard/insights'
+import { categoryName } from '../../foundation/reference/expenseCategories'
 import type { Lang } from '../../foundation/text/language'
 
 /** What the database sums up for the overview. */

@@ -1,5 +1,5 @@
 import type { Cheque } from '../../foundation/backend/schema'
-import { daysBetween, roundMoney } from '../../foundation/reports/series'
+import { daysBetween, roundMoney } from '../../foundation/charts/series'
 import { num, textOf } from '../../foundation/text/numbers'
 
 type Status = Cheque['status']

@@ -1,5 +1,5 @@
 import type { Branch, CostCentre } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/reports/series'
+import { roundMoney } from '../../foundation/charts/series'
 
 /** What the database sums for a centre, before VAT; null stands for what no centre bears. */
 export interface CentreSums {

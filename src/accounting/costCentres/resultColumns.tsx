@@ -1,4 +1,4 @@
-import { formatValue, type ReportColumn } from '../../foundation/reports/columns'
+import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
 import type { Translate } from '../../foundation/text/language'
 import type { Result } from './costCentreProfit'
 

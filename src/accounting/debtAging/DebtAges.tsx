@@ -1,4 +1,4 @@
-import { StackedBar } from '../../foundation/kit/dashboard/StackedBar'
+import { StackedBar } from '../../foundation/dashboard/StackedBar'
 import { useLanguage } from '../../foundation/text/language'
 import { formatRiyals } from '../../foundation/text/numbers'
 import type { debtSums } from './agingSummary'

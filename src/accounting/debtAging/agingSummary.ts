@@ -1,5 +1,5 @@
-import type { Insight } from '../../foundation/kit/dashboard/insights'
-import { type RankedItem, roundCents, topSharePercent } from '../../foundation/reports/series'
+import { type RankedItem, roundCents, topSharePercent } from '../../foundation/charts/series'
+import type { Insight } from '../../foundation/dashboard/insights'
 import type { AgingRow, CustomerDebts } from './jsonColumns'
 
 type AgingInsight = Insight<'overdue' | 'old' | 'concentration' | 'rate' | 'collected30' | 'healthy'>

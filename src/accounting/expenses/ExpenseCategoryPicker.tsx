@@ -1,4 +1,4 @@
-import { SelectOrAddInput } from '../../foundation/kit/SelectOrAddInput'
+import { SelectOrAddInput } from '../../foundation/forms/SelectOrAddInput'
 import { useLanguage } from '../../foundation/text/language'
 import { EXPENSE_CATEGORIES, EXPENSE_CATEGORY_GROUPS } from './expenseCategories'
 

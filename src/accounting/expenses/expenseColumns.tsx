@@ -1,6 +1,6 @@
 import type { ExpenseRow } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
-import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import { todayISO } from '../../foundation/text/dates'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'

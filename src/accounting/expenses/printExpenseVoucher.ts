@@ -1,6 +1,6 @@
 import type { CompanySettings, ExpenseRow } from '../../foundation/backend/schema'
-import { formatValue } from '../../foundation/reports/columns'
-import { printDocument } from '../../foundation/reports/printDocument'
+import { formatValue } from '../../foundation/lists/columns'
+import { printDocument } from '../../foundation/paper/printDocument'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { num, SAR } from '../../foundation/text/numbers'
 import { paperNumber } from '../paperNumber'

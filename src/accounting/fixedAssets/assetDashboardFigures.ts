@@ -1,5 +1,5 @@
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
-import { roundCents, sumByKey, topWithOther } from '../../foundation/reports/series'
+import { roundCents, sumByKey, topWithOther } from '../../foundation/charts/series'
 import { num } from '../../foundation/text/numbers'
 import {
   accumulatedDepreciation,

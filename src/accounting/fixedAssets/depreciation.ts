@@ -1,5 +1,5 @@
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
-import { monthKey, roundCents, roundMoney } from '../../foundation/reports/series'
+import { monthKey, roundCents, roundMoney } from '../../foundation/charts/series'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { addDays } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'

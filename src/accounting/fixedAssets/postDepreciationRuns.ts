@@ -1,5 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
-import { tellFailure } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { translate } from '../../foundation/text/dictionary'
 import { fillTemplate } from '../../foundation/text/fillTemplate'

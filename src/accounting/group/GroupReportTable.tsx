@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Notice } from '../../foundation/kit/Notice'
-import { TableBox } from '../../foundation/kit/TableBox'
 import { tableCls } from '../../foundation/kit/theme'
+import { TableBox } from '../../foundation/lists/TableBox'
 import { BUILTIN_ACCOUNTS } from '../../foundation/reference/chartOfAccounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'

@@ -1,4 +1,4 @@
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { failureReason } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { groupOutcomeText } from './texts'

@@ -1,6 +1,6 @@
 import { tableCls } from '../../foundation/kit/theme'
+import { formatValue } from '../../foundation/lists/columns'
 import type { AccountSums } from '../../foundation/reference/journal'
-import { formatValue } from '../../foundation/reports/columns'
 import { useLanguage } from '../../foundation/text/language'
 
 interface AccountAmountsProps {

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { pagesOf, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
-import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
+import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import { useLanguage } from '../../foundation/text/language'
 import { sourcesNamed } from './texts'
 

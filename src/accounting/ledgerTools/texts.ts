@@ -1,4 +1,4 @@
-import { addRefusals } from '../../foundation/kit/saveMessages'
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { isNotEnabled } from '../../foundation/backend/notEnabled'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { failureReason } from '../../foundation/forms/saveMessages'
 import { useLanguage } from '../../foundation/text/language'
 import { ledgerToolText } from './texts'
 

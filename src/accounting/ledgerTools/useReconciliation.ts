@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { isNotEnabled } from '../../foundation/backend/notEnabled'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { failureReason } from '../../foundation/forms/saveMessages'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'

@@ -1,5 +1,5 @@
 import type { UnlockRequest } from '../../foundation/backend/schema'
-import { latestRows } from '../../foundation/reports/series'
+import { latestRows } from '../../foundation/charts/series'
 
 export interface UnlockState<Request> {
   state: 'open' | 'pending' | 'rejected' | 'revoked' | 'locked'

@@ -1,4 +1,4 @@
-import { addRefusals } from '../../foundation/kit/saveMessages'
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { FINANCE_TEXTS } from '../../foundation/text/dictionaries/finance'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 

@@ -1,6 +1,6 @@
 import type { CashVoucher, CompanySettings } from '../../foundation/backend/schema'
-import { openPrintWindow } from '../../foundation/reports/printWindow'
-import { pageThatShrinks } from '../../foundation/reports/reportCss'
+import { openPrintWindow } from '../../foundation/paper/printWindow'
+import { pageThatShrinks } from '../../foundation/paper/reportCss'
 import { own, pair } from '../../foundation/tax/documentParts'
 import { applyPrintLayout, chosenLayout, type PrintLayout } from '../../foundation/tax/printLayouts'
 import { qrSvg } from '../../foundation/tax/qrSvg'

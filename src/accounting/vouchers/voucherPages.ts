@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import type { CashVoucher, Procedures } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import type { Sort } from '../../foundation/kit/sorting'
+import type { Sort } from '../../foundation/lists/sorting'
 import { useStore } from '../../foundation/store'
 
 export type VoucherPage = Procedures['vouchers_page']['Returns']

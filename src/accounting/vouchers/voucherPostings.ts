@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { CashVoucher, NewRow } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { tellFailure } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 
 const { cash_vouchers, cashbox } = sharedTables
 

@@ -1,5 +1,5 @@
 import type { AuditEntry, Procedures } from '../../foundation/backend/schema'
-import type { DateRange } from '../../foundation/reports/periods'
+import type { DateRange } from '../../foundation/lists/periods'
 import { addDays } from '../../foundation/text/dates'
 
 export const AUDIT_PAGE_SIZE = 25

@@ -1,5 +1,5 @@
 import type { CompanySettings } from '../../foundation/backend/schema'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'

@@ -1,6 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import type { Database } from '../../foundation/backend/schema'
-import { writeWorkbook } from '../../foundation/reports/workbook/writeWorkbook'
+import { writeWorkbook } from '../../foundation/sheets/workbook/writeWorkbook'
 import { readTables } from './readTables'
 import type { BackupMeta } from './sheetSpec'
 import { EXTRA_TABLES, MAIN_BACKUP_TABLES } from './tables'

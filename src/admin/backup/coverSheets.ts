@@ -1,5 +1,5 @@
-import { heightOf } from '../../foundation/reports/workbook/rowHeight'
-import type { Look, Sheet, SheetRow } from '../../foundation/reports/workbook/sheet'
+import { heightOf } from '../../foundation/sheets/workbook/rowHeight'
+import type { Look, Sheet, SheetRow } from '../../foundation/sheets/workbook/sheet'
 import { type MeasuredSheet, totalFormula } from './dataSheet'
 import { centred, LOOKS, striped } from './looks'
 import type { TableStatus } from './readTables'

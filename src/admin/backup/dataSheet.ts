@@ -1,6 +1,6 @@
-import { columnLetter, quotedSheet } from '../../foundation/reports/workbook/names'
-import { band, heightOf, ROW_HEIGHT } from '../../foundation/reports/workbook/rowHeight'
-import type { Look, Sheet, SheetCell, SheetRow } from '../../foundation/reports/workbook/sheet'
+import { columnLetter, quotedSheet } from '../../foundation/sheets/workbook/names'
+import { band, heightOf, ROW_HEIGHT } from '../../foundation/sheets/workbook/rowHeight'
+import type { Look, Sheet, SheetCell, SheetRow } from '../../foundation/sheets/workbook/sheet'
 import { LOOKS, striped } from './looks'
 import { MAX_RECORDS } from './readTables'
 import {

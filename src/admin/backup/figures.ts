@@ -1,5 +1,5 @@
 import type { PurchaseReturn } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'

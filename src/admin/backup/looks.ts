@@ -1,4 +1,4 @@
-import type { Line, Look } from '../../foundation/reports/workbook/sheet'
+import type { Line, Look } from '../../foundation/sheets/workbook/sheet'
 import { BACKUP_COLOURS } from './sheetSpec'
 
 const { navy, navyDark, azure, ice, zebra, border, head, headLine, total, text, muted, white } = BACKUP_COLOURS

@@ -6,7 +6,7 @@ import type {
   SalesInvoice,
   Supplier,
 } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, invoiceLines, lineNet, type PricedLine, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { nameKey } from '../../foundation/text/names'

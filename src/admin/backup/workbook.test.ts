@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SheetCell, SheetRow } from '../../foundation/reports/workbook/sheet'
+import type { SheetCell, SheetRow } from '../../foundation/sheets/workbook/sheet'
 import { isProtected } from './protectedColumns'
 import type { StoredRow, StoredTable, TableStatus } from './readTables'
 import { buildBackupWorkbook } from './workbook'

@@ -1,5 +1,5 @@
 import type { PurchaseReturn } from '../../foundation/backend/schema'
-import type { Sheet } from '../../foundation/reports/workbook/sheet'
+import type { Sheet } from '../../foundation/sheets/workbook/sheet'
 import {
   attendanceSheet,
   banksSheet,

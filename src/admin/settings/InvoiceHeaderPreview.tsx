@@ -1,5 +1,5 @@
 import { Building2 } from 'lucide-react'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { qrSvg } from '../../foundation/tax/qrSvg'
 import { useLanguage } from '../../foundation/text/language'
 import type { CompanyDetails } from './companyDetails'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { chosenLayout, layoutsFor, PRINT_DOC_KINDS, saveLayoutChoice } from '../../foundation/tax/printLayouts'
 import { useLanguage } from '../../foundation/text/language'
 import { PrintLayoutPicker } from '../../sales/PrintLayoutPicker'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { CompanySettings } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,4 +1,4 @@
-import { addRefusals, failureReason } from '../../foundation/kit/saveMessages'
+import { addRefusals, failureReason } from '../../foundation/forms/saveMessages'
 import type { Lang } from '../../foundation/text/language'
 import { settingsText } from './texts'
 

@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ShiftOfDay } from '../workShift'
-import { type BoardDay, type BoardInput, liveBoardCounts, liveBoardRows, liveBoardTrend, REMOTE_SITE } from './liveBoard'
+import {
+  type BoardDay,
+  type BoardInput,
+  liveBoardCounts,
+  liveBoardRows,
+  liveBoardTrend,
+  REMOTE_SITE,
+} from './liveBoard'
 
 const sara = { id: 's', name: 'Sara' }
 const MONDAY = '2026-10-19'

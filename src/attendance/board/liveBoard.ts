@@ -8,8 +8,7 @@ import { DAY_MINUTES, isWorkDay, parseTimeToMinutes, type ShiftOfDay } from '../
 /** What a phone writes in place of a site for somebody who works elsewhere. */
 export const REMOTE_SITE = 'عن بُعد'
 
-export type BoardState =
-  'present' | 'late' | 'absent' | 'remote' | 'leave' | 'pending' | 'holiday' | 'off' | 'noshift'
+export type BoardState = 'present' | 'late' | 'absent' | 'remote' | 'leave' | 'pending' | 'holiday' | 'off' | 'noshift'
 
 interface Worker {
   id: string
@@ -122,9 +121,7 @@ const COUNTED = {
 export type BoardCounts = Record<keyof typeof COUNTED, number>
 
 export const liveBoardCounts = (rows: readonly BoardRow<unknown>[]): BoardCounts =>
-  Object.fromEntries(
-    Object.entries(COUNTED).map(([name, counts]) => [name, rows.filter(counts).length]),
-  ) as BoardCounts
+  Object.fromEntries(Object.entries(COUNTED).map(([name, counts]) => [name, rows.filter(counts).length])) as BoardCounts
 
 export interface TrendDay {
   date: string

@@ -60,15 +60,7 @@ export function parseAttendanceText<Employee extends Person>(
     const date = readDate(day)
     const status = STATUSES[word.toLowerCase()] ?? 'present'
     const [inn, out] = [parseClockText(typedIn), parseClockText(typedOut)]
-    const err = !emp
-      ? 'employee'
-      : !date
-        ? 'date'
-        : status === 'present' && !inn
-          ? 'in'
-          : typedOut && !out
-            ? 'out'
-            : ''
+    const err = !emp ? 'employee' : !date ? 'date' : status === 'present' && !inn ? 'in' : typedOut && !out ? 'out' : ''
     return { line, emp, date, inn, out, status, err }
   })
 }

@@ -19,7 +19,8 @@ export function parseDeviceTime(text: string, offset = RIYADH): string {
   if (!found) return ''
   const [year, month, day] = found[1] ? [found[1], found[2], found[3]] : [found[6], found[5], found[4]]
   const [hour, minute, second] = [found[7], found[8], found[9] ?? 0].map(Number)
-  if (Number(month) < 1 || Number(month) > 12 || Number(day) < 1 || Number(day) > 31 || hour > 23 || minute > 59) return ''
+  if (Number(month) < 1 || Number(month) > 12 || Number(day) < 1 || Number(day) > 31 || hour > 23 || minute > 59)
+    return ''
   const clock = Date.UTC(Number(year), Number(month) - 1, Number(day), hour, minute, second)
   return new Date(clock - offset * MINUTE_MS).toISOString()
 }

@@ -1,6 +1,6 @@
 import { groupBy } from '../perList.ts'
-import type { ShiftHours } from '../workShift.ts'
 import { isLate, workingDay } from '../workingDay.ts'
+import type { ShiftHours } from '../workShift.ts'
 import { deviceLocalTime } from './deviceLog.ts'
 
 interface Punch {

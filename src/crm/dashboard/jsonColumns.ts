@@ -1,5 +1,5 @@
 import type { Quotation, SalesInvoice } from '../../foundation/backend/schema'
-import type { RankedItem, SeriesPoint } from '../../foundation/reports/series'
+import type { RankedItem, SeriesPoint } from '../../foundation/charts/series'
 
 export interface LatestInvoice extends Pick<SalesInvoice, 'id' | 'number' | 'date' | 'total'> {
   customer: string

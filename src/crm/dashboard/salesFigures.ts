@@ -1,7 +1,7 @@
 import { debtSums } from '../../accounting/debtAging/agingSummary'
 import type { AgingRow } from '../../accounting/debtAging/jsonColumns'
-import type { Insight } from '../../foundation/kit/dashboard/insights'
-import { monthsUpTo, roundCents } from '../../foundation/reports/series'
+import { monthsUpTo, roundCents } from '../../foundation/charts/series'
+import type { Insight } from '../../foundation/dashboard/insights'
 import type { SalesSums } from './jsonColumns'
 
 type SalesInsight = Insight<

@@ -1,6 +1,6 @@
 import { type ChangeEvent, useMemo, useState } from 'react'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { Form } from '../../foundation/kit/Form'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
 import { inputCls } from '../../foundation/kit/theme'
 import { isDuplicateCode, nextCode } from '../../foundation/reference/recordCodes'
 import { useLanguage } from '../../foundation/text/language'

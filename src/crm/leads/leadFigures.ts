@@ -1,5 +1,5 @@
 import type { Lead } from '../../foundation/backend/schema'
-import { type RankedItem, roundCents, sumByKey } from '../../foundation/reports/series'
+import { type RankedItem, roundCents, sumByKey } from '../../foundation/charts/series'
 import type { LeadStatus } from './leadConstants'
 import { isOpenLead, LEAD_STAGE_WEIGHTS, LEAD_STATUSES } from './leadRules'
 

@@ -1,5 +1,5 @@
 import type { Lead } from '../../foundation/backend/schema'
-import type { FormValues } from '../../foundation/reports/crudSpec'
+import type { FormValues } from '../../foundation/lists/crudSpec'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { LeadStatus } from './leadConstants'
 

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { InvoiceNote } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
-import type { Sort } from '../../foundation/kit/sorting'
+import type { Sort } from '../../foundation/lists/sorting'
 
 export type NoteFilter = InvoiceNote['type'] | 'all'
 

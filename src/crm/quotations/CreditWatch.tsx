@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { OneLine } from '../../foundation/kit/OneLine'
-import { Pager } from '../../foundation/reports/Pager'
+import { Pager } from '../../foundation/lists/Pager'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 

@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { Quotation } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
-import { messageOf, tellFailure } from '../../foundation/kit/saveMessages'
+import { messageOf, tellFailure } from '../../foundation/forms/saveMessages'
 
 export const quotePages = pagesOf('quotes_page', (q: string) => ({ p_q: q || null }))
 

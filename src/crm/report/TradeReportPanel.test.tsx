@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { click, type as enter, field, show } from '../../../tests/screen'
-import { downloadFile } from '../../foundation/reports/download'
-import { printHtmlInFrame } from '../../foundation/reports/printFrame'
+import { printHtmlInFrame } from '../../foundation/paper/printFrame'
+import { downloadFile } from '../../foundation/sheets/download'
 import type { TradeSums } from './jsonColumns'
 import { TradeReportPanel } from './TradeReportPanel'
 
@@ -23,8 +23,8 @@ vi.mock('../../foundation/backend/useFigures', () => ({
     return { figures: sums }
   },
 }))
-vi.mock('../../foundation/reports/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
-vi.mock('../../foundation/reports/download', async original => ({ ...(await original()), downloadFile: vi.fn() }))
+vi.mock('../../foundation/paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
+vi.mock('../../foundation/sheets/download', async original => ({ ...(await original()), downloadFile: vi.fn() }))
 
 test('a period that ends before it starts is told and not asked for; paper and file hold what the screen shows', () => {
   show(

@@ -1,5 +1,5 @@
-import { type DateRange, periodRange } from '../../foundation/reports/periods'
-import { percentChange, roundCents } from '../../foundation/reports/series'
+import { percentChange, roundCents } from '../../foundation/charts/series'
+import { type DateRange, periodRange } from '../../foundation/lists/periods'
 import { addMonths } from '../../foundation/text/dates'
 import type { TradeKind, TradeSums } from './jsonColumns'
 

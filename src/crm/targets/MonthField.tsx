@@ -1,4 +1,4 @@
-import { MonthInput } from '../../foundation/kit/fields'
+import { MonthInput } from '../../foundation/forms/fields'
 import { useLanguage } from '../../foundation/text/language'
 import { targetText } from './texts'
 

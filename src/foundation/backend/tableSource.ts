@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { blankDatesToNull, failureReason, isOutage, messageOf } from '../kit/saveMessages'
+import { blankDatesToNull, failureReason, isOutage, messageOf } from '../forms/saveMessages'
 import { showToast } from '../kit/toasts'
 import { createStore, type Store } from '../store'
 import { fillTemplate } from '../text/fillTemplate'

@@ -1,5 +1,5 @@
+import { dashboardText } from '../dashboard/texts'
 import { useLanguage } from '../text/language'
-import { dashboardText } from './dashboard/texts'
 
 /** Stands in place of a small table or chart that has nothing to show. */
 export function EmptyNote({ text }: { text?: string }) {

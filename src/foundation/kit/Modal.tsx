@@ -1,11 +1,11 @@
 import { X } from 'lucide-react'
 import { type ReactNode, type RefObject, useEffect, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { confirmDiscard, useWatchedInput } from '../forms/unsavedGuard'
 import { useLanguage } from '../text/language'
 import { type DialogAround, DialogContext, enterDialog, focusedBeforeOpening } from './dialogs'
 import { PageBody } from './PageHeading'
 import { iconBtnCls } from './theme'
-import { confirmDiscard, useWatchedInput } from './unsavedGuard'
 
 interface ModalProps {
   open: boolean

@@ -2,9 +2,9 @@ import { act, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { Box } from 'lucide-react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useDirtyForm } from '../forms/unsavedGuard'
 import { ModuleWorkspace, type WorkspaceBranch } from './ModuleWorkspace'
 import { setNavHint, takeNavHint } from './navHints'
-import { useDirtyForm } from './unsavedGuard'
 import { useNavHintTab, useScrollToHintSection } from './useNavHint'
 
 const TABS = ['overview', 'boms', 'orders', 'centers']

@@ -1,14 +1,14 @@
 import type { LucideIcon } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { isPilotModule, PILOT_BADGE, PILOT_NOTE } from '../access/pilotModules'
-import { menuItemCls, RowMenu } from '../reports/RowMenu'
-import { reportText } from '../reports/texts'
+import { confirmDiscard } from '../forms/unsavedGuard'
+import { menuItemCls, RowMenu } from '../lists/RowMenu'
+import { reportText } from '../lists/texts'
 import { useLanguage } from '../text/language'
 import { Notice } from './Notice'
 import { PageBody, TabHeadContext } from './PageHeading'
 import { TabBar } from './TabBar'
 import { secondaryBtnCls } from './theme'
-import { confirmDiscard } from './unsavedGuard'
 import { useMedia } from './useMedia'
 
 export interface WorkspaceTab {

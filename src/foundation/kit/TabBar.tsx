@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { menuItemCls, RowMenu } from '../reports/RowMenu'
-import { reportText } from '../reports/texts'
+import { menuItemCls, RowMenu } from '../lists/RowMenu'
+import { reportText } from '../lists/texts'
 import { useLanguage } from '../text/language'
 import { tabsThatFit } from './tabsThatFit'
 

@@ -1,13 +1,13 @@
 import type { LucideIcon } from 'lucide-react'
 import { type ComponentType, Suspense } from 'react'
 import type { ViewKey } from '../access/views'
+import { HubTabContext } from '../forms/useNewForm'
 import { type Lang, useLanguage } from '../text/language'
 import { useWorkspace } from '../workspace'
 import { ComingScreen } from './ComingScreen'
 import { ModuleWorkspace, type WorkspaceAction } from './ModuleWorkspace'
 import { ScreenLoading } from './ScreenLoading'
 import { useNavHintTab } from './useNavHint'
-import { HubTabContext } from './useNewForm'
 
 /** Texts of the module, or those that all share. */
 type TextOf<Text extends string> = (lang: Lang, key: Text) => string

@@ -1,8 +1,8 @@
+import { formText } from '../forms/formTexts'
 import { fillTemplate } from '../text/fillTemplate'
 import { storedLang } from '../text/language'
 import { apart } from '../text/ltr'
 import { uid } from '../text/uid'
-import { formText } from './formTexts'
 
 export type ToastKind = 'error' | 'success' | 'info'
 

@@ -1,5 +1,5 @@
 import { type ComponentProps, useMemo } from 'react'
-import { FindInput } from '../kit/FindInput'
+import { FindInput } from '../forms/FindInput'
 import { type Person, type PersonKind, personSearch, usePeople } from './people'
 
 interface PersonInputProps extends Omit<ComponentProps<typeof FindInput>, 'value' | 'nameOf' | 'find' | 'onFound'> {

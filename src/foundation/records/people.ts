@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Employee } from '../backend/schema'
 import { useSharedTable } from '../backend/sharedTables'
-import type { Find } from '../kit/FindInput'
+import type { Find } from '../forms/FindInput'
 import { apart, ltr } from '../text/ltr'
 import { searchCustomers } from './customerMatching'
 

@@ -1,5 +1,5 @@
 import { Badge, type BadgeTone } from '../kit/Badge'
-import type { ReportColumn } from '../reports/columns'
+import type { ReportColumn } from '../lists/columns'
 import { type Lang, useLanguage } from '../text/language'
 
 interface StatusLook<Status extends string> {

@@ -1,4 +1,4 @@
-import { roundCents } from '../reports/series'
+import { roundCents } from '../charts/series'
 import { num } from '../text/numbers'
 
 /** Whose approval is asked for. */

@@ -1,6 +1,6 @@
 import type { SalesInvoice } from '../backend/schema'
+import type { ListSummary } from '../lists/listSummary'
 import { recall } from '../remember'
-import type { ListSummary } from '../reports/listSummary'
 
 export const SERVER_PAGE_SIZE = 50
 

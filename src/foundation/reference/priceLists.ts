@@ -1,4 +1,4 @@
-import { roundCents } from '../reports/series'
+import { roundCents } from '../charts/series'
 import { textOf } from '../text/numbers'
 
 interface PriceItem {

@@ -1,4 +1,4 @@
-import { PAGE_COUNTER, pageThatShrinks } from '../reports/reportCss'
+import { PAGE_COUNTER, pageThatShrinks } from '../paper/reportCss'
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang, Translate } from '../text/language'

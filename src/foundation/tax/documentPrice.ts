@@ -1,4 +1,4 @@
-import { roundCents } from '../reports/series'
+import { roundCents } from '../charts/series'
 import { amountText, num } from '../text/numbers'
 import { FUNCTIONAL_CURRENCY, type FxFormState } from './currency'
 

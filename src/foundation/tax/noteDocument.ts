@@ -1,4 +1,4 @@
-import { isMissing } from '../reports/columns'
+import { isMissing } from '../lists/columns'
 import { formatMoney, num } from '../text/numbers'
 import { DOC_LABELS } from './docLabels'
 import {

@@ -1,4 +1,4 @@
-import { openWindow, printInWindow } from '../reports/printWindow'
+import { openWindow, printInWindow } from '../paper/printWindow'
 import { riyadhTimestamp } from '../text/dates'
 import { issueTime } from './issueTime'
 import { type NotePrintModel, noteDocument, type PrintedNote } from './noteDocument'

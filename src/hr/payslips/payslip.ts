@@ -1,5 +1,5 @@
 import type { Employee, PayrollRun } from '../../foundation/backend/schema'
-import type { ReportSection, ReportSpec } from '../../foundation/reports/reportSpec'
+import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import type { Bilingual, Lang } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

@@ -1,6 +1,6 @@
 import type { Employee, PayrollTransfer } from '../../foundation/backend/schema'
+import { harmlessText } from '../../foundation/lists/cellText'
 import { isSaudiIban, normalizeIban } from '../../foundation/reference/banks'
-import { harmlessText } from '../../foundation/reports/cellText'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
 

@@ -1,5 +1,5 @@
 import type { PurchaseOrder } from '../../foundation/backend/schema'
-import type { RankedItem, SeriesPoint } from '../../foundation/reports/series'
+import type { RankedItem, SeriesPoint } from '../../foundation/charts/series'
 
 export interface LatestOrder extends Pick<PurchaseOrder, 'id' | 'number' | 'date' | 'total' | 'status'> {
   supplier: string

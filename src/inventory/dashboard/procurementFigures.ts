@@ -1,5 +1,5 @@
-import type { Insight } from '../../foundation/kit/dashboard/insights'
-import { monthsUpTo } from '../../foundation/reports/series'
+import { monthsUpTo } from '../../foundation/charts/series'
+import type { Insight } from '../../foundation/dashboard/insights'
 import type { PayablesAging, SupplierAgingRow } from '../jsonColumns'
 import { PO_STATUS_FLOW } from '../purchasing/purchaseRules'
 import type { ProcurementSums } from './jsonColumns'

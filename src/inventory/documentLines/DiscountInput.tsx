@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { AmountInput } from '../../foundation/kit/AmountInput'
+import { AmountInput } from '../../foundation/forms/AmountInput'
 import { useLanguage } from '../../foundation/text/language'
 
 interface DiscountInputProps {

@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { type RankedItem, roundCents, topWithOther } from '../../foundation/reports/series'
+import { type RankedItem, roundCents, topWithOther } from '../../foundation/charts/series'
 import { minStockOf, stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import { type AbcClass, abcClasses } from './abcClasses'

@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import { stockByWarehouse, stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 

@@ -1,5 +1,5 @@
 import type { GoodsReceipt } from '../../foundation/backend/schema'
-import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { stockDocumentHtml } from '../stockDocument'

@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import { num } from '../../foundation/text/numbers'
 import type { BilledOrder, PurchaseLine } from '../jsonColumns'
 

@@ -1,5 +1,5 @@
-import { DateInput } from '../../foundation/kit/fields'
-import type { DateRange } from '../../foundation/reports/periods'
+import { DateInput } from '../../foundation/forms/fields'
+import type { DateRange } from '../../foundation/lists/periods'
 import { useLanguage } from '../../foundation/text/language'
 import { balancesText } from './texts'
 

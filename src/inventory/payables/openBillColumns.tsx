@@ -1,5 +1,5 @@
 import { Badge } from '../../foundation/kit/Badge'
-import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import type { Lang } from '../../foundation/text/language'
 import type { PayableBill } from '../jsonColumns'
 import { payablesText } from './texts'

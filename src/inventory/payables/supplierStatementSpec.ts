@@ -1,5 +1,5 @@
-import { accountSection } from '../../foundation/reports/accountStatement'
-import type { ReportPeriod, ReportSpec } from '../../foundation/reports/reportSpec'
+import { accountSection } from '../../foundation/paper/accountStatement'
+import type { ReportPeriod, ReportSpec } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import type { SupplierStatement } from '../jsonColumns'
 import { payablesText, statementText } from './texts'

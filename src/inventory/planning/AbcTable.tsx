@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { AbcClass, AbcRow } from './abcClasses'
 import { PlanningTable } from './PlanningTable'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { SupplierPerformanceRow } from './jsonColumns'

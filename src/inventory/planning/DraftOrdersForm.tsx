@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Form } from '../../foundation/kit/Form'
+import { Form } from '../../foundation/forms/Form'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'

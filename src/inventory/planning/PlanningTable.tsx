@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ReportTable } from '../../foundation/reports/ReportTable'
+import { ReportTable } from '../../foundation/lists/ReportTable'
 import { useLanguage } from '../../foundation/text/language'
 import { procurementText } from '../procurementTexts'
 import { planningText } from './texts'

@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { roundCents, roundMoney } from '../../foundation/reports/series'
+import { roundCents, roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import { abcClassAfter } from '../supplyRules'

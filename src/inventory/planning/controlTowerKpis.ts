@@ -1,5 +1,5 @@
 import type { Shipment } from '../../foundation/backend/schema'
-import { roundCents, roundMoney } from '../../foundation/reports/series'
+import { roundCents, roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { isOpenShipment, shipmentDelays } from '../shipping/shippingRules'
 import type { AbcRow } from './abcClasses'

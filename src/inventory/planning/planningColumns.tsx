@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { AbcRow } from './abcClasses'

@@ -1,5 +1,5 @@
 import type { InventoryItem, SupplyParams } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/reports/series'
+import { roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'

@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { useCompanySettings, useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
-import type { DateRange } from '../../foundation/reports/periods'
+import type { DateRange } from '../../foundation/lists/periods'
 import { useWorkspace } from '../../foundation/workspace'
 import { PurchaseBillList } from './PurchaseBillList'
 import { addPurchase, billRegister } from './purchaseSteps'

@@ -1,7 +1,7 @@
 import type { PurchaseOrder } from '../../foundation/backend/schema'
 import { Modal } from '../../foundation/kit/Modal'
-import { TableBox } from '../../foundation/kit/TableBox'
 import { secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { TableBox } from '../../foundation/lists/TableBox'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { useLanguage } from '../../foundation/text/language'

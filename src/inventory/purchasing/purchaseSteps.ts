@@ -3,7 +3,7 @@ import { takePosted } from '../../foundation/backend/postedDocument'
 import type { NewRow, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { periodRange } from '../../foundation/reports/periods'
+import { periodRange } from '../../foundation/lists/periods'
 
 const { purchase_orders: orders, inventory } = sharedTables
 

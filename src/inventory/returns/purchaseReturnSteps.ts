@@ -1,8 +1,8 @@
 import { supabase } from '../../foundation/backend/client'
 import type { PurchaseReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import type { Find } from '../../foundation/kit/FindInput'
-import { typingPause } from '../../foundation/kit/typingPause'
+import type { Find } from '../../foundation/forms/FindInput'
+import { typingPause } from '../../foundation/forms/typingPause'
 import { coded, ltr } from '../../foundation/text/ltr'
 import { stockRefusal } from '../stockOperations'
 

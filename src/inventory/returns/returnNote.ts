@@ -1,5 +1,5 @@
 import type { PurchaseReturn } from '../../foundation/backend/schema'
-import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { stockDocumentHtml } from '../stockDocument'

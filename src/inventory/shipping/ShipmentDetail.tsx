@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
-import { CheckField } from '../../foundation/kit/CheckField'
+import { CheckField } from '../../foundation/forms/CheckField'
 import { Modal } from '../../foundation/kit/Modal'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { StepTrail } from '../../foundation/records/StepTrail'

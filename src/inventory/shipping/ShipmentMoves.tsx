@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Shipment } from '../../foundation/backend/schema'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import type { ShipmentSteps } from './shipmentSteps'

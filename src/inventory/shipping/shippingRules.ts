@@ -1,5 +1,5 @@
 import type { Shipment } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import { num } from '../../foundation/text/numbers'
 import { dateDiffDays } from '../supplyRules'
 

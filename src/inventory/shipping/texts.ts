@@ -1,4 +1,4 @@
-import { addRefusals } from '../../foundation/kit/saveMessages'
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 import type { ShipmentStatus } from './shippingRules'

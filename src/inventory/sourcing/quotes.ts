@@ -1,5 +1,5 @@
 import type { RfqQuote } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/reports/series'
+import { roundMoney } from '../../foundation/charts/series'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 

@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/reports/series'
+import { roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import { textOrder } from '../../foundation/text/sortKeys'

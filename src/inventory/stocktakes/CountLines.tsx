@@ -1,6 +1,6 @@
 import { type KeyboardEvent, memo, type Ref, useImperativeHandle, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { AmountInput } from '../../foundation/kit/AmountInput'
+import { AmountInput } from '../../foundation/forms/AmountInput'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { fillTemplate } from '../../foundation/text/fillTemplate'

@@ -1,4 +1,4 @@
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { failureReason } from '../../foundation/forms/saveMessages'
 import { recall, remember } from '../../foundation/remember'
 import { createStore } from '../../foundation/store'
 import type { CountLine, SentCount } from './jsonColumns'

@@ -1,4 +1,4 @@
-import type { LetterheadSettings } from '../../foundation/reports/reportSpec'
+import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { stockDocumentHtml } from '../stockDocument'

@@ -1,5 +1,5 @@
 import type { CompanySettings, StockTransfer } from '../../foundation/backend/schema'
-import { printDocument } from '../../foundation/reports/printDocument'
+import { printDocument } from '../../foundation/paper/printDocument'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { formatInt } from '../../foundation/text/numbers'
 

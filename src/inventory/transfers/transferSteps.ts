@@ -4,8 +4,8 @@ import type { StockTransfer } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { isOutage } from '../../foundation/kit/saveMessages'
-import { periodRange } from '../../foundation/reports/periods'
+import { isOutage } from '../../foundation/forms/saveMessages'
+import { periodRange } from '../../foundation/lists/periods'
 import type { MovedStock } from './jsonColumns'
 
 /** The transfers of the year. Earlier ones are read once somebody asks for them. */

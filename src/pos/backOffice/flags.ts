@@ -1,4 +1,4 @@
-import { optionsOf } from '../../foundation/reports/optionsOf'
+import { optionsOf } from '../../foundation/lists/optionsOf'
 
 export const SQL_REGISTERS = '20261017100000_pos_registers_branch_dimension.sql'
 

@@ -1,4 +1,4 @@
-import { addRefusals } from '../../foundation/kit/saveMessages'
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** The texts around the screens for registers, and those of their figures: Arabic, English. */

@@ -1,6 +1,6 @@
 import { Minus, Pencil, Plus, Trash2 } from 'lucide-react'
 import { memo } from 'react'
-import { AmountInput } from '../../foundation/kit/AmountInput'
+import { AmountInput } from '../../foundation/forms/AmountInput'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'

@@ -1,5 +1,5 @@
 import { type ComponentProps, useState } from 'react'
-import { AmountInput } from '../../foundation/kit/AmountInput'
+import { AmountInput } from '../../foundation/forms/AmountInput'
 import { num } from '../../foundation/text/numbers'
 
 interface FigureInputProps extends Omit<ComponentProps<typeof AmountInput>, 'value' | 'onText' | 'signed'> {

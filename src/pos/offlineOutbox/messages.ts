@@ -1,5 +1,5 @@
-import { failureText } from '../../foundation/kit/refusalTexts'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { failureText } from '../../foundation/forms/refusalTexts'
+import { failureReason } from '../../foundation/forms/saveMessages'
 import type { ToastKind } from '../../foundation/kit/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'

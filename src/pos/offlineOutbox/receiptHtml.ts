@@ -1,4 +1,4 @@
-import { printHtmlInFrame } from '../../foundation/reports/printFrame'
+import { printHtmlInFrame } from '../../foundation/paper/printFrame'
 import { own, pair } from '../../foundation/tax/documentParts'
 import { rollBodyWidth, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
 import { qrSvg } from '../../foundation/tax/qrSvg'

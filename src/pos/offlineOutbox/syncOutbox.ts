@@ -1,5 +1,5 @@
 import type { CashboxMovement, InventoryItem, PosSale, SalesInvoice } from '../../foundation/backend/schema'
-import { messageOf } from '../../foundation/kit/saveMessages'
+import { messageOf } from '../../foundation/forms/saveMessages'
 import { textOf } from '../../foundation/text/numbers'
 import { changeEntry, type OutboxEntry, readOutbox } from './outbox'
 import type { PosCheckoutPayload } from './posInvoice'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { AmountInput } from '../../foundation/kit/AmountInput'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { AmountInput } from '../../foundation/forms/AmountInput'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { DecisionForm } from '../../foundation/records/DecisionForm'

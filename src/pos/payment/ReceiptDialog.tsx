@@ -1,6 +1,6 @@
 import { Plus, Printer } from 'lucide-react'
 import { useMemo } from 'react'
-import { CheckField } from '../../foundation/kit/CheckField'
+import { CheckField } from '../../foundation/forms/CheckField'
 import { Modal } from '../../foundation/kit/Modal'
 import { dialogBarCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'

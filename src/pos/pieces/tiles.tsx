@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
+import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 
 /** The buttons of a till, large enough for a finger in a hurry. Colours are added. */
 export const POS_TOUCH_BUTTON =

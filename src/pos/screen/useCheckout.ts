@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { failureReason } from '../../foundation/kit/saveMessages'
+import { failureReason } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
-import { useDirtyForm } from '../../foundation/kit/unsavedGuard'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, show } from '../../../tests/screen'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import type { ReportSpec } from '../../foundation/reports/reportSpec'
+import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import type { ReportChoices } from '../reportTab'
 import { TrialBalanceTab } from './TrialBalanceTab'
 

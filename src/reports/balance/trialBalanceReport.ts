@@ -1,5 +1,5 @@
-import type { ReportColumn } from '../../foundation/reports/columns'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { ltr } from '../../foundation/text/ltr'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'

@@ -1,6 +1,6 @@
 import { Suspense, useMemo } from 'react'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
-import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
+import { DashCard } from '../../foundation/dashboard/DashCard'
+import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Notice } from '../../foundation/kit/Notice'
@@ -24,7 +24,7 @@ import {
 import type { ProfitAndLoss } from './jsonColumns'
 
 // The figures are there before the code that draws them.
-const MoneyBars = lazyScreen(() => import('../../foundation/kit/charts/MoneyBars'), 'MoneyBars')
+const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars')
 const NetLine = lazyScreen(() => import('./NetLine'), 'NetLine')
 
 interface CycleSectionProps {

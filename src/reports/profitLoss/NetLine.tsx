@@ -1,9 +1,9 @@
 import { CartesianGrid, Line, LineChart, ReferenceLine, Tooltip, XAxis, YAxis } from 'recharts'
-import { CHART_X_AXIS, CHART_Y_AXIS } from '../../foundation/kit/chartSettings'
-import { ChartTooltip } from '../../foundation/kit/charts/ChartTooltip'
-import { LtrChart } from '../../foundation/kit/charts/LtrChart'
-import { CHART_GRID, CHART_MARGIN } from '../../foundation/kit/charts/MoneyBars'
-import { niceTicks } from '../../foundation/kit/charts/niceTicks'
+import { ChartTooltip } from '../../foundation/charts/ChartTooltip'
+import { CHART_X_AXIS, CHART_Y_AXIS } from '../../foundation/charts/chartSettings'
+import { LtrChart } from '../../foundation/charts/LtrChart'
+import { CHART_GRID, CHART_MARGIN } from '../../foundation/charts/MoneyBars'
+import { niceTicks } from '../../foundation/charts/niceTicks'
 import { useLanguage } from '../../foundation/text/language'
 
 interface NetLineProps {

@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react'
 import { Modal } from '../../foundation/kit/Modal'
 import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { printTable } from '../../foundation/reports/printTable'
+import { printTable } from '../../foundation/paper/printTable'
 import { useLanguage } from '../../foundation/text/language'
 import type { StatementRow } from './plStatement'
 import { StatementTable } from './StatementTable'

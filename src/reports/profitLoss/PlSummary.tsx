@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
+import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

@@ -1,5 +1,5 @@
-import { sharePercent } from '../../foundation/kit/dashboard/chartParts'
-import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
+import { sharePercent } from '../../foundation/dashboard/chartParts'
+import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import type { Classify } from './expenseClassifier'
 import type { MonthlySums } from './jsonColumns'
 

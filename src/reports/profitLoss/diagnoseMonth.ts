@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'

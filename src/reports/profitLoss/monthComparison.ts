@@ -1,4 +1,4 @@
-import { monthKey, monthKeys } from '../../foundation/reports/series'
+import { monthKey, monthKeys } from '../../foundation/charts/series'
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import { cycleFigures } from './cycleFigures'

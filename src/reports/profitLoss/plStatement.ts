@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
 import type { PeriodColumn } from './cycleColumns'
 import { sumOf } from './cycleFigures'
 import type { ProfitAndLoss } from './jsonColumns'

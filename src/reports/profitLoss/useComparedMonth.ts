@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { periodRange } from '../../foundation/reports/periods'
+import { periodRange } from '../../foundation/lists/periods'
 import { todayISO } from '../../foundation/text/dates'
 import { classifyExpense } from './classifyExpense'
 import { defaultDiagnosisMonth, monthComparison, previousMonth } from './monthComparison'

@@ -1,6 +1,6 @@
 import { useImperativeHandle, useMemo, useRef } from 'react'
-import { reportSettings } from '../../foundation/reports/reportSettings'
-import type { ReportSpec } from '../../foundation/reports/reportSpec'
+import { reportSettings } from '../../foundation/lists/reportSettings'
+import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { useLanguage } from '../../foundation/text/language'
 import type { ExpensesFigures } from '../jsonColumns'
 import { ReportFigures } from '../ReportFigures'

@@ -1,5 +1,5 @@
-import type { ReportColumn } from '../../foundation/reports/columns'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import type { PayrollRunSum } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { spendingText } from './texts'

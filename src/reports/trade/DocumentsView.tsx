@@ -1,5 +1,5 @@
 import { Notice } from '../../foundation/kit/Notice'
-import { ListSummaryCards } from '../../foundation/reports/ListSummaryCards'
+import { ListSummaryCards } from '../../foundation/lists/ListSummaryCards'
 import { useLanguage } from '../../foundation/text/language'
 import type { DocumentsFigures } from '../jsonColumns'
 import { ReportFigures } from '../ReportFigures'

@@ -1,4 +1,4 @@
-import { FittingFigure } from '../../foundation/kit/dashboard/FittingFigure'
+import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { cardCls } from '../../foundation/kit/theme'
 import type { Translate } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

@@ -1,5 +1,5 @@
-import type { ListSummary } from '../../foundation/reports/listSummary'
-import { monthKey, OTHER, roundCents } from '../../foundation/reports/series'
+import { monthKey, OTHER, roundCents } from '../../foundation/charts/series'
+import type { ListSummary } from '../../foundation/lists/listSummary'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'

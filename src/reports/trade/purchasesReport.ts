@@ -1,5 +1,5 @@
-import type { ReportColumn } from '../../foundation/reports/columns'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import type { Lang } from '../../foundation/text/language'
 import type { DocumentSum, DocumentsFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'

@@ -1,5 +1,5 @@
-import type { ReportColumn } from '../../foundation/reports/columns'
-import { roundCents } from '../../foundation/reports/series'
+import { roundCents } from '../../foundation/charts/series'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import type { ProductSales } from '../jsonColumns'
 import type { BuiltReport, ReportHead } from '../reportHead'
 import { tradeReportText } from './texts'

@@ -1,8 +1,8 @@
 import { Suspense, useImperativeHandle } from 'react'
-import { DashCard } from '../../foundation/kit/dashboard/DashCard'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { THEME } from '../../foundation/kit/theme'
-import { reportSettings } from '../../foundation/reports/reportSettings'
+import { reportSettings } from '../../foundation/lists/reportSettings'
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { AmountLine, AmountLines } from '../AmountLine'
@@ -13,7 +13,7 @@ import { vatText } from './texts'
 import { netVat, vatReturnReport } from './vatReturnReport'
 
 // The figures are there before the code that draws them.
-const MoneyBars = lazyScreen(() => import('../../foundation/kit/charts/MoneyBars'), 'MoneyBars')
+const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars')
 
 type VatReturnProps = ReportAnswer<VatFigures & { trend: VatTrendMonth[] }> & Pick<ReportTabProps, 'output'>
 

@@ -5,7 +5,7 @@ import { giveChartsRoom } from '../../../tests/chartRoom'
 import { click, field, show, type } from '../../../tests/screen'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import type { ReportSpec } from '../../foundation/reports/reportSpec'
+import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { SAR } from '../../foundation/text/numbers'
 import { VatTab } from './VatTab'
 

@@ -1,4 +1,4 @@
-import { type DateRange, periodRange } from '../../foundation/reports/periods'
+import { type DateRange, periodRange } from '../../foundation/lists/periods'
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 

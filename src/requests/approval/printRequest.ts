@@ -1,4 +1,4 @@
-import { openWindow, printInWindow } from '../../foundation/reports/printWindow'
+import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
 import type { PrintedRequest } from './requestDocument'
 
 /** Prints a request with its documented approvals; false when the browser refused the window. */

@@ -1,4 +1,4 @@
-import type { Insight } from '../../foundation/kit/dashboard/insights'
+import type { Insight } from '../../foundation/dashboard/insights'
 import type { RequestFigures } from '../answers'
 
 type InsightId = 'overdue' | 'bottleneck' | 'avg' | 'rejects' | 'steady'

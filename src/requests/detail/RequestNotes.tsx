@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { DateInput } from '../../foundation/kit/fields'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { DateInput } from '../../foundation/forms/fields'
 import { Segments } from '../../foundation/kit/Segments'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'

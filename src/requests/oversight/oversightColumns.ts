@@ -1,5 +1,5 @@
 import type { RequestType } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/reports/columns'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import { riyadhDate } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import type { OversightFigures, OversightRow, OversightSummary } from '../answers'

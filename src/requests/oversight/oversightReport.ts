@@ -1,4 +1,4 @@
-import type { LetterheadSettings, ReportSpec } from '../../foundation/reports/reportSpec'
+import type { LetterheadSettings, ReportSpec } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import type { OversightFigures, OversightRow } from '../answers'
 import type { OversightQuestion } from '../requestPages'

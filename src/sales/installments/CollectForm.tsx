@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { AmountInput } from '../../foundation/kit/AmountInput'
+import { AmountInput } from '../../foundation/forms/AmountInput'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'

@@ -1,5 +1,5 @@
 import type { InstallmentPlan } from '../../foundation/backend/schema'
-import { addRefusals } from '../../foundation/kit/saveMessages'
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'

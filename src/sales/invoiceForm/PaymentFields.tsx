@@ -1,5 +1,5 @@
 import { CostCentreSelect } from '../../accounting/CostCentreSelect'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls } from '../../foundation/kit/theme'
 import { PaymentMethodFields } from '../../foundation/tax/PaymentMethodFields'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
-import { suggestNames } from '../../foundation/kit/suggestNames'
+import { suggestNames } from '../../foundation/forms/suggestNames'
 import type { Store } from '../../foundation/store'
 import { documentPrice } from '../../foundation/tax/documentPrice'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'

@@ -1,6 +1,6 @@
 import { Badge } from '../../foundation/kit/Badge'
+import type { ReportColumn } from '../../foundation/lists/columns'
 import { StatusBadge } from '../../foundation/records/statuses'
-import type { ReportColumn } from '../../foundation/reports/columns'
 import { asInvoiceStatus, INVOICE_STATUSES } from '../../foundation/tax/invoiceStatuses'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { salesText } from '../texts'

@@ -1,6 +1,6 @@
 import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
+import { roundCents } from '../../foundation/charts/series'
 import type { InvoicePageRow } from '../../foundation/reference/invoicePaging'
-import { roundCents } from '../../foundation/reports/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { invoiceStatusFromNotes, noteInRiyals } from '../../foundation/tax/invoiceNotes'
 import { asPaymentMethod } from '../../foundation/tax/paymentMethods'

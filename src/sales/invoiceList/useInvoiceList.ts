@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
+import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
-import { usePeriodFilter } from '../../foundation/reports/usePeriodFilter'
 import { countedInvoice } from '../../foundation/tax/invoiceNotes'
 import type { InvoiceStatus } from '../../foundation/tax/invoiceStatuses'
 import type { PaymentMethod } from '../../foundation/tax/paymentMethods'

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { InvoiceNote } from '../../foundation/backend/schema'
-import { tellFailure } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 
 /**
  * The notes of the invoice that somebody looks at. Where the page holds only those that were issued here (`long`), the

@@ -1,5 +1,5 @@
 import type { SalesInvoice } from '../../foundation/backend/schema'
-import { AmountInput } from '../../foundation/kit/AmountInput'
+import { AmountInput } from '../../foundation/forms/AmountInput'
 import { inputCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney, num } from '../../foundation/text/numbers'

@@ -1,5 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react'
-import { AmountInput } from '../../foundation/kit/AmountInput'
+import { AmountInput } from '../../foundation/forms/AmountInput'
 import { iconBtnCls, inputCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import type { InvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,4 +1,4 @@
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 

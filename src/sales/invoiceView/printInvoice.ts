@@ -1,5 +1,5 @@
 import type { CompanySettings, InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
-import { openPrintWindow } from '../../foundation/reports/printWindow'
+import { openPrintWindow } from '../../foundation/paper/printWindow'
 import { invoiceDocHtml } from '../../foundation/tax/invoiceDocument'
 import { chosenLayout, layoutsFor, type PrintLayout } from '../../foundation/tax/printLayouts'
 import type { Lang, Translate } from '../../foundation/text/language'

@@ -1,6 +1,6 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { useOrgUnits } from '../../foundation/kit/OrgUnitFields'
+import { useOrgUnits } from '../../foundation/forms/OrgUnitFields'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { OrdersPanel } from './OrdersPanel'

@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
-import { tellFailure } from '../../foundation/kit/saveMessages'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { orderText } from './texts'

@@ -1,5 +1,5 @@
+import { optionsOf } from '../../foundation/lists/optionsOf'
 import type { StatusTable } from '../../foundation/records/statuses'
-import { optionsOf } from '../../foundation/reports/optionsOf'
 import type { Bilingual } from '../../foundation/text/language'
 import type { Frequency, TemplateStatus } from './schedule'
 import type { TemplateFault } from './templateChecks'

@@ -1,5 +1,5 @@
 import type { RecurringRun } from '../../foundation/backend/schema'
-import { monthKey, monthKeys } from '../../foundation/reports/series'
+import { monthKey, monthKeys } from '../../foundation/charts/series'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 
 /** A month and those before it, newest first. */

@@ -1,5 +1,5 @@
 import type { RecurringEvent, RecurringRun } from '../../foundation/backend/schema'
-import { saveErrorText } from '../../foundation/kit/saveMessages'
+import { saveErrorText } from '../../foundation/forms/saveMessages'
 import type { Lang } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'

@@ -1,6 +1,6 @@
 import type { Procedures, RecurringDigest, RecurringRun, RecurringTemplate } from '../../foundation/backend/schema'
-import { saveErrorText } from '../../foundation/kit/saveMessages'
-import { daysBetween } from '../../foundation/reports/series'
+import { daysBetween } from '../../foundation/charts/series'
+import { saveErrorText } from '../../foundation/forms/saveMessages'
 import { riyadhDate } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { apart, ltr } from '../../foundation/text/ltr'

@@ -1,6 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import type { Customer, RecurringDigest, RecurringTemplate } from '../../foundation/backend/schema'
-import { failureReason, saveErrorText } from '../../foundation/kit/saveMessages'
+import { failureReason, saveErrorText } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'

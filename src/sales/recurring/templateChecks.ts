@@ -1,5 +1,5 @@
 import type { RecurringTemplate } from '../../foundation/backend/schema'
-import { daysBetween } from '../../foundation/reports/series'
+import { daysBetween } from '../../foundation/charts/series'
 import { isIsoDate } from '../../foundation/text/dates'
 import { num, textOf } from '../../foundation/text/numbers'
 import { FREQUENCIES, isTemplateActive } from './schedule'

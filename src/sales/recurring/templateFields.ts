@@ -1,5 +1,5 @@
 import type { Customer, InventoryItem } from '../../foundation/backend/schema'
-import type { CrudField } from '../../foundation/reports/crudSpec'
+import type { CrudField } from '../../foundation/lists/crudSpec'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { itemField, itemSearch } from '../../inventory/itemSearch'

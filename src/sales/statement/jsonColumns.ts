@@ -1,5 +1,5 @@
 import type { Customer } from '../../foundation/backend/schema'
-import type { AccountLine, AccountStatement } from '../../foundation/reports/accountStatement'
+import type { AccountLine, AccountStatement } from '../../foundation/paper/accountStatement'
 
 export type StatementKind =
   | 'invoice'

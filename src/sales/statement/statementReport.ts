@@ -1,6 +1,6 @@
 import type { Customer } from '../../foundation/backend/schema'
-import { accountSection } from '../../foundation/reports/accountStatement'
-import type { ReportPeriod, ReportSpec } from '../../foundation/reports/reportSpec'
+import { accountSection } from '../../foundation/paper/accountStatement'
+import type { ReportPeriod, ReportSpec } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import type { CustomerStatementFigures, StatementLine } from './jsonColumns'

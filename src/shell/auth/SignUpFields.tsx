@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { FieldLabel } from '../../foundation/kit/FieldLabel'
-import { type FieldChange, PasswordInput } from '../../foundation/kit/fields'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { type FieldChange, PasswordInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,7 +1,7 @@
 import type { Session } from '@supabase/supabase-js'
 import { type FormEvent, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import { CheckField } from '../../foundation/kit/CheckField'
+import { CheckField } from '../../foundation/forms/CheckField'
 import { useLanguage } from '../../foundation/text/language'
 import { TERMS_VERSION } from '../legal/termsVersion'
 import { signUpErrorKey } from './authErrors'

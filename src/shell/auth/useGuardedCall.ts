@@ -1,6 +1,6 @@
 import type { AuthError } from '@supabase/supabase-js'
 import { useState } from 'react'
-import { useCaptchaToken } from '../../foundation/kit/captcha'
+import { useCaptchaToken } from '../../foundation/forms/captcha'
 import type { Lang } from '../../foundation/text/language'
 
 type Answer<Data> = { data: Data; error: null } | { data: unknown; error: AuthError }

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { confirmDiscard } from '../../foundation/kit/unsavedGuard'
+import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 
 const FIRST_TOUCH = ['pointerdown', 'keydown', 'touchstart'] as const
 

@@ -1,4 +1,4 @@
-import { failureText } from '../../kit/refusalTexts'
+import { failureText } from '../../forms/refusalTexts'
 import type { Texts } from '../lookup'
 
 export const SHELL_TEXTS = {

@@ -3,11 +3,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show } from '../../../../tests/screen'
 import type { Branch, PosRegister, RegisterAccess } from '../../../foundation/backend/schema'
 import { onToast } from '../../../foundation/kit/toasts'
-import { printHtmlInFrame } from '../../../foundation/reports/printFrame'
+import { printHtmlInFrame } from '../../../foundation/paper/printFrame'
 import { CashierCard } from './CashierCard'
 import type { CardEmployee } from './cashier'
 
-vi.mock('../../../foundation/reports/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
+vi.mock('../../../foundation/paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
 beforeEach(() => vi.mocked(printHtmlInFrame).mockClear())
 afterEach(() => vi.unstubAllGlobals())
 

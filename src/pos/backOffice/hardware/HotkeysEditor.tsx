@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { FieldLabel } from '../../../foundation/kit/FieldLabel'
+import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { cardCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { FieldLabel } from '../../../foundation/kit/FieldLabel'
+import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Notice } from '../../../foundation/kit/Notice'
 import { cardCls, inputCls } from '../../../foundation/kit/theme'
 import { riyadhTimestamp } from '../../../foundation/text/dates'

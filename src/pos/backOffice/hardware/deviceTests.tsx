@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
-import { printHtmlInFrame } from '../../../foundation/reports/printFrame'
+import { printHtmlInFrame } from '../../../foundation/paper/printFrame'
 import { useLanguage } from '../../../foundation/text/language'
 import { linkDrawer, openCashDrawer, unlinkDrawer } from '../../devices/cashDrawer'
 import { changeDevice, noteDeviceResult, useDevicesStatus } from '../../devices/posDevices'

@@ -2,7 +2,7 @@ import { screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../../tests/screen'
 import { onToast } from '../../../foundation/kit/toasts'
-import { printHtmlInFrame } from '../../../foundation/reports/printFrame'
+import { printHtmlInFrame } from '../../../foundation/paper/printFrame'
 import { createStore, useStore } from '../../../foundation/store'
 import { readPosDeviceSettings } from '../../devices/posDevices'
 import { BarcodeLabelPanel } from './BarcodeLabelPanel'
@@ -30,7 +30,7 @@ vi.mock('../../../foundation/backend/client', () => ({
   supabase: { rpc: (_: string, asked: object) => giveBarcode(asked) },
 }))
 vi.mock('./useLabelLog', () => ({ useLabelLog: () => log }))
-vi.mock('../../../foundation/reports/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
+vi.mock('../../../foundation/paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
 vi.mock('../../devices/barcodeSvg', () => ({ barcodeSvg: (text: string) => `[${text}]` }))
 
 const toasts: string[] = []

@@ -1,0 +1,45 @@
+import type { SeriesPoint } from '../charts/series'
+import { EmptyNote } from '../kit/EmptyNote'
+import { MonthLabels } from './chartParts'
+
+interface BarChartProps {
+  series: readonly SeriesPoint[]
+  fmt?: (value: number) => string
+  empty?: string
+}
+
+/** One bar a month, the last one strongest. Time runs left to right in both languages. */
+export function BarChart({ series, fmt = String, empty }: BarChartProps) {
+  const top = Math.max(0, ...series.map(({ value }) => value))
+  if (top === 0) return <EmptyNote text={empty} />
+  const step = 300 / series.length
+  // A single month is still a bar and not a wall.
+  const width = Math.min(step - 6, 69)
+  return (
+    <div dir="ltr" className="@container">
+      <svg role="img" aria-label="chart" viewBox="0 0 300 97" preserveAspectRatio="none" className="h-32 w-full">
+        {series.map(({ key, value }, at) => {
+          const height = value > 0 ? Math.max(2, (value / top) * 88) : 0
+          const last = at === series.length - 1
+          return (
+            <rect
+              key={key}
+              x={(at + 0.5) * step - width / 2}
+              y={96 - height}
+              width={width}
+              height={height}
+              fill={last ? '#4A2FE0' : '#BFB0FF'}
+            >
+              <title>{`${key}: ${fmt(value)}`}</title>
+            </rect>
+          )
+        })}
+        <line x1={0} x2={300} y1={96} y2={96} stroke="#CBD5E1" vectorEffect="non-scaling-stroke" />
+      </svg>
+      <MonthLabels
+        everySecond="narrow"
+        months={series.map(({ key }, at) => ({ key, left: ((at + 0.5) / series.length) * 100 }))}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,37 @@
+import type { RankedItem } from '../charts/series'
+import { EmptyNote } from '../kit/EmptyNote'
+import { OneLine } from '../kit/OneLine'
+import { colourUpTo, Figure, Share, sharePercent } from './chartParts'
+
+interface BarListProps {
+  rows: readonly RankedItem[]
+  nameOf?: (name: string) => string
+  fmt?: (value: number) => string
+  empty?: string
+  /** What the shares are of, when the rows are only a part of it. */
+  total?: number
+}
+
+export function BarList({ rows, nameOf = name => name, fmt = String, empty, total }: BarListProps) {
+  const top = Math.max(0, ...rows.map(({ value }) => value))
+  if (top === 0) return <EmptyNote text={empty} />
+  const whole = total ?? rows.reduce((sum, { value }) => sum + value, 0)
+  const figures = rows.map(({ value }) => fmt(value))
+  return (
+    <ul className="grid grid-cols-[minmax(0,1fr)_auto_auto] gap-x-2 gap-y-2 text-sm">
+      {rows.map(({ name, value }, at) => (
+        <li key={name} className="col-span-3 grid grid-cols-subgrid items-baseline">
+          <OneLine text={nameOf(name)} className="text-slate-600" />
+          <Figure text={fmt(value)} among={figures} />
+          <Share text={sharePercent(value, whole)} />
+          <div className="col-span-3 mt-0.5 h-1 overflow-hidden rounded-full bg-slate-100">
+            <div
+              className="h-full rounded-full"
+              style={{ width: `${Math.max(0, (value / top) * 100)}%`, background: colourUpTo(at, 3) }}
+            />
+          </div>
+        </li>
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react'
+import { cardCls } from '../kit/theme'
+
+interface DashCardProps {
+  title: ReactNode
+  /** Stands at the end of the header. */
+  action?: ReactNode
+  children: ReactNode
+  testId?: string
+}
+
+export const DashCard = ({ title, action, children, testId }: DashCardProps) => (
+  <section data-testid={testId} className={`${cardCls} min-w-0 p-4`}>
+    <header className="mb-2 flex min-h-7 items-center gap-3">
+      <h2 className="min-w-0 grow font-semibold text-slate-900">{title}</h2>
+      {action}
+    </header>
+    {children}
+  </section>
+)

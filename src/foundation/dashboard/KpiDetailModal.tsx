@@ -1,0 +1,73 @@
+import { Modal } from '../kit/Modal'
+import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
+import type { AnyColumn, ReportColumn } from '../lists/columns'
+import { DataTable } from '../lists/DataTable'
+import { reportText } from '../lists/texts'
+import { useLanguage } from '../text/language'
+
+/** The records behind a figure. Its row action is a method, so that figures of different records fit into one grid. */
+export interface AnyDetail<Row extends object = object> {
+  title: string
+  cols: AnyColumn<Row>[]
+  rows: Row[]
+  /** Adds a button to each row. */
+  onRow?(row: Row): void
+  empty?: string
+}
+
+/** The same, of known records. */
+export interface KpiDetail<Row extends object> extends AnyDetail<Row> {
+  cols: ReportColumn<Row>[]
+}
+
+interface KpiDetailModalProps {
+  detail: AnyDetail | null | undefined
+  onClose: () => void
+  testId?: string
+}
+
+export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDetailModalProps) {
+  const { lang } = useLanguage()
+  if (!detail) return null
+  const { title, cols, rows, empty } = detail
+
+  const openColumn: AnyColumn = {
+    key: '__open',
+    label: '',
+    sort: false,
+    render: row => (
+      <button
+        type="button"
+        data-testid={`${testId}-open`}
+        className={`${secondaryBtnCls} ${compactBtnCls}`}
+        onClick={() => {
+          onClose()
+          detail.onRow?.(row)
+        }}
+      >
+        {reportText(lang, 'open')}
+      </button>
+    ),
+  }
+
+  return (
+    <Modal
+      open
+      wide
+      onClose={onClose}
+      title={
+        <>
+          <bdi>{title}</bdi> ({rows.length})
+        </>
+      }
+    >
+      <div data-testid={testId}>
+        <DataTable
+          cols={detail.onRow ? [...cols, openColumn] : cols}
+          rows={rows}
+          empty={empty || reportText(lang, 'none')}
+        />
+      </div>
+    </Modal>
+  )
+}

@@ -1,0 +1,228 @@
+import { useState } from 'react'
+import { Modal } from '../kit/Modal'
+import { inputCls } from '../kit/theme'
+import {
+  type AnyField,
+  defaultFormValues,
+  type FormValues,
+  firstMissing,
+  type LineValues,
+  recordOf,
+} from '../lists/crudSpec'
+import { PersonInput } from '../records/PersonInput'
+import { type Bilingual, useLanguage } from '../text/language'
+import { textOf } from '../text/numbers'
+import { pickLang } from '../text/pickLang'
+import { AmountInput } from './AmountInput'
+import { FieldLabel } from './FieldLabel'
+import { FindInput } from './FindInput'
+import { Form } from './Form'
+import { DateInput } from './fields'
+import { formText } from './formTexts'
+import { LinesField } from './LinesField'
+import { SuggestInput } from './SuggestInput'
+
+interface CrudFormProps<Row extends object> {
+  id: string
+  title: string
+  fields: readonly AnyField<Row>[]
+  /** What the form starts with beside the defaults of its fields. */
+  initial: object | undefined
+  /** The record being edited. */
+  row?: Row
+  validate?: (values: FormValues, row?: Row) => string | Bilingual | null | undefined
+  onSave: (entered: FormValues, row: Row | undefined) => Promise<unknown>
+  /** What the user knows a saved record by. */
+  nameOf: (record: object) => string
+  onClose: () => void
+}
+
+/** The form of one record. */
+export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
+  const { id, title, fields, initial, row, validate, onSave, nameOf, onClose } = props
+  const { lang } = useLanguage()
+  const [values, setValues] = useState<FormValues>(() => ({ ...defaultFormValues(fields), ...initial }))
+
+  const fill = (changes: FormValues) => setValues(current => ({ ...current, ...changes }))
+
+  function check() {
+    const missing = firstMissing(fields, values, row)
+    return missing ? formText(lang, 'fill_in') + pickLang(missing.label, lang) : pickLang(validate?.(values, row), lang)
+  }
+
+  return (
+    <Modal open wide title={title} onClose={onClose}>
+      <Form
+        id={id}
+        recordName={saved => nameOf({ ...row, ...recordOf(fields, values), ...(saved instanceof Object && saved) })}
+        // Table sources answer with null or false when nothing was saved.
+        onSave={() => onSave(values, row)}
+        check={check}
+      >
+        <div className="grid gap-x-4 sm:grid-cols-2">
+          {fields
+            .filter(field => !field.hidden?.(values, row))
+            .map(field =>
+              field.type === 'lines' ? (
+                <div key={field.key} className="min-w-0 sm:col-span-full">
+                  <LinesField
+                    field={field}
+                    value={linesOf(values[field.key])}
+                    onChange={lines => fill({ [field.key]: lines })}
+                    lang={lang}
+                  />
+                </div>
+              ) : (
+                <FieldLabel
+                  key={field.key}
+                  label={pickLang(field.label, lang)}
+                  className={field.type === 'textarea' ? 'sm:col-span-full' : ''}
+                >
+                  <FieldControl
+                    testId={`${id}-f-${field.key}`}
+                    field={field}
+                    values={values}
+                    fill={fill}
+                    locked={Boolean(row && (field.readOnlyOnEdit || field.isLocked?.(row)))}
+                  />
+                </FieldLabel>
+              ),
+            )}
+        </div>
+      </Form>
+    </Modal>
+  )
+}
+
+const linesOf = (value: unknown): LineValues[] => (Array.isArray(value) ? value : [])
+
+interface FieldControlProps<Row extends object> {
+  testId: string
+  field: AnyField<Row>
+  values: FormValues
+  fill: (changes: FormValues) => void
+  locked: boolean
+}
+
+function FieldControl<Row extends object>({ testId, field, values, fill, locked }: FieldControlProps<Row>) {
+  const { lang } = useLanguage()
+  const { key, type, required, nameKey } = field
+  const value = textOf(values[key])
+  const common = { 'data-testid': testId, required }
+  const boxCls = `${inputCls} read-only:bg-slate-100 read-only:text-slate-600`
+  const enter = ({ target }: { target: { value: string } }) => fill({ [key]: target.value })
+
+  if (field.find) {
+    return (
+      <FindInput
+        {...common}
+        value={value}
+        readOnly={locked}
+        find={field.find}
+        nameOf={chosen => field.nameOf?.(chosen, values)}
+        onFound={chosen => {
+          fill({ [key]: chosen })
+          field.onChange?.(chosen, fill)
+        }}
+        className={boxCls}
+      />
+    )
+  }
+  if (field.suggest && !locked) {
+    return (
+      <SuggestInput
+        {...common}
+        value={value}
+        onText={text => fill({ [key]: text })}
+        suggest={text => field.suggest?.(text, values) ?? []}
+      />
+    )
+  }
+  switch (type) {
+    case 'select': {
+      const options = typeof field.options === 'function' ? field.options(values) : (field.options ?? [])
+      return (
+        <select
+          {...common}
+          value={value}
+          disabled={locked}
+          onChange={({ target }) => {
+            const chosen = options.find(({ v }) => String(v) === target.value)?.v ?? ''
+            fill({ [key]: chosen })
+            field.onChange?.(chosen, fill)
+          }}
+          className={inputCls}
+        >
+          <option value="">—</option>
+          {options.map(({ v, l }) => (
+            <option key={v} value={v}>
+              {pickLang(l, lang)}
+            </option>
+          ))}
+        </select>
+      )
+    }
+    case 'yes_no':
+      return (
+        <select
+          {...common}
+          value={String(values[key] === true)}
+          disabled={locked}
+          onChange={({ target }) => fill({ [key]: target.value === 'true' })}
+          className={inputCls}
+        >
+          <option value="true">{formText(lang, 'yes')}</option>
+          <option value="false">{formText(lang, 'no')}</option>
+        </select>
+      )
+    case 'textarea':
+      return <textarea {...common} rows={3} value={value} readOnly={locked} onChange={enter} className={boxCls} />
+    case 'date':
+      return <DateInput {...common} value={value} readOnly={locked} onChange={enter} />
+    case 'number':
+      return (
+        <AmountInput
+          {...common}
+          signed
+          value={value}
+          readOnly={locked}
+          onText={text => fill({ [key]: text })}
+          className={boxCls}
+        />
+      )
+    case 'tel':
+    case 'email':
+      // With the keyboard that a phone has for it.
+      return (
+        <input
+          {...common}
+          dir="ltr"
+          inputMode={type}
+          value={value}
+          readOnly={locked}
+          onChange={enter}
+          className={boxCls}
+        />
+      )
+    case 'employee':
+    case 'customer':
+    case 'supplier':
+      return (
+        <PersonInput
+          {...common}
+          kind={type}
+          among={field.among}
+          value={value}
+          knownAs={nameKey && textOf(values[nameKey])}
+          readOnly={locked}
+          onChoose={(id, name) => {
+            fill({ [key]: id, ...(nameKey && { [nameKey]: name }) })
+            field.onChange?.(id, fill)
+          }}
+          className={boxCls}
+        />
+      )
+    default:
+      return <input {...common} value={value} readOnly={locked} onChange={enter} className={boxCls} />
+  }
+}

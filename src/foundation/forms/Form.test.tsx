@@ -1,0 +1,140 @@
+import { act, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { useState } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { field, show } from '../../../tests/screen'
+import { Modal } from '../kit/Modal'
+import type { Lang } from '../text/language'
+import { AmountInput } from './AmountInput'
+import { FieldLabel } from './FieldLabel'
+import { Form } from './Form'
+import { DateInput } from './fields'
+import { confirmDiscard } from './unsavedGuard'
+
+interface Entries {
+  name: string
+  price: string
+  date: string
+}
+
+function ItemForm({ onSave }: { onSave: (entries: Entries) => unknown }) {
+  const [entries, setEntries] = useState<Entries>({ name: '', price: '', date: '2026-01-31' })
+  const change = (changes: Partial<Entries>) => setEntries({ ...entries, ...changes })
+  return (
+    <Form
+      id="item"
+      recordName={entries.name}
+      onSave={() => onSave(entries)}
+      check={() => (entries.name.trim() === 'Tea' ? 'There is tea already' : null)}
+    >
+      <FieldLabel label="Name" hint="As on the box">
+        <input
+          data-testid="name"
+          required
+          value={entries.name}
+          onChange={({ target }) => change({ name: target.value })}
+        />
+      </FieldLabel>
+      <FieldLabel label="Price">
+        <AmountInput data-testid="price" signed value={entries.price} onText={price => change({ price })} />
+      </FieldLabel>
+      <FieldLabel label="Date">
+        <DateInput data-testid="date" value={entries.date} onChange={({ target }) => change({ date: target.value })} />
+      </FieldLabel>
+    </Form>
+  )
+}
+
+function Dialog({ onSave }: { onSave: (entries: Entries) => unknown }) {
+  const [isOpen, setIsOpen] = useState(true)
+  return (
+    <Modal open={isOpen} onClose={() => setIsOpen(false)} title="Item">
+      <ItemForm onSave={onSave} />
+    </Modal>
+  )
+}
+
+function open(onSave: (entries: Entries) => unknown, lang?: Lang) {
+  show(<Dialog onSave={onSave} />, lang)
+  return userEvent.setup({ delay: null })
+}
+
+const text = (testId: string) => screen.queryByTestId(testId)?.textContent
+const describedBy = (testId: string) =>
+  (field(testId).getAttribute('aria-describedby') ?? '')
+    .split(' ')
+    .map(id => document.getElementById(id)?.textContent)
+    .join('|')
+
+afterEach(() => void vi.restoreAllMocks())
+
+test('a form is held back by everything that is wrong, leads to the first fault and forgets each as it is mended', async () => {
+  const onSave = vi.fn()
+  const user = open(onSave)
+  await user.type(field('price'), '-')
+  await user.clear(field('date'))
+  await user.type(field('date'), '30/2/2026')
+  expect(text('date-err')).toBeUndefined()
+  await user.type(field('name'), '  ')
+  expect(text('date-err')).toBe('Not a date. Write it like 15/2/2026')
+
+  await user.click(field('item-save'))
+  expect(onSave).not.toHaveBeenCalled()
+  expect(document.activeElement).toBe(field('name'))
+  expect([text('item-error'), text('price-err')]).toEqual(['Fill in: Name', 'Enter a number'])
+  expect([describedBy('name'), field('name').getAttribute('aria-invalid')]).toEqual([
+    'As on the box|This field is required',
+    'true',
+  ])
+
+  await user.type(field('name'), 'Tea')
+  expect([text('name-err'), text('item-error')]).toEqual([undefined, undefined])
+  await user.type(field('price'), '5')
+  await user.clear(field('date'))
+  await user.type(field('date'), '28/2/2026')
+  await user.click(field('item-save'))
+  expect(text('item-error')).toBe('There is tea already')
+  await user.type(field('name'), 's')
+  await user.click(field('item-save'))
+  expect(onSave).toHaveBeenCalledExactlyOnceWith({ name: '  Teas', price: '5', date: '2026-02-28' })
+})
+
+test('faults are told in the language of the page', async () => {
+  const user = open(() => {}, 'ar')
+  await user.click(field('item-save'))
+  expect([text('item-error'), text('name-err')]).toEqual(['أكمل الحقل: Name', 'هذا الحقل مطلوب'])
+})
+
+test('a dialog closes once its form is saved, and asks before that', async () => {
+  let answer: (saved: unknown) => void = () => {}
+  const onSave = vi.fn(() => new Promise(resolve => (answer = resolve)))
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  const user = open(onSave)
+  await user.type(field('name'), 'Cup')
+  await user.click(field('item-save'))
+  await user.keyboard('{Enter}')
+  await user.click(field('item-cancel'))
+  expect(onSave).toHaveBeenCalledOnce()
+  expect(confirm).toHaveBeenCalledOnce()
+
+  await act(async () => answer(null))
+  expect(field('name').value).toBe('Cup')
+  await user.click(field('item-save'))
+  await act(async () => answer({ id: '1' }))
+  expect(screen.queryByRole('dialog')).toBeNull()
+  expect(confirm).toHaveBeenCalledOnce()
+})
+
+test('a form on a page guards what was typed until it is saved', async () => {
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  show(<ItemForm onSave={() => true} />)
+  const user = userEvent.setup({ delay: null })
+  expect(screen.queryByTestId('item-cancel')).toBeNull()
+  await user.type(field('name'), 'Cup')
+  expect(confirmDiscard()).toBe(false)
+  await user.click(field('item-save'))
+  expect(confirmDiscard()).toBe(true)
+  await user.type(field('name'), 's')
+  expect(confirmDiscard()).toBe(false)
+  expect(confirm).toHaveBeenCalledTimes(2)
+})

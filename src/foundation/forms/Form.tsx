@@ -1,0 +1,166 @@
+import { LoaderCircle } from 'lucide-react'
+import { type ComponentProps, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { DialogContext } from '../kit/dialogs'
+import { Notice } from '../kit/Notice'
+import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
+import { tellSaved } from '../kit/toasts'
+import { useLanguage } from '../text/language'
+import { CheckedForm } from './CheckedForm'
+import { isControl } from './controls'
+import { formText } from './formTexts'
+import { confirmDiscard, settleInput, useDirtyForm, useWatchedInput } from './unsavedGuard'
+
+interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
+  /** Begins the test ids: "-form", "-save", "-cancel" and "-error". */
+  id: string
+  /** Saves what was entered. False or null tells that nothing was saved, which the user knows by then. */
+  onSave: () => unknown
+  /**
+   * What the user knows the saved record by, also as a function of what `onSave` gave. The message that tells of the save
+   * names it; null is for a form that saves no record, or whose screen tells more.
+   */
+  recordName: string | ((saved: unknown) => string) | null
+  /** What is wrong with the fields together, once each is right by itself. */
+  check?: () => string | null | undefined
+  saveLabel?: string
+  saveTestId?: string
+  /** What is saved can't be taken back. */
+  danger?: boolean
+  /** The page is there for another form, which has the filled button. */
+  minor?: boolean
+  /** There is nothing to save yet. */
+  incomplete?: boolean
+  /** Closes the form; by default the dialog around does. */
+  onClose?: () => void
+  /** For a way back that loses nothing. */
+  onCancel?: () => void
+  cancelLabel?: string
+  /** Another button that sends the form, beside the first. */
+  alsoSends?: ReactNode
+  /** Stands at the end of the bar. */
+  foot?: ReactNode
+}
+
+/**
+ * Every form, on a page or in a dialog. It leads to what is wrong before anything is sent, saves once at a time, keeps
+ * what was typed until it is saved, closes then, and ends with the same buttons in the same place.
+ */
+export function Form({
+  id,
+  onSave,
+  recordName,
+  check,
+  saveLabel,
+  saveTestId,
+  danger,
+  minor,
+  incomplete,
+  onClose,
+  onCancel,
+  cancelLabel,
+  alsoSends,
+  foot,
+  children,
+  ...attributes
+}: FormProps) {
+  const { t, lang } = useLanguage()
+  const dialog = useContext(DialogContext)
+  const [page] = useState(() => ({}))
+  const place = dialog ?? page
+  const fields = useRef<HTMLDivElement>(null)
+  const saveButton = useRef<HTMLButtonElement>(null)
+  const isOpen = useIsOpen()
+  const [saving, setSaving] = useState(false)
+  const [fault, setFault] = useState('')
+
+  useEffect(() => {
+    if (dialog && fields.current) focusFirstEmpty(fields.current)
+  }, [dialog])
+  useWatchedInput(fields, dialog ? null : page)
+  useDirtyForm(saving, formText(lang, 'saving'), place)
+
+  // Where the first button cancels something, the other must not seem to do the same.
+  const cancels = saveLabel?.toLowerCase().includes(t('cancel').toLowerCase())
+  const close = onClose ?? dialog?.close
+  const leave = onCancel ?? (close && (() => confirmDiscard(place) && close()))
+
+  async function save() {
+    if (saving) return
+    setSaving(true)
+    let saved: unknown
+    try {
+      saved = await onSave()
+    } finally {
+      flushSync(() => setSaving(false))
+      // Disabled, the button lost the focus; after a failure it is the way to try again.
+      if (document.activeElement === document.body) saveButton.current?.focus()
+    }
+    if (saved === false || saved === null) return
+    if (recordName !== null) tellSaved(typeof recordName === 'string' ? recordName : recordName(saved))
+    if (!isOpen()) return
+    settleInput(place)
+    close?.()
+  }
+
+  return (
+    <CheckedForm
+      data-testid={`${id}-form`}
+      autoComplete="off"
+      {...attributes}
+      check={check}
+      onFault={setFault}
+      onSend={save}
+    >
+      {/* What has the focus stays clear of the bar below. */}
+      <div ref={fields} inert={saving} onChange={() => setFault('')} className="**:scroll-mb-20">
+        {children}
+      </div>
+      <div className={`flex-wrap ${dialog ? dialogBarCls : 'flex items-center gap-3'}`}>
+        {fault && (
+          <Notice tone="risk" role="alert" testId={`${id}-error`} className="w-full">
+            {fault}
+          </Notice>
+        )}
+        <button
+          ref={saveButton}
+          type="submit"
+          data-testid={saveTestId ?? `${id}-save`}
+          disabled={saving || incomplete}
+          className={danger ? dangerBtnCls : minor ? secondaryBtnCls : primaryBtnCls}
+        >
+          {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
+          {saveLabel ?? t('save')}
+        </button>
+        {alsoSends}
+        {leave && (
+          <button type="button" data-testid={`${id}-cancel`} onClick={leave} className={secondaryBtnCls}>
+            {cancelLabel ?? t(cancels ? 'back' : 'cancel')}
+          </button>
+        )}
+        {foot}
+      </div>
+    </CheckedForm>
+  )
+}
+
+/** Typing can begin as soon as a dialog is open, unless the user went somewhere in it already. */
+function focusFirstEmpty(fields: HTMLElement): void {
+  const panel = fields.closest('[role=dialog]')
+  const focused = document.activeElement
+  if (focused !== panel && panel?.contains(focused)) return
+  const controls = [...fields.querySelectorAll('input, select, textarea')].filter(isControl)
+  controls.find(({ required, value, disabled }) => required && !value && !disabled)?.focus()
+}
+
+/** Tells late answers whether the form is still there. */
+function useIsOpen(): () => boolean {
+  const open = useRef(false)
+  useEffect(() => {
+    open.current = true
+    return () => {
+      open.current = false
+    }
+  }, [])
+  return () => open.current
+}

@@ -1,0 +1,122 @@
+import { type ComponentProps, type KeyboardEvent, useId, useMemo, useState } from 'react'
+import { OneLine } from '../kit/OneLine'
+import { inputCls } from '../kit/theme'
+
+export interface Suggestion {
+  /** What the field takes when this is chosen. */
+  value: string
+  /** What it stands for, when the value alone doesn't tell. */
+  label?: string
+}
+
+interface SuggestInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'list'> {
+  value: string
+  /** Called for every change; `chosen` when the text came from the list. */
+  onText: (text: string, chosen: boolean) => void
+  /** The few suggestions for a text. They are asked for while the list is open, so this has to be quick. */
+  suggest: (text: string) => Suggestion[]
+  /** Enter takes the first suggestion, where the text is a search rather than a value of its own. */
+  takesFirst?: boolean
+  /** So does leaving the field by Tab, where only what is suggested can be stored. */
+  tabTakes?: boolean
+  'data-testid'?: string
+}
+
+const bringIntoView = (list: HTMLElement | null) => list?.scrollIntoView({ block: 'nearest' })
+
+/** A text field that takes any text and suggests some, out of thousands. */
+export function SuggestInput(props: SuggestInputProps) {
+  const { value, onText, suggest, takesFirst = false, tabTakes = false, className = inputCls, ...others } = props
+  const { onKeyDown, onBlur, ...attributes } = others
+  const listId = useId()
+  const [open, setOpen] = useState(false)
+  const [active, setActive] = useState(-1)
+  const suggestions = useMemo(() => (open ? suggest(value) : []), [open, suggest, value])
+  const shown = open && suggestions.length > 0
+
+  const show = (at: number) => {
+    setOpen(true)
+    setActive(at)
+  }
+
+  function pressKey(event: KeyboardEvent<HTMLInputElement>) {
+    const last = suggestions.length - 1
+    if (event.key === 'ArrowDown') {
+      event.preventDefault()
+      show(active < last ? active + 1 : 0)
+    } else if (event.key === 'ArrowUp' && shown) {
+      event.preventDefault()
+      show(active > 0 ? active - 1 : last)
+    } else if (event.key === 'Escape' && shown) {
+      // Only the list closes, not the dialog around it.
+      event.stopPropagation()
+      setOpen(false)
+    } else if (event.key === 'Tab' && tabTakes && shown && suggestions[active]) {
+      onText(suggestions[active].value, true)
+    } else if (event.key === 'Enter') {
+      setOpen(false)
+      if (shown && suggestions[active]) {
+        event.preventDefault()
+        onText(suggestions[active].value, true)
+      }
+    }
+    onKeyDown?.(event)
+  }
+
+  return (
+    <span className="relative block">
+      <input
+        autoComplete="off"
+        {...attributes}
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={shown}
+        aria-controls={shown ? listId : undefined}
+        aria-activedescendant={shown && active >= 0 ? `${listId}-${active}` : undefined}
+        value={value}
+        onChange={({ target }) => {
+          show(takesFirst && target.value.trim() ? 0 : -1)
+          onText(target.value, false)
+        }}
+        onKeyDown={pressKey}
+        onClick={() => value === '' && show(-1)}
+        onBlur={event => {
+          setOpen(false)
+          onBlur?.(event)
+        }}
+        className={className}
+      />
+      {shown && (
+        <div
+          ref={bringIntoView}
+          id={listId}
+          role="listbox"
+          className="absolute start-0 top-full z-10 mt-1 w-max min-w-full max-w-96 overflow-hidden rounded-lg border border-slate-200 bg-white py-1 shadow-lg"
+        >
+          {suggestions.map(({ value: text, label }, at) => (
+            // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the field
+            // biome-ignore lint/a11y/useKeyWithClickEvents: keys choose in the field
+            <div
+              // biome-ignore lint/suspicious/noArrayIndexKey: two records can have the same name
+              key={at}
+              id={`${listId}-${at}`}
+              role="option"
+              aria-selected={at === active}
+              onMouseDown={event => event.preventDefault()}
+              onClick={event => {
+                // The caption around would send the focus back into the field.
+                event.preventDefault()
+                setOpen(false)
+                onText(text, true)
+              }}
+              className={`flex cursor-pointer items-baseline gap-4 px-3 py-1.5 text-sm ${at === active ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
+            >
+              <OneLine text={label ?? text} className="grow" />
+              {label && <bdi className="shrink-0 text-xs text-slate-600">{text}</bdi>}
+            </div>
+          ))}
+        </div>
+      )}
+    </span>
+  )
+}

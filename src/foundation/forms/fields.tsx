@@ -1,0 +1,250 @@
+import { CalendarDays, Eye, EyeOff, LockKeyhole } from 'lucide-react'
+import { type AriaAttributes, type ChangeEvent, type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
+import { iconBtnCls, inputCls } from '../kit/theme'
+import { isIsoDate, todayISO } from '../text/dates'
+import { useLanguage } from '../text/language'
+import { toLatinDigits } from '../text/numbers'
+import { readDate, readMonth, readShortDate, readTime, spacedDate, spacedTime } from '../text/typedDates'
+import { formText } from './formTexts'
+
+/** What the fields hand to `onChange`: as much of a native event as callers read. */
+export interface FieldChange {
+  target: { value: string }
+}
+
+/** `className` is for the field's place on the form (width, margin); other attributes go to its text field. */
+interface FieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
+  value: string | null | undefined
+  onChange: (change: FieldChange) => void
+  'data-testid'?: string
+}
+
+type ReadKind = 'not_a_date' | 'not_a_month' | 'not_a_time'
+
+interface TypedInputProps extends Omit<FieldProps, 'value' | 'onChange' | 'className'> {
+  value: string
+  onValue: (value: string) => void
+  /** The value that a text stands for; null while it is none. */
+  read: (text: string) => string | null
+  /** The value that a shorter text stands for once nothing more is typed. */
+  readShort?: (text: string) => string | null
+  /** Gives what is typed without a break its separators. */
+  spaced?: (text: string) => string
+  fault: ReadKind
+  /** Whether the value can be taken away. */
+  clearable?: boolean
+}
+
+/** Ends a date, a month or a time beyond doubt: one digit more would belong to nothing. */
+const COMPLETE = /(\d{4}|\D\d\d)$/
+
+/**
+ * A text that stands for a value, as people write it. What can't be read stays for them to mend, and holds back the
+ * form around: it must not be saved with the value that was there before.
+ */
+function TypedInput(props: TypedInputProps) {
+  const { value, onValue, read, readShort, spaced = text => text, fault, clearable = false, ...others } = props
+  const { onKeyDown, onBlur, ...attributes } = others
+  const { lang } = useLanguage()
+  const input = useRef<HTMLInputElement>(null)
+  const [text, setText] = useState(value)
+  // The text follows the value whenever that changes by itself.
+  const [known, setKnown] = useState(value)
+  if (value !== known) {
+    setKnown(value)
+    setText(value)
+  }
+
+  const send = (next: string) => {
+    setKnown(next)
+    if (next !== value) onValue(next)
+  }
+
+  const type = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const typed = toLatinDigits(target.value)
+    // While the middle is mended, nothing moves under the caret.
+    const atEnd = target.selectionStart === target.value.length
+    const next = atEnd ? spaced(typed) : typed
+    const found = read(next) ?? read(next.replaceAll('-', ''))
+    setText(atEnd && found && COMPLETE.test(next) ? found : next)
+    if (found || (clearable && !next)) send(found ?? '')
+  }
+
+  const finish = () => {
+    const found = read(text) ?? readShort?.(text)
+    if (found) send(found)
+    if (text || !clearable) setText(found ?? (text || value))
+  }
+
+  useLayoutEffect(() => input.current?.setCustomValidity(text && !read(text) ? formText(lang, fault) : ''))
+
+  return (
+    <input
+      ref={input}
+      dir="ltr"
+      inputMode="numeric"
+      autoComplete="off"
+      {...attributes}
+      value={text}
+      onChange={type}
+      onKeyDown={event => {
+        // It sends the form around.
+        if (event.key === 'Enter') finish()
+        onKeyDown?.(event)
+      }}
+      onBlur={event => {
+        finish()
+        onBlur?.(event)
+      }}
+      className={inputCls}
+    />
+  )
+}
+
+interface DateInputProps extends FieldProps {
+  clearable?: boolean
+}
+
+export function DateInput({ value, onChange, className = '', clearable = true, ...attributes }: DateInputProps) {
+  const stored = value ?? ''
+  const picker = useRef<HTMLInputElement>(null)
+  const send = (date: string) => onChange({ target: { value: date } })
+
+  const openPicker = () => {
+    try {
+      picker.current?.showPicker()
+    } catch {
+      picker.current?.click()
+    }
+  }
+
+  return (
+    <span className={`relative block ltr:[&>input]:pr-10 rtl:[&>input]:pl-10 ${className}`}>
+      <TypedInput
+        placeholder="YYYY-MM-DD"
+        {...attributes}
+        value={stored}
+        onValue={send}
+        read={readDate}
+        readShort={text => readShortDate(text, todayISO())}
+        spaced={spacedDate}
+        fault="not_a_date"
+        clearable={clearable && !attributes.required}
+      />
+      <input
+        ref={picker}
+        type="date"
+        tabIndex={-1}
+        aria-hidden
+        disabled={attributes.disabled}
+        value={isIsoDate(stored) ? stored : ''}
+        onChange={({ target }) => target.value && send(target.value)}
+        className="pointer-events-none absolute inset-0 size-full opacity-0"
+      />
+      <button
+        type="button"
+        tabIndex={-1}
+        aria-label="calendar"
+        disabled={attributes.disabled || attributes.readOnly}
+        onClick={openPicker}
+        className={`${iconBtnCls} absolute end-1 top-1/2 -translate-y-1/2`}
+      >
+        <CalendarDays aria-hidden className="size-4" />
+      </button>
+    </span>
+  )
+}
+
+export function MonthInput({ value, onChange, className = '', ...attributes }: FieldProps) {
+  return (
+    <span className={`block ${className}`}>
+      <TypedInput
+        placeholder="YYYY-MM"
+        {...attributes}
+        value={value ?? ''}
+        onValue={month => onChange({ target: { value: month } })}
+        read={readMonth}
+        spaced={spacedDate}
+        fault="not_a_month"
+      />
+    </span>
+  )
+}
+
+export function DateTimeInput({ value, onChange, className = '', ...attributes }: FieldProps) {
+  const [date, time = ''] = (value ?? '').split('T')
+  // Typed before there is a day, the time waits for one.
+  const [waiting, setWaiting] = useState('')
+  const send = (day: string, hour: string) => {
+    if (day) onChange({ target: { value: `${day}T${hour || '09:00'}` } })
+    else setWaiting(hour)
+  }
+
+  return (
+    <span className={`flex gap-2 ${className}`}>
+      {/* A moment that was chosen can be changed, not cleared. */}
+      <DateInput
+        {...attributes}
+        clearable={date === ''}
+        value={date}
+        onChange={({ target }) => send(target.value, time || waiting)}
+        className="min-w-0 grow"
+      />
+      <span className="block w-20 shrink-0">
+        <TypedInput
+          placeholder="HH:MM"
+          aria-label="HH:MM"
+          disabled={attributes.disabled}
+          readOnly={attributes.readOnly}
+          value={time || waiting}
+          onValue={hour => send(date, hour)}
+          read={readTime}
+          spaced={spacedTime}
+          fault="not_a_time"
+        />
+      </span>
+    </span>
+  )
+}
+
+interface PasswordInputProps extends AriaAttributes {
+  value: string
+  onChange: (change: FieldChange) => void
+  autoComplete?: string
+  testId?: string
+  minLength?: number
+  placeholder?: string
+}
+
+export function PasswordInput({ value, onChange, testId, ...attributes }: PasswordInputProps) {
+  const { t } = useLanguage()
+  const [shown, setShown] = useState(false)
+  const Mark = shown ? EyeOff : Eye
+  return (
+    <span className="relative block [&>input]:px-10">
+      <LockKeyhole
+        aria-hidden
+        className="pointer-events-none absolute start-3 top-1/2 size-4 -translate-y-1/2 text-slate-500"
+      />
+      <input
+        {...attributes}
+        required
+        dir="ltr"
+        type={shown ? 'text' : 'password'}
+        data-testid={testId}
+        value={value}
+        // The same password, whichever keyboard its digits come from.
+        onChange={event => onChange({ target: { value: toLatinDigits(event.target.value) } })}
+        className={inputCls}
+      />
+      <button
+        type="button"
+        aria-label={t(shown ? 'hide_password' : 'show_password')}
+        onClick={() => setShown(!shown)}
+        className={`${iconBtnCls} absolute end-1 top-1/2 -translate-y-1/2`}
+      >
+        <Mark aria-hidden className="size-4" />
+      </button>
+    </span>
+  )
+}

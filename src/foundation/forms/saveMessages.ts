@@ -1,0 +1,81 @@
+import { showToast } from '../kit/toasts'
+import { fillTemplate } from '../text/fillTemplate'
+import { storedLang } from '../text/language'
+import type { Texts } from '../text/lookup'
+import { ltr } from '../text/ltr'
+import type { ModuleTexts } from '../text/moduleTexts'
+import { failureText, refusalText } from './refusalTexts'
+
+const refusals: Texts = { ...refusalText.table }
+
+/** Adds texts of a module whose keys are the codes that its own procedures refuse with. */
+export function addRefusals<Key extends string>(texts: ModuleTexts<Key>, ...codes: Key[]): void {
+  for (const code of codes) refusals[code] = texts.table[code]
+}
+
+/** What a user reads when the server refuses a save: its own text for a known code, else the message as it came. */
+export function saveErrorText(message: string, lang = storedLang()): string {
+  // One code can be a part of another.
+  const [code] = Object.keys(refusals)
+    .filter(known => message.includes(known))
+    .sort((a, b) => b.length - a.length)
+  if (!code) return message
+  const [value] = /[\w./-]*\d[\w./-]*/.exec(message.slice(message.indexOf(code) + code.length)) ?? []
+  return fillTemplate(refusals[code][lang === 'en' ? 1 : 0], { value: value && ltr(value) })
+}
+
+export const messageOf = (error: unknown): string =>
+  (error instanceof Object && 'message' in error && String(error.message)) || String(error)
+
+type Failure = Parameters<typeof failureText>[1] | 'not_allowed'
+
+/** Failures that concern whatever is asked next as well. */
+const OUTAGES: Failure[] = ['no_connection', 'no_answer', 'signed_out']
+
+/** The kinds of failure by the codes that the service gives them. */
+const FAILURES: [RegExp, Failure][] = [
+  [/^PGRST30\d/, 'signed_out'],
+  [/^42501/, 'not_allowed'],
+  [/^23505/, 'taken'],
+  [/^(22|23)/, 'not_accepted'],
+  [/^(08|53|57|PGRST00)/, 'no_answer'],
+]
+
+function failureOf(error: unknown): Failure | undefined {
+  // Each browser words it in its own way.
+  if (/failed to fetch|load failed|fetch failed|network ?(error|request)/i.test(messageOf(error)))
+    return 'no_connection'
+  if (!(error instanceof Object)) return undefined
+  const code = 'code' in error && error.code ? String(error.code) : ''
+  // An answer without a code isn't the service's own.
+  if (!code) return error instanceof Error ? undefined : 'no_answer'
+  return FAILURES.find(([codes]) => codes.test(code))?.[1]
+}
+
+/** Whether nothing works at the moment, so that one message is enough. */
+export function isOutage(error: unknown): boolean {
+  const failure = failureOf(error)
+  return failure !== undefined && OUTAGES.includes(failure)
+}
+
+/** Why something failed, in the user's words where there are any. */
+export function failureReason(error: unknown, lang = storedLang()): string {
+  const message = messageOf(error)
+  const refusal = saveErrorText(message, lang)
+  if (refusal !== message) return refusal
+  const failure = failureOf(error)
+  if (!failure) return message
+  return failure === 'not_allowed' ? saveErrorText(failure, lang) : failureText(lang, failure)
+}
+
+/** Tells the user why nothing was saved. */
+export const tellFailure = (error: unknown): void => showToast(`⚠️ ${failureReason(error)}`)
+
+const DATE_FIELD = /^date$|^date_|(_date|_at|expiry|expires|_start|_end)$/
+
+/** The record as the database takes it: a cleared date field is null, never an empty text. */
+export function blankDatesToNull(record: object): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(record).map(([name, value]) => [name, value === '' && DATE_FIELD.test(name) ? null : value]),
+  )
+}

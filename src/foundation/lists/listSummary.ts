@@ -1,0 +1,77 @@
+import { monthKey, type RankedItem, roundCents, type SeriesPoint, sumByKey, topWithOther } from '../charts/series'
+import { functionalAmountOf } from '../tax/currency'
+
+/** What a list of documents comes to, in riyals. */
+export interface ListSummary {
+  count: number
+  /** Documents in the list that don't count. */
+  cancelled: number
+  total: number
+  vat: number
+  net: number
+  avg: number
+  creditCount: number
+  /** By month. */
+  series: SeriesPoint[]
+  /** By party. */
+  top: RankedItem[]
+  /** Documents by payment method. */
+  pay: RankedItem[]
+}
+
+export type SummaryKind = 'sales' | 'purchases'
+
+/** What the summary reads of an invoice or a bill, beside its amounts. */
+export interface SummarisedDocument {
+  status?: string | null
+  date?: string | null
+  payment_method?: string | null
+}
+
+interface ListSummaryInput<Row> {
+  rows: readonly Row[]
+  /** The field that names the customer or the supplier. */
+  partyKey: string
+  kind?: SummaryKind
+}
+
+/** The net and the average follow from the other figures, whoever computed them. */
+export const netAndAverage = ({ total, vat, count }: Pick<ListSummary, 'total' | 'vat' | 'count'>) => ({
+  net: roundCents(total - vat),
+  avg: count ? roundCents(total / count) : 0,
+})
+
+export function listSummary<Row extends SummarisedDocument>(input: ListSummaryInput<Row>): ListSummary {
+  const { rows, partyKey, kind = 'sales' } = input
+  const counted = kind === 'sales' ? rows.filter(row => row.status === 'active') : rows
+  // Each document is converted once: the figures below all read the same amounts.
+  const documents = counted.map(row => ({ row, amount: functionalAmountOf(row) }))
+  const amountOf = (document: { amount: number }) => document.amount
+  const count = counted.length
+  const total = roundCents(documents.reduce((sum, { amount }) => sum + amount, 0))
+  const vat = roundCents(counted.reduce((sum, row) => sum + functionalAmountOf(row, 'vat_total'), 0))
+  return {
+    count,
+    cancelled: rows.length - count,
+    total,
+    vat,
+    ...netAndAverage({ total, vat, count }),
+    creditCount: counted.filter(row => row.payment_method === 'credit').length,
+    series: sumByKey(
+      documents.filter(({ row }) => row.date),
+      ({ row }) => monthKey(row.date),
+      amountOf,
+    )
+      .map(({ name, value }) => ({ key: name, value }))
+      .sort((a, b) => (a.key < b.key ? -1 : 1)),
+    top: topWithOther(
+      sumByKey(documents, ({ row }) => Reflect.get(row, partyKey), amountOf),
+      5,
+    ),
+    pay: sumByKey(
+      counted,
+      row => row.payment_method,
+      () => 1,
+    ),
+  }
+}

@@ -1,0 +1,81 @@
+import { isMissing } from '../lists/columns'
+import { todayISO } from '../text/dates'
+import { escapeHtmlText, safeImageSrc } from '../text/html'
+import { PAGE_COUNTER, pageThatShrinks } from './reportCss'
+import { REPORT_LABELS } from './reportHtml'
+import type { LetterheadSettings } from './reportSpec'
+
+const css = (size: string) => `
+@page { size: ${size}; margin: 12mm 12mm 14mm; ${PAGE_COUNTER} }
+* { box-sizing: border-box; }
+html { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
+body { margin: 0; font: 12.5px/1.6 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; }
+main { text-align: left; }
+[dir=rtl] main { text-align: right; }
+${pageThatShrinks('main')}
+header { display: flex; align-items: center; gap: 14px; padding-bottom: 10px; border-bottom: 2px solid #4a2fe0; }
+header img { max-width: 150px; height: 62px; object-fit: contain; }
+.co { flex: 1; font-size: 17px; font-weight: bold; color: #2a1b9a; }
+.meta { max-width: 50%; font-size: 10.5px; color: #475569; }
+h1 { margin: 14px 0; padding: 8px 12px; border-radius: 6px; background: #f5f3ff; font-size: 17px; color: #2a1b9a;
+  text-align: center; }
+table { width: 100%; border-collapse: collapse; margin-bottom: 12px; }
+thead { display: table-header-group; }
+tr { break-inside: avoid; }
+th, td { padding: 6px 9px; border: 1px solid #e2e8f0; text-align: inherit; unicode-bidi: plaintext; }
+th { background: #ede9fe; color: #2a1b9a; }
+.k { width: 30%; background: #f8fafc; font-weight: bold; }
+.total { background: #ede9fe; font-weight: bold; }
+.note { color: #64748b; }
+.sign { display: flex; justify-content: space-around; gap: 28px; margin-top: 48px; break-inside: avoid; }
+.sign div { flex: 1; max-width: 200px; padding-top: 5px; border-top: 1px solid #94a3b8; text-align: center; }
+footer { display: flex; justify-content: space-between; gap: 14px; margin-top: 20px; padding-top: 6px;
+  border-top: 1px solid #e2e8f0; font-size: 10px; color: #64748b; }
+@media screen { body { max-width: 900px; margin: 0 auto; padding: 24px; } }
+`
+
+/** Table rows of the pairs that have a value, for the body of a letterhead document. */
+export const keyValueRowsHtml = (pairs: [label: string, value: unknown][]): string =>
+  pairs
+    .filter(([, value]) => !isMissing(value))
+    .map(([label, value]) => `<tr><td class="k">${escapeHtmlText(label)}</td><td>${escapeHtmlText(value)}</td></tr>`)
+    .join('')
+
+interface LetterheadDocument {
+  title: string
+  settings?: LetterheadSettings
+  lang?: string
+  /** Markup; whoever writes it escapes it, as in the footer. */
+  body: string
+  /** A paper size, as CSS names it. */
+  size?: string
+  footer?: string
+}
+
+/** A voucher or statement on the company's paper. */
+export function letterheadHtml(page: LetterheadDocument): string {
+  const { title, settings = {}, body, size = 'A4', footer } = page
+  const lang = page.lang === 'en' ? 'en' : 'ar'
+  const labels = REPORT_LABELS[lang]
+  const { tax_number, cr_number, address, phone, email } = settings
+  const logo = safeImageSrc(settings.logo)
+  const company = escapeHtmlText(settings.company_name)
+  const own = (text: unknown) => `<bdi>${escapeHtmlText(text)}</bdi>`
+  const meta = [
+    [tax_number && `${labels.tax}: ${own(tax_number)}`, cr_number && `${labels.cr}: ${own(cr_number)}`],
+    [address && `${labels.addr}: ${own(address)}`],
+    [phone && `${labels.tel}: ${own(phone)}`, email && own(email)],
+  ]
+  return [
+    `<!doctype html><html dir="${lang === 'ar' ? 'rtl' : 'ltr'}" lang="${lang}">`,
+    `<head><meta charset="utf-8"><title>${escapeHtmlText(title)}</title><style>${css(size)}</style></head><body><main>`,
+    `<header>${logo && `<img src="${logo}" alt="">`}<div class="co">${company}</div><div class="meta">`,
+    meta
+      .map(parts => parts.filter(Boolean).join(' · '))
+      .filter(Boolean)
+      .join('<br>'),
+    `</div></header><h1>${escapeHtmlText(title)}</h1>${body}`,
+    `<footer><span>${company}</span><span>${footer || 'NAVO ERP'}</span><span>${todayISO()}</span></footer>`,
+    '</main></body></html>',
+  ].join('')
+}

@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { realPostgres } from '../../../backend/realPostgres'
+import { newOwner, serverOf, type User } from '../../callers'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+let owner: User
+beforeAll(async () => {
+  db = await realPostgres()
+  owner = await newOwner(db)
+  await serverOf(db, owner).query(
+    `insert into cashbox (id, date, description, amount, method)
+     select 'm' || n, '2026-03-01', 'Fee', -5.75, 'bank' from generate_series(1, 200) as n`,
+  )
+})
+afterAll(() => db.close())
+
+const MOVEMENTS = Array.from({ length: 200 }, (_, at) => `m${at + 1}`)
+
+test('of accountants who approve the same movements at the same moment, each movement is found by one', async () => {
+  const approve = (at: number) =>
+    owner.query<{ id: string }>("select unnest(reconcile_movements($1, null, 'B' || $2)) as id", [
+      at % 2 ? MOVEMENTS : MOVEMENTS.toReversed(),
+      String(at),
+    ])
+  const found = await Promise.all([1, 2, 3, 4, 5, 6, 7, 8].map(approve))
+  expect(
+    found
+      .flat()
+      .map(({ id }) => id)
+      .sort(),
+  ).toEqual(MOVEMENTS.toSorted())
+  // None was matched a second time after the first had said what it is.
+  const refs = await owner.query('select ref, count(*)::int from cashbox group by ref')
+  const counts = found.flatMap((ids, at) => (ids.length ? [{ ref: `B${at + 1}`, count: ids.length }] : []))
+  expect(refs).toEqual(counts)
+})
+
+test('a missing line that two accountants book at the same moment is booked once', async () => {
+  const movement = { date: '2026-03-31', description: 'Fee', amount: -5.75, method: 'bank', reconciled: true }
+  const id = `bank ${owner.id} 1 2026-03-31 -5.75  Fee`
+  const expense = { id, description: 'Fee', amount: 5.75, date: '2026-03-31', method: 'bank', category: 'Bank' }
+  await Promise.allSettled(
+    [1, 2, 3, 4].flatMap(() => [
+      owner.query('select post_cash_movement($1)', [{ id, ...movement }]),
+      owner.query('select post_expense($1)', [{ ...expense, _reconciled: true }]),
+    ]),
+  )
+  expect(await owner.query("select from cashbox where date = '2026-03-31'")).toHaveLength(1)
+})

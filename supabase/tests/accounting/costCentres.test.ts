@@ -1,0 +1,69 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff } from '../../callers'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+test('a centre earns what is left of its invoices before VAT, less its spending and its pay', async () => {
+  const owner = await newOwner(db)
+  const invoice = (id: string, date: string, changes = {}) => ({
+    ...{ id, date, customer_name: 'C', payment_method: 'credit', cost_center_id: 'site' },
+    items: [{ id: 'l', qty: 2, unit_price: 100, tax_rate: 15 }],
+    ...changes,
+  })
+  await owner.query('select post_invoice($1)', [invoice('half', '2026-03-05')])
+  await owner.query('select post_invoice($1)', [invoice('gone', '2026-03-31')])
+  await owner.query('select post_invoice($1)', [invoice('april', '2026-04-01')])
+  await owner.query('select post_invoice($1)', [invoice('none', '2026-03-01', { cost_center_id: null })])
+  for (const [id, qty] of [
+    ['half', 1],
+    ['gone', 2],
+  ]) {
+    const note = { invoice_id: id, type: 'credit', date: '2026-04-02', reason: 'Back', items: [{ id: 'l', qty }] }
+    await owner.query('select post_invoice_note($1)', [{ ...note, id: `back-${id}` }])
+  }
+  const expense = {
+    id: 'e',
+    description: 'Rent',
+    amount: 40,
+    vat_rate: 15,
+    vat_amount: 6,
+    date: '2026-03-09',
+    method: 'cash',
+  }
+  await owner.query('select post_expense($1)', [{ ...expense, cost_center_id: 'site' }])
+  await db.query(
+    `insert into payroll (tenant_id, month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
+     values ($1, '2026-03', '[{"employee_id": "x", "net": 25, "cost_center_id": "site"}, {"employee_id": "x", "net": 5}]',
+             30, 30, false, 0, 0)`,
+    [owner.id],
+  )
+
+  const march = "select * from cost_centre_sums('2026-03-01', '2026-03-31') order by cost_center_id"
+  expect(await owner.query(march)).toEqual([
+    { cost_center_id: 'site', revenue: '100.00', expenses: '40.00', payroll: '25.0' },
+    { cost_center_id: null, revenue: '200.00', expenses: '0.0', payroll: '5.0' },
+  ])
+  const clerk = await newStaff(db, owner, { permissions: { views: ['invoices'] } })
+  expect((await clerk.query(march)).map(({ payroll }) => Number(payroll))).toEqual([0, 0])
+})
+
+test('a branch gets one centre, however often it is asked for, from whoever keeps the centres', async () => {
+  const owner = await newOwner(db)
+  const [{ id }] = await owner.query<{ id: string }>(
+    "insert into branches (code, name, is_default) values ('RYD', 'Riyadh', true) returning id",
+  )
+  const link = 'select id, name, kind from link_branch_centre($1)'
+  const keeper = await newStaff(db, owner, { permissions: { views: ['cost_centers'] } })
+  const [centre] = await keeper.query(link, [id])
+  expect(centre).toMatchObject({ name: 'Riyadh', kind: 'branch' })
+  expect(await owner.query(link, [id])).toEqual([centre])
+  for (const other of [await newStaff(db, owner), await newOwner(db)]) {
+    await expect(other.query(link, [id])).rejects.toThrow('not_allowed')
+  }
+})

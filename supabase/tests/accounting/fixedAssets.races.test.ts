@@ -1,0 +1,54 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { realPostgres } from '../../../backend/realPostgres'
+import { newOwner, type User } from '../../callers'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+let owner: User
+beforeAll(async () => {
+  db = await realPostgres()
+  owner = await newOwner(db)
+  await owner.query(
+    `insert into fixed_assets (id, name, acquisition_date, cost)
+     select 'asset ' || n, 'Van', '2026-01-01', 6000 from generate_series(1, 30) as n`,
+  )
+})
+afterAll(() => db.close())
+
+const ASSETS = Array.from({ length: 30 }, (_, at) => `asset ${at + 1}`)
+
+test('of many who post a month, or sell an asset meanwhile, each asset is posted by one', async () => {
+  const posts = Array.from({ length: 10 }, (_, at) =>
+    owner.query("select unnest(post_depreciation($1, '2026-02', 'Depreciation'))", [
+      at % 2 ? ASSETS : ASSETS.toReversed(),
+    ]),
+  )
+  const sales = [10, 20, 30].map(price => owner.query("select dispose_asset('asset 7', $1, 'cash')", [price]))
+  const [sold, posted] = await Promise.all([Promise.allSettled(sales), Promise.all(posts)])
+  expect(posted.flat()).toHaveLength(30)
+  expect(sold.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+
+  const [counts] = await owner.query(
+    `select (select count(*)::int from expenses) as expenses, (
+       select sum(credit - debit)::float from journal_lines where account = '1590') as depreciated`,
+  )
+  expect(counts).toEqual({ expenses: 30, depreciated: 2900 })
+})
+
+test('assets that are entered while the accounts are opened stand in them once, and no account is opened twice', async () => {
+  const company = await newOwner(db)
+  const open = (day: string) =>
+    company.query('select post_opening_balances($1, $2)', [day, [{ account: '1500', debit: 1000 }]])
+  const buy = (n: number) =>
+    company.query("insert into fixed_assets (id, name, acquisition_date, cost) values ($1, 'Van', '2020-05-01', 50)", [
+      `opened ${n}`,
+    ])
+  const days = ['2026-01-01', '2026-01-02', '2026-01-03']
+  const work = Array.from({ length: 20 }, (_, n) => [buy(n), ...(n % 7 === 3 ? [open(days[(n - 3) / 7])] : [])]).flat()
+  const failed = (await Promise.allSettled(work)).filter(({ status }) => status === 'rejected')
+  expect(failed.map(one => String(Reflect.get(one, 'reason').message))).toEqual(['opening_exists', 'opening_exists'])
+  expect(
+    await company.query(`select sum(debit - credit)::float as assets, (
+       select count(distinct opened_on)::int from fixed_assets) as openings
+     from journal_lines where account = '1500'`),
+  ).toEqual([{ assets: 1000, openings: 1 }])
+})

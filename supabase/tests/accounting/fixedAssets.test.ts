@@ -1,0 +1,270 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { runDueJobs } from '../../../backend/jobs'
+import { testDatabase } from '../../../backend/testing'
+import { type DepreciatedAsset, depreciationForMonth } from '../../../src/accounting/fixedAssets/depreciation'
+import { addMonths, todayISO } from '../../../src/foundation/text/dates'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+let keeper: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+  keeper = await newStaff(db, owner, { permissions: { views: ['fixed_assets'] } })
+})
+afterAll(() => db.close())
+
+/** Ids are unique in the whole database. */
+const idOf = (name: string) => `${name} ${owner.id}`
+
+async function buy(name: string, changes: Record<string, unknown> = {}) {
+  const asset = {
+    ...{ id: idOf(name), name, acquisition_date: '2026-01-20', cost: 1000, useful_life_months: 3 },
+    ...{ payment_method: 'bank', supplier_name: 'Noor', ...changes },
+  }
+  const names = Object.keys(asset)
+  await keeper.query(
+    `insert into fixed_assets (${names}) select ${names} from jsonb_populate_record(null::fixed_assets, $1)`,
+    [asset],
+  )
+}
+const post = async (names: string[], period: string, user = keeper) => {
+  const [{ posted }] = await user.query<{ posted: string[] }>('select post_depreciation($1, $2, $3) as posted', [
+    names.map(idOf),
+    period,
+    'Depreciation',
+  ])
+  return posted.map(id => id.split(' ')[0])
+}
+const dispose = (name: string, sale: [number | null, string | null] = [null, null], user = keeper) =>
+  user.query('select status, disposed_at::text, disposal_amount::float from dispose_asset($1, $2, $3)', [
+    idOf(name),
+    ...sale,
+  ])
+const balances = async () =>
+  Object.fromEntries(
+    (
+      await owner.query<{ account: string; balance: number }>(
+        `select account, sum(debit - credit)::float as balance from journal_lines
+         group by account having sum(debit - credit) <> 0`,
+      )
+    ).map(({ account, balance }) => [account, balance]),
+  )
+
+test('the server posts what pages show, to the halala', async () => {
+  const lives = [1, 3, 7, 60]
+  const amounts = [
+    [1000, 0],
+    [100.01, 0],
+    [5.35, 0],
+    [0.04, 0],
+    [99999.99, 1234.56],
+    [50, 80],
+  ]
+  const ends = [null, '2026-02-28', '2026-03-01', '2027-08-15']
+  const assets = lives.flatMap(useful_life_months =>
+    amounts.flatMap(([cost, salvage_value]) =>
+      ends.map(
+        (disposed_at): DepreciatedAsset => ({
+          ...{ acquisition_date: '2026-01-31', cost, salvage_value, useful_life_months, disposed_at },
+          status: disposed_at ? 'disposed' : 'active',
+        }),
+      ),
+    ),
+  )
+  const months = ['2025-12', '2026-01', '2026-02', '2026-03', '2026-07', '2030-12', '2031-01']
+  const { rows } = await db.query<{ charges: number[] }>(
+    `select array(
+       select app.depreciation(jsonb_populate_record(null::fixed_assets, asset), month)::float
+       from unnest($2::text[]) with ordinality as months (month, place) order by place) as charges
+     from jsonb_array_elements($1::jsonb) with ordinality as assets (asset, place) order by place`,
+    [JSON.stringify(assets), months],
+  )
+  expect(rows.map(({ charges }) => charges)).toEqual(
+    assets.map(asset => months.map(month => depreciationForMonth(asset, month))),
+  )
+})
+
+test('a month of an asset is posted once, as an expense without cash, and the books follow', async () => {
+  await buy('Van', { cost_center_id: 'north' })
+  await buy('Press', { payment_method: 'credit', acquisition_date: '2026-02-01' })
+  expect(await post(['Van', 'Press'], '2026-01')).toEqual(['Van'])
+  expect(await post(['Press', 'Van'], '2026-02')).toEqual(['Press', 'Van'])
+  expect(await post(['Van', 'Press'], '2026-02')).toEqual([])
+  expect(await post(['Van'], '2026-03')).toEqual(['Van'])
+  expect(await post(['Van'], '2026-04')).toEqual([])
+
+  expect(
+    await owner.query(
+      `select description, expense.amount::float, date::text, category, method, non_cash, expense.cost_center_id
+       from expenses as expense join depreciation_runs on expense_id = expense.id where period = '2026-02' order by 1`,
+    ),
+  ).toEqual([
+    {
+      ...{
+        description: 'Depreciation — Press (2026-02)',
+        amount: 333.33,
+        date: '2026-02-28',
+        category: 'Depreciation',
+      },
+      ...{ method: 'non_cash', non_cash: true, cost_center_id: null },
+    },
+    expect.objectContaining({ description: 'Depreciation — Van (2026-02)', cost_center_id: 'north' }),
+  ])
+  expect(await owner.query('select from cashbox')).toEqual([])
+  expect(await balances()).toEqual({ 1500: 2000, 1590: -1333.33, 2000: -1000, 3000: -1000, 5100: 1333.33 })
+})
+
+test('an asset is sold once; what it was worth still, and wasn’t paid for, is lost', async () => {
+  await buy('Van')
+  await post(['Van'], '2026-01')
+  const gone = [{ status: 'disposed', disposed_at: todayISO(), disposal_amount: 500 }]
+  expect(await dispose('Van', [500, 'bank'])).toEqual(gone)
+  expect(await dispose('Van', [500, 'bank'])).toEqual(gone)
+  await expect(dispose('Van', [900, 'cash'])).rejects.toThrow('asset_gone')
+  await expect(dispose('Car')).rejects.toThrow('asset_gone')
+  expect(await balances()).toEqual({ 3000: -500, 5100: 500 })
+})
+
+test.each(['before', 'after'])('an asset that was entered %s the opening balances stands there alone', async order => {
+  const open = () =>
+    owner.query("select post_opening_balances('2026-01-01', $1)", [
+      JSON.stringify([
+        { account: '1500', debit: 1000 },
+        { account: '1590', credit: 600 },
+      ]),
+    ])
+  const old = { acquisition_date: '2025-01-20', useful_life_months: 20, payment_method: 'credit' }
+  if (order === 'before') await buy('Van', old)
+  await open()
+  if (order === 'after') await buy('Van', old)
+  const opened = { 1500: 1000, 1590: -600, 3000: -400 }
+  expect(await balances()).toEqual(opened)
+  // What it lost in the months before is among them.
+  expect(await post(['Van'], '2025-12')).toEqual([])
+  expect(await post(['Van'], '2026-01')).toEqual(['Van'])
+
+  // Without the opening balances it was bought like any other.
+  const [{ id }] = await owner.query("select id from journal_entries where source = 'opening_balances'")
+  await owner.query("select reverse_journal_entry($1, $1 || ' back', '2026-01-02', '')", [id])
+  expect(await balances()).toEqual({ 1500: 1000, 1590: -50, 2000: -1000, 5100: 50 })
+})
+
+test('opening balances take up an asset, and give it back, also once the period is closed in which it was bought', async () => {
+  await buy('Van', { acquisition_date: '2025-01-20' })
+  await owner.query("insert into period_locks (locked_through) values ('2025-12-31')")
+  await owner.query(`select post_opening_balances('2026-01-01', '[{"account": "1500", "debit": 1000}]')`)
+  expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
+
+  await owner.query("update period_locks set locked_through = '2026-01-31'")
+  const [{ id }] = await owner.query("select id from journal_entries where source = 'opening_balances'")
+  await owner.query("select reverse_journal_entry($1, $1 || ' back', '2026-02-02', '')", [id])
+  expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
+  expect(
+    await owner.query("select entry_date::text from journal_entries where source = 'fixed_assets' order by 1"),
+  ).toEqual(['2025-01-20', '2026-01-01', '2026-02-01'].map(entry_date => ({ entry_date })))
+})
+
+test('the sale of an asset clears what the opening balances hold of it', async () => {
+  await owner.query(`select post_opening_balances('2025-12-31',
+    '[{"account": "1500", "debit": 1000}, {"account": "1590", "credit": 600}]')`)
+  await buy('Van', { acquisition_date: '2025-01-20', useful_life_months: 20 })
+  await post(['Van'], '2026-01')
+  await dispose('Van', [500, 'bank'])
+  expect(await balances()).toEqual({ 3000: 100, 5100: -100 })
+  const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
+  expect(checks.filter(({ diff }) => diff)).toEqual([])
+})
+
+test('an asset that was entered by mistake is taken back with its depreciation, its sale and its debt', async () => {
+  const cancel = (user = keeper) => user.query('select cancel_asset($1)', [idOf('Van')])
+  await buy('Van', { payment_method: 'credit' })
+  await buy('Truck')
+  await post(['Van', 'Truck'], '2026-01')
+  await dispose('Van', [500, 'bank'])
+  await expect(cancel(await newStaff(db, owner, { permissions: { views: ['journal'] } }))).rejects.toThrow(
+    'not_allowed',
+  )
+  await cancel(await newOwner(db))
+  expect(await balances()).toMatchObject({ 2000: -1000 })
+
+  await cancel()
+  await cancel()
+  expect(await balances()).toEqual({ 1500: 1000, 1590: -333.33, 3000: -1000, 5100: 333.33 })
+  expect(await owner.query('select from expenses')).toHaveLength(1)
+  const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
+  expect(checks.filter(({ diff }) => diff)).toEqual([])
+
+  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
+  await expect(keeper.query('select cancel_asset($1)', [idOf('Truck')])).rejects.toThrow('period_locked')
+  expect(await owner.query('select from fixed_assets')).toHaveLength(1)
+})
+
+test('only who keeps the assets of a company writes them, and nobody rewrites what was posted', async () => {
+  await buy('Van')
+  const stranger = await newOwner(db)
+  const clerk = await newStaff(db, owner, { permissions: { views: ['expenses', 'journal'] } })
+  expect(await post(['Van'], '2026-01', stranger)).toEqual([])
+  await expect(dispose('Van', undefined, stranger)).rejects.toThrow('asset_gone')
+  await expect(post(['Van'], '2026-01', clerk)).rejects.toThrow('not_allowed')
+  await expect(dispose('Van', undefined, clerk)).rejects.toThrow('not_allowed')
+  for (const write of [
+    'update fixed_assets set cost = 1',
+    'delete from fixed_assets',
+    "insert into depreciation_runs (asset_id, period, amount) values ('x', '2026-01', 1)",
+  ]) {
+    await expect(keeper.query(write), write).rejects.toMatchObject({ code: '42501' })
+  }
+  await expect(dispose('Van', [5, null])).rejects.toMatchObject({ code: '23514' })
+  await expect(post(['Van'], '2026-13')).rejects.toMatchObject({ code: '22008' })
+
+  await owner.query("insert into period_locks (locked_through) values ('2026-02-28')")
+  await expect(post(['Van'], '2026-02')).rejects.toThrow('period_locked')
+  expect(await owner.query('select from depreciation_runs')).toEqual([])
+})
+
+/** The daily job at its hour, without anybody signed in. */
+async function night() {
+  await db.exec("update cron.job set scheduled_at = now() - interval '2 days'; delete from cron.job_run_details")
+  await runDueJobs(db)
+  const { rows } = await db.query("select from cron.job_run_details where status <> 'succeeded'")
+  expect(rows).toEqual([])
+}
+
+test('months that have ended are posted at night, from the one in which the asset was entered on', async () => {
+  const today = todayISO()
+  const monthsAgo = (months: number) => addMonths(today, -months)?.slice(0, 7)
+  const life = { acquisition_date: `${monthsAgo(6)}-01`, useful_life_months: 60 }
+  await buy('Van', life)
+  await buy('Truck', life)
+  await buy('New', { ...life, acquisition_date: `${monthsAgo(0)}-01` })
+  // Entered three months ago, while nobody turned the machine on.
+  await db.query("update fixed_assets set created_at = created_at - interval '3 months' where id = any ($1)", [
+    [idOf('Van'), idOf('New')],
+  ])
+  await post(['Van'], String(monthsAgo(2)))
+  await owner.query('insert into period_locks (locked_through) values ($1)', [`${monthsAgo(3)}-15`])
+  await night()
+  await night()
+
+  const posted = () =>
+    owner.query(
+      `select name, period, expense.category from depreciation_runs as run
+       join fixed_assets as asset on asset.id = asset_id join expenses as expense on expense.id = expense_id
+       order by period`,
+    )
+  const months = [3, 2, 1].map(months => ({ name: 'Van', period: monthsAgo(months), category: 'Depreciation' }))
+  expect(await posted()).toEqual(months)
+
+  // A closed month waits until somebody opens it.
+  await db.query("update fixed_assets set created_at = created_at - interval '1 month' where id = $1", [idOf('Van')])
+  await owner.query('update period_locks set locked_through = $1', [`${monthsAgo(3)}-28`])
+  await night()
+  await owner.query('update period_locks set locked_through = null')
+  await night()
+  expect(await posted()).toEqual([{ ...months[0], period: monthsAgo(4) }, ...months])
+})

@@ -1,0 +1,79 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+const post = (user: User, id: string, lines: unknown[], sourceId: string | null = null) =>
+  user.query("select post_journal_entry($1, '2026-05-01', 'Rent', 'stakeholder', $2, $3)", [id, sourceId, lines])
+const reverse = (user: User, id: string, newId: string) =>
+  user.query("select reverse_journal_entry($1, $2, '2026-05-02', 'Reversal of: Rent')", [id, newId])
+
+const CASH = { account: '1000', credit: 0.3 }
+const RENT = [{ account: '5000', debit: 0.1 }, { account: '5000', debit: 0.2, cost_center_id: 'c' }, CASH]
+
+test('an entry is posted once, answered once, and never otherwise changed', async () => {
+  await post(owner, 'je-1', RENT, 'doc')
+  await expect(post(owner, 'je-1', RENT)).rejects.toThrow('duplicate key')
+  await expect(post(owner, 'je-2', RENT, 'doc')).rejects.toThrow('duplicate key')
+
+  await reverse(owner, 'je-1', 'je-3')
+  await expect(reverse(owner, 'je-1', 'je-4')).rejects.toThrow('duplicate key')
+  await expect(reverse(owner, 'je-3', 'je-5')).rejects.toThrow('not_reversible')
+  await expect(reverse(await newOwner(db), 'je-1', 'je-6')).rejects.toThrow('not_reversible')
+
+  expect(
+    await owner.query(
+      'select entry_id, account, debit::float, credit::float, cost_center_id from journal_lines order by id',
+    ),
+  ).toEqual([
+    { entry_id: 'je-1', account: '5000', debit: 0.1, credit: 0, cost_center_id: null },
+    { entry_id: 'je-1', account: '5000', debit: 0.2, credit: 0, cost_center_id: 'c' },
+    { entry_id: 'je-1', account: '1000', debit: 0, credit: 0.3, cost_center_id: null },
+    { entry_id: 'je-3', account: '5000', debit: 0, credit: 0.1, cost_center_id: null },
+    { entry_id: 'je-3', account: '5000', debit: 0, credit: 0.2, cost_center_id: 'c' },
+    { entry_id: 'je-3', account: '1000', debit: 0.3, credit: 0, cost_center_id: null },
+  ])
+  await expect(owner.query("update journal_entries set memo = ''")).rejects.toMatchObject({ code: '42501' })
+})
+
+test.each([
+  ['sides that differ by a halala', [{ account: '5000', debit: 0.31 }, CASH], 'unbalanced'],
+  ['a single line', [CASH], 'unbalanced'],
+  ['nothing', [], 'unbalanced'],
+  ['an account that the company lacks', [{ account: '5999', debit: 0.3 }, CASH], 'unknown_account'],
+  [
+    'a line on both sides',
+    [
+      { account: '5000', debit: 0.3, credit: 0.3 },
+      { account: '1000', debit: 1, credit: 1 },
+    ],
+    'check',
+  ],
+  [
+    'a negative amount',
+    [
+      { account: '5000', debit: -1 },
+      { account: '1000', debit: 1 },
+    ],
+    'check',
+  ],
+])('refused, and nothing is stored: %s', async (_, lines, message) => {
+  await expect(post(owner, 'je-bad', lines)).rejects.toThrow(message)
+  expect(await owner.query("select from journal_entries where id = 'je-bad'")).toEqual([])
+})
+
+test('posting takes the right to approve finances', async () => {
+  const accountant = await newStaff(db, owner, { permissions: { approvals: ['finance'] } })
+  const clerk = await newStaff(db, owner, { permissions: { views: ['journal'], approvals: ['hr'] } })
+  await post(accountant, 'je-8', RENT)
+  await expect(post(clerk, 'je-9', RENT)).rejects.toMatchObject({ code: '42501' })
+  await expect(reverse(clerk, 'je-8', 'je-10')).rejects.toMatchObject({ code: '42501' })
+})

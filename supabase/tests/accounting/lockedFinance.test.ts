@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let operator: User
+beforeAll(async () => {
+  db = await testDatabase()
+  operator = await newOwner(db)
+  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [operator.id])
+})
+afterAll(() => db.close())
+
+const ASK = `insert into unlock_requests
+  (feature, requester_name, requester_title, requester_id_number, letter_version, letter_text, status, tenant_id)
+  values ('approval_limits', 'Ali bin Saad', 'CEO', '1234567890', '1', 'Letter', $1, coalesce($2, app.tenant_id()))`
+const LIMIT = "insert into approval_limits (dept, max_amount) values ('finance', 5000)"
+const DECIDE = 'update unlock_requests set status = $1 where tenant_id = $2 returning feature'
+
+test('only the operators open a locked section', async () => {
+  const owner = await newOwner(db)
+  await expect(owner.query(ASK, ['approved', null])).rejects.toMatchObject({ code: '42501' })
+  await owner.query(ASK, ['pending', null])
+  await expect(owner.query(DECIDE, ['approved', owner.id])).rejects.toMatchObject({ code: '42501' })
+  await expect(owner.query(LIMIT)).rejects.toThrow('section_locked')
+  expect(await operator.query(DECIDE, ['approved', owner.id])).toEqual([{ feature: 'approval_limits' }])
+  await owner.query(LIMIT)
+  await expect(
+    owner.query("insert into chart_accounts (code, name_ar, kind) values ('5900', 'أخرى', 'expense')"),
+  ).rejects.toThrow('section_locked')
+})
+
+test('an opened section is closed to other companies, to colleagues, and once it was withdrawn', async () => {
+  const [owner, other] = [await newOwner(db), await newOwner(db)]
+  const colleague = await newStaff(db, owner, { permissions: { journal: 'edit' } })
+
+  await expect(colleague.query(ASK, ['pending', null])).rejects.toMatchObject({ code: '42501' })
+  await expect(other.query(ASK, ['pending', owner.id])).rejects.toMatchObject({ code: '42501' })
+  await owner.query(ASK, ['pending', null])
+  await operator.query(DECIDE, ['approved', owner.id])
+  await owner.query(LIMIT)
+  await expect(colleague.query('update approval_limits set max_amount = 1e9')).rejects.toThrow('not_allowed')
+  await expect(other.query(LIMIT)).rejects.toThrow('section_locked')
+
+  await operator.query(DECIDE, ['revoked', owner.id])
+  for (const write of ['update approval_limits set max_amount = 1e9', 'delete from approval_limits']) {
+    await expect(owner.query(write)).rejects.toThrow('section_locked')
+  }
+  expect(await colleague.query('select dept, max_amount::int from approval_limits')).toEqual([
+    { dept: 'finance', max_amount: 5000 },
+  ])
+})

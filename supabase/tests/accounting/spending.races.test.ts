@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { realPostgres } from '../../../backend/realPostgres'
+import { newOwner, serverOf, type User } from '../../callers'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+let owner: User
+beforeAll(async () => {
+  db = await realPostgres()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+  const server = serverOf(db, owner)
+  await server.query(
+    "insert into petty_cash_custodies (id, custodian_name, issued_amount, issued_date) values ($1, 'Omar', 500, '2026-03-01')",
+    [owner.id],
+  )
+  await server.query(
+    `insert into petty_cash_claims (id, custody_id, description, amount, claim_date)
+     select $1 || n, $1, 'Fuel', 100, '2026-03-02' from generate_series(1, 8) as n`,
+    [owner.id],
+  )
+  await server.query(
+    "insert into expenses (id, description, amount, date, paid) values ($1, 'Rent', 100, '2026-03-01', false)",
+    [owner.id],
+  )
+})
+afterAll(() => db.close())
+
+/** Sends them all at the same moment, and tells how many were done. */
+const done = async (calls: Promise<unknown>[]) =>
+  (await Promise.allSettled(calls)).filter(({ status }) => status === 'fulfilled').length
+const range = (count: number) => Array.from({ length: count }, (_, at) => at + 1)
+const approve = (claim: number, by: string) =>
+  owner.query("select decide_petty_cash_claim($1, true, $2, 'Other')", [`${owner.id}${claim}`, by])
+const count = async (table: string) => (await owner.query(`select from ${table}`)).length
+
+test('one claim is approved by one of many', async () => {
+  expect(await done(range(8).map(by => approve(1, `accountant ${by}`)))).toBe(1)
+  expect(await count("expenses where description = 'Fuel'")).toBe(1)
+})
+
+test('many claims and returns together never take more than the custody holds', async () => {
+  const giveBack = (at: number) =>
+    owner.query("select return_petty_cash($1, $2, 100, 'ar')", [`${owner.id}return${at}`, owner.id])
+  expect(await done(range(8).flatMap(at => [approve(at, 'Sara'), giveBack(at)]))).toBe(5)
+  const [{ left }] = await owner.query<{ left: number }>(
+    `select (issued_amount - returned_amount - (select coalesce(sum(amount), 0) from petty_cash_claims
+       where status = 'approved'))::int as left from petty_cash_custodies`,
+  )
+  expect(left).toBe(0)
+})
+
+test('an expense is paid once, by whoever is first', async () => {
+  const pay = (day: number) => owner.query("select pay_expense($1, 'cash', $2)", [owner.id, `2026-04-0${day}`])
+  expect(await done(range(8).map(pay))).toBe(1)
+  expect(await count('cashbox')).toBe(1)
+})

@@ -1,0 +1,273 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+/** Ids are unique in the whole database. */
+const idOf = (name: string) => `${name} ${owner.id}`
+
+/** Calls a procedure by its arguments. */
+async function call<Answer = Record<string, never>>(user: User, procedure: string, args: Record<string, unknown>) {
+  const names = Object.keys(args).map((name, at) => `${name} => $${at + 1}`)
+  const [{ answer }] = await user.query<{ answer: Answer }>(
+    `select to_jsonb(${procedure}(${names.join(', ')})) as answer`,
+    Object.values(args),
+  )
+  return answer
+}
+
+const rowsOf = (table: string, columns: string) =>
+  owner.query(`select ${columns} from ${table} order by created_at, ${columns}`)
+const cashBook = async () => {
+  const rows = await rowsOf('cashbox', 'description, amount::float, method, ref, date::text')
+  return rows.map(row => Object.values(row))
+}
+
+// Expenses -----------------------------------------------------------------------------------------------------------
+
+const rent = (changes = {}) => ({
+  ...{ id: idOf('rent'), description: 'Rent', amount: 100, vat_rate: 15, vat_amount: 15, date: '2026-03-01' },
+  ...{ method: 'bank', category: 'Rent', invoice_no: 'A-7' },
+  ...changes,
+})
+const post = (changes = {}, user = owner) => call(user, 'post_expense', { p_expense: rent(changes) })
+const pay = (changes = {}, user = owner) =>
+  call(user, 'pay_expense', { p_id: idOf('rent'), p_method: 'cash', p_date: '2026-04-02', ...changes })
+
+test('an expense and its payment are one, however often they are sent', async () => {
+  const answer = await post({ terminal: 'Al Rajhi', _reconciled: true, tenant_id: crypto.randomUUID(), non_cash: true })
+  expect(answer).toMatchObject({
+    expense: { tenant_id: owner.id, amount: 100, non_cash: null },
+    movement: { amount: -115, terminal: 'Al Rajhi', reconciled: true },
+  })
+  expect(await post()).toEqual(answer)
+  await expect(post({ amount: 200, vat_amount: 30 })).rejects.toThrow('saved_before')
+  expect(await cashBook()).toEqual([['مصروف: Rent', -115, 'bank', 'A-7', '2026-03-01']])
+
+  await expect(pay()).rejects.toThrow('expense_not_due')
+  const other = await newOwner(db)
+  await expect(post({}, other)).rejects.toThrow('not_allowed')
+  await expect(pay({}, other)).rejects.toThrow('expense_not_due')
+})
+
+test('one on credit is paid once, by whoever is first, also after its period was closed', async () => {
+  await post({ paid: false, due_date: '2026-03-31' })
+  expect(await cashBook()).toEqual([])
+  await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  await expect(pay({ p_date: '2026-03-31' })).rejects.toThrow('period_locked')
+  for (const wrong of [{ p_method: 'credit' }, { p_method: null }, { p_date: null }])
+    await expect(pay(wrong)).rejects.toThrow()
+  expect(await rowsOf('expenses', 'paid')).toEqual([{ paid: false }])
+
+  const answer = await pay({ p_ref: 'TRF 9' })
+  expect(answer).toMatchObject({ expense: { paid: true, paid_date: '2026-04-02', method: 'cash' } })
+  expect(await pay()).toEqual(answer)
+  await expect(pay({ p_method: 'bank' })).rejects.toThrow('expense_not_due')
+  expect(await cashBook()).toEqual([['مصروف: Rent', -115, 'cash', 'TRF 9', '2026-04-02']])
+})
+
+test.each([
+  ['money coming in', { amount: -100, vat_amount: -15 }],
+  ['nothing', { amount: 0.004, vat_amount: 0 }],
+  ['more VAT than the rate gives', { vat_amount: 15.02 }],
+  ['VAT without a rate', { vat_rate: null }],
+  ['neither amount nor VAT', { amount: 0, vat_rate: 0, vat_amount: 0 }],
+  ['less than nothing of VAT', { amount: 0, vat_rate: 0, vat_amount: -5 }],
+  ['another rate than there is', { vat_rate: 50, vat_amount: 50 }],
+  ['no method', { method: null }],
+  ['a payment that leaves no trace', { method: 'non_cash' }],
+  ['a debt that the journal would leave out', { method: 'non_cash', paid: false }],
+  ['no day', { date: null, paid: false }],
+  ['a mistyped year', { date: '0026-03-01', paid: false }],
+  ['an endless amount', { amount: 'NaN', vat_rate: 0, vat_amount: 0 }],
+])('an expense with %s is refused', async (_, changes) => {
+  await expect(post(changes)).rejects.toThrow()
+  expect([await cashBook(), await rowsOf('expenses', 'id')]).toEqual([[], []])
+})
+
+test('the VAT of imported goods is claimed, and is no cost', async () => {
+  await post({ description: 'Customs', amount: 0, vat_rate: 0, vat_amount: 1500 })
+  expect(await cashBook()).toEqual([['مصروف: Customs', -1500, 'bank', 'A-7', '2026-03-01']])
+  expect(await rowsOf('journal_lines', 'account, debit::float, credit::float')).toEqual([
+    { account: '1010', debit: 0, credit: 1500 },
+    { account: '2100', debit: 1500, credit: 0 },
+  ])
+  expect(await call(owner, 'vat_return', { p_from: '2026-03-01', p_to: '2026-03-31' })).toMatchObject({
+    inputVat: 1500,
+  })
+})
+
+test('a deleted expense leaves its money where it went', async () => {
+  await post()
+  await owner.query('delete from expenses')
+  expect(await cashBook()).toHaveLength(1)
+  for (const sql of [
+    'update expenses set paid = false',
+    "insert into expenses (description, amount) values ('A', 1)",
+  ]) {
+    await expect(owner.query(sql)).rejects.toMatchObject({ code: '42501' })
+  }
+})
+
+test('forms learn from what was spent, and budgets get what a year came to', async () => {
+  const expenses = ['Tea,a', 'Rent,', 'Tea ,', 'Taxi,a', 'Taxi,b', ',', 'Taxi,a'].map(text => text.split(','))
+  for (const [at, [category, cost_center_id]] of expenses.entries()) {
+    const date = at === 0 ? '2025-12-31' : '2026-01-01'
+    await post({
+      id: idOf(`${at}`),
+      category,
+      cost_center_id: cost_center_id || null,
+      date,
+      vendor: ['Noor', ' Noor', ''][at % 3],
+    })
+  }
+  expect(await call(owner, 'expense_suggestions', {})).toEqual({
+    categories: ['Taxi', 'Tea', 'Rent'],
+    vendors: ['Noor'],
+  })
+  const year = await call<{ spending: object[]; categories: string[] }>(owner, 'spending_of_year', { p_year: 2026 })
+  expect(year.categories).toEqual(['Taxi', 'Tea ', 'Rent', 'Tea'])
+  expect(year.spending).toHaveLength(5)
+  expect(year.spending).toContainEqual({ category: 'Taxi', cost_center_id: 'a', amount: 200 })
+  const stranger = await newOwner(db)
+  expect(await call(stranger, 'spending_of_year', { p_year: 2026 })).toEqual({ spending: [], categories: [] })
+})
+
+// Petty cash ---------------------------------------------------------------------------------------------------------
+
+const issue = (changes = {}, user = owner, p_lang = 'en') =>
+  call(user, 'issue_petty_cash', {
+    p_custody: {
+      id: idOf('custody'),
+      custodian_name: 'Omar',
+      issued_amount: 500,
+      issued_date: '2026-03-01',
+      ...changes,
+    },
+    p_lang,
+  })
+const claim = (name: string, amount: number, changes = {}, user = owner) =>
+  call(user, 'claim_petty_cash', {
+    p_claim: {
+      id: idOf(name),
+      custody_id: idOf('custody'),
+      description: name,
+      amount,
+      claim_date: '2026-03-02',
+      ...changes,
+    },
+  })
+const decide = (name: string, p_approve = true, user = owner, p_decided_by = 'Sara') =>
+  call(user, 'decide_petty_cash_claim', { p_id: idOf(name), p_approve, p_decided_by, p_category: 'Other' })
+const giveBack = (p_amount: number, id = 'return', user = owner) =>
+  call(user, 'return_petty_cash', { p_id: idOf(id), p_custody: idOf('custody'), p_amount, p_lang: 'ar' })
+
+test('petty cash comes back as receipts or as cash, to the halala', async () => {
+  const issued = await issue({ cost_center_id: 'site', returned_amount: -900, status: 'closed' })
+  expect(issued).toMatchObject({ custody: { status: 'open', returned_amount: 0, cashbox_issue_id: idOf('custody') } })
+  expect(await issue({ cost_center_id: 'site' }, owner, 'ar')).toEqual(issued)
+  await expect(issue({ issued_amount: 600 })).rejects.toThrow('saved_before')
+
+  expect(await claim('fuel', 120.5, { status: 'approved', expense_id: 'x' })).toMatchObject({
+    ...{ status: 'pending', expense_id: null, cost_center_id: 'site' },
+  })
+  await claim('fuel', 120.5)
+  await expect(claim('fuel', 121)).rejects.toThrow('saved_before')
+  await claim('tools', 379.51, { category: 'Tools', cost_center_id: 'workshop' })
+  await claim('tea', 379.5)
+
+  const approved = await decide('fuel')
+  expect(approved).toMatchObject({ claim: { status: 'approved', decided_by: 'Sara', expense_id: idOf('fuel') } })
+  expect(await decide('fuel')).toEqual(approved)
+  await expect(decide('fuel', true, owner, 'Omar')).rejects.toThrow('custody_state')
+  await expect(decide('fuel', false)).rejects.toThrow('custody_state')
+
+  // A halala more than is left.
+  await expect(decide('tools')).rejects.toThrow('custody_balance')
+  await expect(giveBack(379.51)).rejects.toThrow('custody_balance')
+  for (const amount of [0, -5, 0.004]) await expect(giveBack(amount)).rejects.toThrow('custody_balance')
+  const first = await giveBack(79.5)
+  expect(await giveBack(79.5)).toEqual(first)
+  await expect(decide('tea')).rejects.toThrow('custody_balance')
+
+  expect(await giveBack(300, 'last')).toMatchObject({ custody: { status: 'closed', returned_amount: 379.5 } })
+  await expect(decide('tools')).rejects.toThrow('custody_state')
+  await expect(claim('late', 1, { cost_center_id: 'site' })).rejects.toThrow('custody_state')
+  await decide('tools', false)
+  await expect(decide('tools')).rejects.toThrow('custody_state')
+
+  const books = (await cashBook()).map(([description, amount, method, ref]) => [description, amount, method, ref])
+  expect(books).toEqual([
+    ['Cash custody issued: Omar', -500, 'cash', idOf('custody')],
+    ['إرجاع رصيد عهدة: Omar', 79.5, 'cash', idOf('custody')],
+    ['إرجاع رصيد عهدة: Omar', 300, 'cash', idOf('custody')],
+  ])
+  expect(await rowsOf('expenses', 'description, amount::float, category, method, non_cash, cost_center_id')).toEqual([
+    { description: 'fuel', amount: 120.5, category: 'Other', method: 'cash', non_cash: true, cost_center_id: 'site' },
+  ])
+})
+
+test('nothing is handed out, decided or taken back in a closed period, nor in part', async () => {
+  await issue()
+  await claim('fuel', 20)
+  await owner.query("insert into period_locks (locked_through) values ('2100-01-01')")
+  await expect(issue({ id: idOf('second') })).rejects.toThrow('period_locked')
+  await expect(decide('fuel')).rejects.toThrow('period_locked')
+  await expect(giveBack(500)).rejects.toThrow('period_locked')
+  expect(await rowsOf('petty_cash_custodies', 'returned_amount::float, status')).toEqual([
+    { returned_amount: 0, status: 'open' },
+  ])
+  expect(await rowsOf('petty_cash_claims', 'status')).toEqual([{ status: 'pending' }])
+})
+
+test('each step asks for its own right', async () => {
+  await post({ paid: false })
+  await issue()
+  await claim('fuel', 20)
+  const steps: Record<string, (user: User) => Promise<unknown>> = {
+    post: user => post({ paid: false }, user),
+    pay: user => pay({}, user),
+    issue: user => issue({}, user),
+    claim: user => claim('fuel', 20, {}, user),
+    return: user => giveBack(20, 'return', user),
+    decide: user => decide('fuel', true, user),
+    delete: user => user.query("delete from expenses where description = 'Rent'"),
+  }
+  const allowed = async (permissions: Record<string, string[]>) => {
+    const user = await newStaff(db, owner, { permissions })
+    const done: string[] = []
+    for (const [name, step] of Object.entries(steps)) {
+      const refusal = await step(user).then(
+        () => null,
+        error => error.code,
+      )
+      if (refusal !== '42501') done.push(name)
+    }
+    return done
+  }
+  expect(await allowed({ views: ['sales', 'cost_centers'], approvals: ['hr'] })).toEqual([])
+  expect(await allowed({ views: ['petty_cash'] })).toEqual(['issue', 'claim', 'return'])
+  expect(await allowed({ approvals: ['finance'] })).toEqual(['decide'])
+  expect(await allowed({ views: ['treasury_bank'] })).toEqual(['post'])
+  expect(await allowed({ views: ['expenses'] })).toEqual(['post', 'pay', 'delete'])
+})
+
+test('another company can neither spend from a custody nor decide on its claims', async () => {
+  await issue()
+  await claim('fuel', 20)
+  const stranger = await newOwner(db)
+  await expect(claim('theirs', 20, {}, stranger)).rejects.toThrow('custody_state')
+  await expect(decide('fuel', true, stranger)).rejects.toThrow('custody_state')
+  await expect(giveBack(20, 'return', stranger)).rejects.toThrow('custody_state')
+  await expect(issue({}, stranger)).rejects.toThrow('not_allowed')
+})

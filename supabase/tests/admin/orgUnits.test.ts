@@ -1,0 +1,28 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner } from '../../callers'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+test.each(['branches', 'warehouses'])(
+  'one of the %s is the default, and a new one takes its place at once',
+  async table => {
+    const owner = await newOwner(db)
+    const other = await newOwner(db)
+    const add = `insert into ${table} (code, name, is_default) values ($1, $1, true)`
+    await other.query(add, ['OTHER'])
+    await owner.query(add, ['OLD'])
+    await owner.query(add, ['NEW'])
+    const defaults = async (user = owner) =>
+      (await user.query<{ code: string }>(`select code from ${table} where is_default`)).map(({ code }) => code)
+    expect(await defaults()).toEqual(['NEW'])
+    await owner.query(`update ${table} set is_default = true where code = 'OLD'`)
+    expect([await defaults(), await defaults(other)]).toEqual([['OLD'], ['OTHER']])
+    await expect(owner.query(`update ${table} set active = false where code = 'OLD'`)).rejects.toThrow('check')
+  },
+)

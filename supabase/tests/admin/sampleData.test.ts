@@ -1,0 +1,227 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import type { TableName, Tables } from '../../../src/foundation/backend/schema'
+import { invoiceTotals } from '../../../src/foundation/tax/invoiceMaths'
+import { CHECKS } from '../../bookkeeping'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+/** Invoices: those of two months, and those of a day at the till. */
+const SAMPLES = 40 + 12
+const seed = (activity: string, user = owner) => user.query('select demo_seed($1)', [activity])
+const clear = (user = owner) => user.query('select demo_clear()')
+const status = async (user = owner) => (await user.query('select demo_status() as answer'))[0].answer
+
+/** The rows of a table as pages get them. */
+async function rowsOf<Name extends TableName>(name: Name, user = owner): Promise<Tables[Name][]> {
+  const rows = await user.query<{ row: Tables[Name] }>(`select to_jsonb(t) as row from ${name} as t order by id`)
+  return rows.map(({ row }) => row)
+}
+
+const line = (item_code: string, qty: number) => ({ id: item_code, item_code, qty, unit_price: 10, tax_rate: 15 })
+
+/** The journal against the documents. */
+async function expectBalancedBooks() {
+  const checks = await owner.query(CHECKS, [null, null])
+  expect(checks.length).toBeGreaterThan(10)
+  for (const { check_key, operational, ledger } of checks) expect(ledger, `${check_key}`).toBe(operational)
+}
+
+/** Writes an invoice as the page does, of 11.50 riyals a piece. */
+const sell = (id: string, items = [line('', 1)]) =>
+  owner.query('select post_invoice($1)', [
+    { id, date: '2026-05-01', customer_name: 'C', items, payment_method: 'cash' },
+  ])
+
+test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manufacturing', 'logistics'])(
+  'the samples of %s agree with each other to the halala',
+  async activity => {
+    await seed(activity)
+    const invoices = await rowsOf('invoices')
+    expect(invoices).toHaveLength(SAMPLES)
+    for (const { number, items, subtotal, vat_total, total } of invoices) {
+      const expected = invoiceTotals(items)
+      expect([subtotal, vat_total, total], `${number}`).toEqual([expected.subtotal, expected.vat, expected.total])
+    }
+
+    const received = (await rowsOf('cashbox'))
+      .filter(({ document_kind }) => document_kind === 'invoices')
+      .map(({ id, amount }) => [id, amount])
+    const paid = invoices.filter(({ payment_method }) => payment_method !== 'credit')
+    expect(received).toEqual(paid.map(({ id, total }) => [id, total]))
+    expect(paid.length).toBeLessThan(invoices.length)
+
+    const items = await rowsOf('inventory')
+    expect(items.length).toBeGreaterThan(2)
+    for (const { code, qty } of items) expect(qty, `${code}`).toBeGreaterThan(0)
+    await expectBalancedBooks()
+  },
+)
+
+/** How many rows of the company each table holds. */
+async function rowCounts(): Promise<Record<string, number>> {
+  const { rows } = await db.query<{ name: string }>(
+    `select attrelid::regclass::text as name from pg_attribute join pg_class on pg_class.oid = attrelid
+     where attname = 'tenant_id' and relkind = 'r' and relnamespace in ('public'::regnamespace, 'app'::regnamespace)
+     order by 1`,
+  )
+  const counts = rows.map(({ name }) => `'${name}', (select count(*) from ${name} where tenant_id = $1)`)
+  // A function takes no more than 100 arguments.
+  const parts = Array.from({ length: Math.ceil(counts.length / 50) }, (_, at) => counts.slice(at * 50, at * 50 + 50))
+  const [counted] = (
+    await db.query<{ counts: Record<string, number> }>(
+      `select ${parts.map(part => `jsonb_build_object(${part})`).join(' || ')} as counts`,
+      [owner.id],
+    )
+  ).rows
+  return counted.counts
+}
+
+test('the samples show each module at work, and none of their rows is left once they are deleted', async () => {
+  await owner.query("insert into branches (name, is_default) values ('Own', true)")
+  const before = await rowCounts()
+  await seed('retail')
+  const after = await rowCounts()
+  const filled = Object.keys(after).filter(table => after[table] > before[table])
+  expect(filled).toEqual(
+    expect.arrayContaining([
+      ...['branches', 'warehouses', 'cost_centers', 'inventory', 'customers', 'invoices', 'suppliers', 'purchases'],
+      ...['purchase_orders', 'supplier_payments', 'expenses', 'sales_quotes', 'crm_leads', 'crm_tasks', 'cashbox'],
+      ...['pos_registers', 'pos_shifts', 'pos_sales', 'pos_returns', 'pos_deposits'],
+      ...['requests', 'request_steps', 'request_approvals', 'request_fulfillments'],
+    ]),
+  )
+  const checks = await owner.query(
+    "select distinct verify_request_approval(verify_code) ->> 'valid' as valid from request_approvals",
+  )
+  expect(checks).toEqual([{ valid: 'true' }])
+  await clear()
+  expect(await rowCounts()).toEqual(before)
+})
+
+test('deleting the samples leaves what the company wrote meanwhile, with its money, stock and numbers', async () => {
+  const neighbour = await newOwner(db)
+  await seed('clinic', neighbour)
+  await owner.query("insert into inventory (id, code, name, qty) values ($1, 'MINE', 'Mine', 10)", [`${owner.id}-item`])
+  await owner.query("insert into customers (id, name) values ($1, 'C')", [`${owner.id}-customer`])
+  await sell(`${owner.id}-1`)
+  await seed('retail')
+  await sell(`${owner.id}-2`, [line('MINE', 3), line('DEMO-1', 1)])
+  // It gives money back that a sample brought in.
+  const [sample] = (await rowsOf('invoices')).filter(
+    ({ payment_method, number }) => payment_method === 'bank' && number?.startsWith('DEMO-'),
+  )
+  await owner.query('select post_invoice_note($1)', [
+    {
+      ...{ id: `${owner.id}-note`, invoice_id: sample.id, type: 'credit', date: sample.date, reason: 'Returned' },
+      items: sample.items,
+    },
+  ])
+
+  await clear()
+  expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: true })
+  expect((await rowsOf('invoices')).map(({ number }) => number).sort()).toEqual([
+    sample.number,
+    'INV-000001',
+    'INV-000002',
+  ])
+  expect((await rowsOf('invoice_notes')).map(({ number }) => number)).toEqual(['CN-000001'])
+  expect((await rowsOf('inventory')).map(({ code, qty }) => [code, qty])).toEqual([['MINE', 7]])
+  expect((await rowsOf('customers')).map(({ name }) => name)).toEqual(['C'])
+  const balance = (await rowsOf('cashbox')).reduce((sum, { amount }) => sum + amount, 0)
+  expect(balance).toBeCloseTo(5 * 11.5)
+  await expectBalancedBooks()
+  const entries = (await rowsOf('journal_entries')).map(({ source_id }) => source_id)
+  expect(entries.filter(document => document?.startsWith('demo-'))).toEqual([sample.id])
+  expect(await rowsOf('invoices', neighbour)).toHaveLength(SAMPLES)
+
+  // Another load must not take a number of the company's own, where one of its numbers is still in use.
+  await seed('restaurant')
+  await sell(`${owner.id}-3`)
+  const numbers = (await rowsOf('invoices')).map(({ number }) => number)
+  expect(numbers).toHaveLength(SAMPLES + 3)
+  expect(numbers).toContain('INV-000003')
+})
+
+test('a sample that somebody tries to pay is paid, and its money goes with it', async () => {
+  await seed('retail')
+  const [unpaid] = (await rowsOf('expenses')).filter(({ paid }) => paid === false)
+  await owner.query("select pay_expense($1, 'bank', $2)", [unpaid.id, unpaid.date])
+  await clear()
+  expect(await rowsOf('cashbox')).toEqual([])
+  expect(await rowsOf('journal_entries')).toEqual([])
+})
+
+test('a sample register where the company itself sold stays with its branch, also beside other samples', async () => {
+  await seed('retail')
+  const [{ id, branch_id }] = await rowsOf('pos_registers')
+  await owner.query("select pos_open_shift($1, 'Owner', 0, $2)", [`${owner.id}-shift`, id])
+  await clear()
+  expect((await rowsOf('pos_registers')).map(row => row.id)).toEqual([id])
+  expect((await rowsOf('branches')).map(row => row.id)).toEqual([branch_id])
+  expect((await rowsOf('pos_shifts')).map(row => row.id)).toEqual([`${owner.id}-shift`])
+  await seed('clinic')
+  expect(await rowsOf('invoices')).toHaveLength(SAMPLES)
+})
+
+test('samples are for administrators of companies that are still looking around', async () => {
+  expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: false })
+  const staff = await newStaff(db, owner, { permissions: { views: ['settings'] } })
+  expect(await status(staff)).toMatchObject({ eligible: false })
+  await expect(seed('retail', staff)).rejects.toThrow('demo_admin_only')
+  await expect(clear(staff)).rejects.toThrow('demo_admin_only')
+  await expect(seed('mining')).rejects.toThrow('demo_activity_unavailable')
+
+  await seed('retail', await newStaff(db, owner, { is_admin: true }))
+  expect(await status()).toEqual({ eligible: true, loaded: true, was_cleared: false })
+  await expect(seed('retail')).rejects.toThrow('demo_already_loaded')
+
+  for (let number = 1; number <= 20; number++) await sell(`${owner.id}-${number}`)
+  expect(await status()).toMatchObject({ eligible: true })
+  await clear()
+  expect(await status()).toMatchObject({ eligible: false })
+  await expect(seed('retail')).rejects.toThrow('فواتير')
+  expect(await rowsOf('invoices')).toHaveLength(20)
+})
+
+test('no row of a company can pass for a sample, and be deleted with them, whoever writes it', async () => {
+  const refused = { code: '42501' }
+  await expect(sell('demo-1')).rejects.toMatchObject(refused)
+  const entry = [
+    { account: '1000', debit: 5 },
+    { account: '4000', credit: 5 },
+  ]
+  await expect(
+    owner.query("select post_journal_entry('demo-1', '2026-05-01', '', 'manual', null, $1)", [entry]),
+  ).rejects.toMatchObject(refused)
+  await owner.query("select post_journal_entry($1, '2026-05-01', '', 'manual', 'demo-1', $2)", [owner.id, entry])
+  await clear()
+  expect((await rowsOf('journal_entries')).map(({ id }) => id)).toContain(owner.id)
+  await expect(owner.query("insert into employees (id, name) values ('demo-1', 'E')")).rejects.toMatchObject(refused)
+  await owner.query('insert into customers (id, name) values ($1, $2)', [`${owner.id}-customer`, 'C'])
+  await expect(owner.query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
+  await expect(serverOf(db, owner).query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
+  // Samples themselves are edited like all rows, and forms send the id along.
+  await seed('retail')
+  await owner.query("update customers set id = id, name = 'New name'")
+})
+
+test('samples of a closed period stay until it is opened again', async () => {
+  await seed('retail')
+  await owner.query("insert into period_locks (locked_through) values ('2999-12-31')")
+  await expect(clear()).rejects.toThrow('period_locked')
+  expect(await status()).toMatchObject({ loaded: true })
+  await owner.query('update period_locks set locked_through = null')
+  await clear()
+  expect(await rowsOf('inventory')).toEqual([])
+})

@@ -1,0 +1,190 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User, visitor } from '../../callers'
+
+let db: PGlite
+let owner: User
+let sara: string
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+  sara = await hire('Sara', '7')
+})
+afterAll(() => db.close())
+
+async function hire(name: string, code: string) {
+  const [{ id }] = await owner.query<{ id: string }>(
+    'insert into employees (name, employee_code) values ($1, $2) returning id',
+    [name, code],
+  )
+  return id
+}
+
+interface Answer {
+  saved: boolean
+  day: { check_in: string | null; version: number; auth_in: string | null } | null
+}
+const DAY = '2026-10-20'
+const day = (inn: string, version: number | null, values = {}) => ({
+  ...{ employee_id: sara, date: DAY, status: 'present', check_in: `${DAY}T${inn}:00`, check_out: null },
+  ...{ late_minutes: 0, version },
+  ...values,
+})
+async function save(days: object[], user = owner): Promise<Answer[]> {
+  const [{ answer }] = await user.query<{ answer: Answer[] }>('select save_attendance_days($1, $2) as answer', [
+    days,
+    'Owner',
+  ])
+  return answer
+}
+const code = (work: Promise<unknown>) =>
+  work.then(
+    () => 'done',
+    error => error.code,
+  )
+
+test('a day that somebody changed since it was shown stays, and its sender sees what stands there', async () => {
+  const [first] = await save([day('08:00', null)])
+  expect(first).toMatchObject({ saved: true, day: { check_in: `${DAY}T08:00:00` } })
+  const seen = first.day?.version ?? 0
+
+  const [colleague] = await save([day('08:30', seen)])
+  expect(colleague.saved).toBe(true)
+  expect(await save([day('09:00', seen)])).toMatchObject([{ saved: false, day: { check_in: `${DAY}T08:30:00` } }])
+  // He saw no day at all.
+  expect(await save([day('09:00', null)])).toMatchObject([{ saved: false, day: { check_in: `${DAY}T08:30:00` } }])
+  // The answer was lost, and the same comes again.
+  expect(await save([day('08:30', seen)])).toMatchObject([{ saved: true }])
+})
+
+test("only the company's own people get days, by whoever manages them", async () => {
+  const stranger = await newOwner(db)
+  expect(await save([day('08:00', null)], stranger)).toMatchObject([{ saved: false, day: null }])
+  const clerk = await newStaff(db, owner, { permissions: { views: ['invoices'] } })
+  for (const sql of [
+    "select save_attendance_days('[]')",
+    "select attendance_period('2026-10-01', '2026-10-31')",
+    "select attendance_marks('2026-10-01', '2026-10-31')",
+    "select attendance_month('2026-10')",
+    "select att_period_punches('2026-10-01', '2026-10-31')",
+    'select att_unlinked()',
+    "select att_mark_punches('{}', 'new')",
+    "select att_device_token('x')",
+    "select att_import_punches('x', '[]')",
+  ]) {
+    expect([sql, await code(clerk.query(sql))]).toEqual([sql, '42501'])
+  }
+})
+
+test('a time that was changed by hand is no longer proven by the fingerprint of the phone', async () => {
+  await owner.query(
+    `insert into attendance (employee_id, date, status, check_in, auth_in, source)
+     values ($1, $2, 'present', $3, 'biometric', 'mobile')`,
+    [sara, DAY, `${DAY}T08:00:00`],
+  )
+  const [{ version }] = await owner.query<{ version: number }>('select xmin::text::bigint as version from attendance')
+  const [{ day: stored }] = await save([day('07:30', version, { edit_reason: 'Came by the back door' })])
+  expect(stored).toMatchObject({ auth_in: null, source: 'mobile', edit_reason: 'Came by the back door' })
+})
+
+// Terminals -----------------------------------------------------------------------------------------------------------
+
+async function terminal() {
+  const [{ id }] = await owner.query<{ id: string }>(
+    "insert into att_devices (name, connector) values ('Gate', 'http_push') returning id",
+  )
+  const [{ key }] = await owner.query<{ key: string }>('select att_device_token($1) as key', [id])
+  return { id, key }
+}
+const push = async (key: string | null, punches: unknown) => {
+  const [{ answer }] = await visitor(db).query<{ answer: unknown }>('select att_ingest($1, $2::jsonb) as answer', [
+    key,
+    JSON.stringify(punches),
+  ])
+  return answer
+}
+const punch = (at: string, user: unknown = '7') => ({ user, at })
+
+test('a terminal sends its punches by its key alone, and each counts once', async () => {
+  const { id, key } = await terminal()
+  const morning = punch('2026-10-20T05:01:00Z')
+  expect(await push(key, [morning, morning])).toEqual({ inserted: 1, duplicates: 1, rejected: 0 })
+  expect(await push(key, [punch('2026-10-20T08:01:00+03:00')])).toEqual({ inserted: 0, duplicates: 1, rejected: 0 })
+
+  const ahead = new Date(Date.now() + 3 * 3_600_000).toISOString()
+  const wrong = [
+    ...[ahead, '2062-01-01T00:00:00Z', 'infinity', 'now', '2026-10-20 08:01:00', '2026-13-40T08:01:00Z', ''].map(at =>
+      punch(at),
+    ),
+    ...[
+      punch('2026-10-20T05:02:00Z', ' '),
+      punch('2026-10-20T05:02:00Z', null),
+      punch('2026-10-20T05:02:00Z', '7'.repeat(99)),
+      5,
+      null,
+      {},
+    ],
+  ]
+  expect(await push(key, wrong)).toEqual({ inserted: 0, duplicates: 0, rejected: wrong.length })
+
+  expect(
+    await code(
+      push(
+        key,
+        Array.from({ length: 5001 }, () => morning),
+      ),
+    ),
+  ).toBe('23514')
+  expect(await code(push(key, { user: '7' }))).toBe('23514')
+  expect(await code(push('wrong', [morning]))).toBe('42501')
+  expect(await code(push(null, [morning]))).toBe('42501')
+
+  const [{ key: newer }] = await owner.query<{ key: string }>('select att_device_token($1) as key', [id])
+  expect(await code(push(key, []))).toBe('42501')
+  await owner.query('update att_devices set active = false')
+  expect(await code(push(newer, []))).toBe('42501')
+  const [device] = await owner.query('select last_seen is not null as seen, token_hint from att_devices')
+  expect(device).toEqual({ seen: true, token_hint: newer.slice(-4) })
+  expect(await code(owner.query('update att_devices set last_seen = now()'))).toBe('42501')
+  expect(await code(visitor(db).query("select att_import_punches('x', '[]')"))).toBe('42501')
+})
+
+test("nobody makes a key for another company's terminal, or fills it", async () => {
+  const { id } = await terminal()
+  const stranger = await newOwner(db)
+  expect(await code(stranger.query('select att_device_token($1)', [id]))).toBe('42501')
+  expect(await code(stranger.query("select att_import_punches($1, '[]')", [id]))).toBe('42501')
+})
+
+test('days are planned from all that somebody pressed, on whichever terminal, once a new punch has come', async () => {
+  const [gate, store] = [await terminal(), await terminal()]
+  await push(gate.key, [punch('2026-10-20T05:01:00Z'), punch('2026-10-20T05:01:00Z', '99')])
+  const [{ id }] = await owner.query<{ id: string }>("select id from att_punches where device_user_id = '7'")
+  const [{ answer }] = await owner.query<{ answer: Answer[] }>('select att_record_days($1) as answer', [
+    [day('08:01', null, { source: 'device', punches: [id] })],
+  ])
+  expect(answer).toMatchObject([{ saved: true }])
+  const planned = async () =>
+    (
+      await owner.query<{ numbers: { employee_id: string; punches: { fresh: boolean }[] }[] }>(
+        "select att_period_punches('2026-10-20', '2026-10-20') as numbers",
+      )
+    )[0].numbers.filter(({ employee_id }) => employee_id === sara)
+  expect(await planned()).toEqual([])
+
+  await push(store.key, [punch('2026-10-20T14:05:00Z', '12')])
+  expect((await owner.query('select att_unlinked() as numbers'))[0]).toMatchObject({
+    numbers: expect.arrayContaining([
+      { device_id: gate.id, device_user_id: '99' },
+      { device_id: store.id, device_user_id: '12' },
+    ]),
+  })
+  await owner.query('insert into att_device_users (device_id, device_user_id, employee_id) values ($1, 12, $2)', [
+    store.id,
+    sara,
+  ])
+  expect((await planned()).flatMap(({ punches }) => punches.map(({ fresh }) => fresh)).sort()).toEqual([false, true])
+})

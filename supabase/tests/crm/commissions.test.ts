@@ -1,0 +1,205 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import type { SalesTargetsReport } from '../../../src/crm/targets/jsonColumns'
+import type { CommissionStatement } from '../../../src/foundation/backend/schema'
+import { newOwner, newStaff, type User } from '../../callers'
+import { creditSale, sell, setTarget } from './commissions'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+async function reportOf(period: string, by = owner) {
+  const [{ report }] = await by.query<{ report: SalesTargetsReport }>('select sales_targets_report($1) as report', [
+    period,
+  ])
+  return report
+}
+const figuresOf = async (period: string, name: string) => (await reportOf(period)).rows.find(row => row.owner === name)
+
+/** Drafts the statements of a month: who gets how much, less what is taken back. */
+async function draft(period: string, by = owner) {
+  const drafts = await by.query<CommissionStatement>('select * from draft_commissions($1, $2)', [period, 'Mona'])
+  return drafts.map(({ owner_name, amount, taken_back }) => [owner_name, Number(amount), Number(taken_back)])
+}
+const decide = (id: string, status: string, by = owner) =>
+  by.query<CommissionStatement>('select * from decide_commission($1, $2, $3)', [id, status, 'Mona'])
+const statementOf = async (period: string) => {
+  const [{ id }] = await owner.query<{ id: string }>(
+    "select id from commission_statements where period = $1 and status <> 'cancelled'",
+    [period],
+  )
+  return id
+}
+
+test.each([
+  ['just missed', 1000, 999, { pct: 99.9, commission: 0 }],
+  ['just met', 1000, 1000, { pct: 100, commission: 20 }],
+  ['none is always met', 0, 50, { pct: null, commission: 1 }],
+])('a target: %s', async (_, target, sales, expected) => {
+  await setTarget(owner, '2026-04', 'Ali', target)
+  await sell(owner, 'Ali', '2026-04-30', sales)
+  await sell(owner, 'Ali', '2026-05-01', 5000)
+  expect(await figuresOf('2026-04', 'Ali')).toMatchObject({ count: 1, actual: sales, ...expected })
+})
+
+test('a salesperson is one person, in whichever language and letters the name came', async () => {
+  await owner.query("insert into employees (name, employee_code) values ('Sara Ali', 'E1')")
+  await setTarget(owner, '2026-04', 'Owner', 0)
+  await setTarget(owner, '2026-04', 'sara  ali', 0)
+  await setTarget(owner, '2026-04', 'Agent 7', 0) // who is no employee
+  for (const name of ['Owner', 'المالك', 'Sara Ali', ' SARA ALI', 'agent 7', 'AGENT  7'])
+    await sell(owner, name, '2026-04-30', 10)
+  const { rows } = await reportOf('2026-04')
+  expect(rows.map(row => [row.owner, row.count, row.commission]).sort()).toEqual([
+    ['Agent 7', 2, 0.4],
+    ['Sara Ali', 2, 0.4],
+    ['المالك', 2, 0.4],
+  ])
+})
+
+test('a credit note lowers the month of the note, once, for whoever sold', async () => {
+  await setTarget(owner, '2026-05', 'Ali', 0)
+  await creditSale(owner, await sell(owner, 'Ali', '2026-04-10', 1000), '2026-05-02')
+  await creditSale(owner, await sell(owner, 'Sara', '2026-05-03', 300), '2026-05-04')
+  expect(await figuresOf('2026-04', 'Ali')).toMatchObject({ actual: 1000 })
+  expect(await figuresOf('2026-05', 'Ali')).toMatchObject({ count: 0, actual: -1000, commission: 0 })
+  expect(await figuresOf('2026-05', 'Sara')).toMatchObject({ count: 1, actual: 0 })
+})
+
+test('foreign invoices count in riyals, and before VAT', async () => {
+  const currency = {
+    currency_code: 'USD',
+    functional_currency_code: 'SAR',
+    exchange_rate: 3.75,
+    exchange_rate_date: '2026-04-10',
+  }
+  await sell(owner, 'Ali', '2026-04-10', 100, currency)
+  expect(await figuresOf('2026-04', 'Ali')).toMatchObject({ actual: 375 })
+})
+
+test('the target of the company goes before the sum of those of its people', async () => {
+  await setTarget(owner, '2026-04', 'Ali', 10_000)
+  await setTarget(owner, '2026-04', 'Sara', 20_000)
+  expect(await reportOf('2026-04')).toMatchObject({ target: 30_000, pct: 0 })
+  await setTarget(owner, '2026-04', null, 50_000)
+  expect(await reportOf('2026-04')).toMatchObject({ target: 50_000 })
+  expect(await reportOf('2026-06')).toEqual({
+    period: '2026-06',
+    rows: [],
+    actual: 0,
+    target: 0,
+    pct: null,
+    commission: 0,
+  })
+})
+
+test('a month is drafted once, until a statement is cancelled', async () => {
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  await setTarget(owner, '2026-04', '', 0)
+  await sell(owner, 'Ali', '2026-04-10', 1000)
+  await sell(owner, null, '2026-04-10', 4000)
+  expect(await draft('2026-04')).toEqual([['Ali', 20, 0]])
+  await sell(owner, 'Ali', '2026-04-11', 500)
+  expect(await draft('2026-04')).toEqual([])
+  await decide(await statementOf('2026-04'), 'cancelled')
+  expect(await draft('2026-04')).toEqual([['Ali', 30, 0]])
+})
+
+test('a statement is paid once, after it was approved', async () => {
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04')
+  const id = await statementOf('2026-04')
+  await expect(decide(id, 'paid')).rejects.toThrow('commission_decided')
+  expect(await decide(id, 'approved')).toMatchObject([{ approved_by: 'Mona', paid_date: null }])
+  expect(await decide(id, 'paid')).toMatchObject([{ status: 'paid', approved_by: 'Mona' }])
+  for (const status of ['paid', 'approved', 'cancelled', 'draft']) {
+    await expect(decide(id, status)).rejects.toThrow('commission_decided')
+  }
+  expect(await draft('2026-04')).toEqual([])
+})
+
+test('nobody approves a commission in the name of a colleague', async () => {
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions: { approvals: ['finance'] } })
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04', salem)
+  expect(await decide(await statementOf('2026-04'), 'approved', salem)).toMatchObject([
+    { created_by: 'Salem', approved_by: 'Salem' },
+  ])
+})
+
+test('what was given for a sale that came back is taken off the next commission, once', async () => {
+  for (const period of ['2026-04', '2026-05', '2026-06', '2026-07']) await setTarget(owner, period, 'Ali', 0)
+  const sale = await sell(owner, 'Ali', '2026-04-10', 1000)
+  expect(await draft('2026-04')).toEqual([['Ali', 20, 0]])
+
+  // In a month without other sales there is no commission to lower.
+  await creditSale(owner, sale, '2026-05-02')
+  expect(await draft('2026-05')).toEqual([])
+  await sell(owner, 'Ali', '2026-06-01', 600)
+  expect(await draft('2026-06')).toEqual([['Ali', 0, 12]])
+  await sell(owner, 'Ali', '2026-07-01', 600)
+  expect(await draft('2026-07')).toEqual([['Ali', 4, 8]])
+  await decide(await statementOf('2026-07'), 'cancelled')
+  expect(await draft('2026-07')).toEqual([['Ali', 4, 8]])
+})
+
+test.each([
+  ['after the statement of its own month', '2026-04-20', ['Ali', 20, 20]],
+  ['in a month whose sales it lowers', '2026-05-20', ['Ali', 20, 0]],
+])('a sale comes back %s', async (_, date, expected) => {
+  for (const period of ['2026-04', '2026-05', '2026-06']) await setTarget(owner, period, 'Ali', 0)
+  const sale = await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04')
+  await sell(owner, 'Ali', '2026-05-10', 2000)
+  await creditSale(owner, sale, date)
+  expect(await draft('2026-05')).toEqual([expected])
+  await sell(owner, 'Ali', '2026-06-10', 100)
+  expect(await draft('2026-06')).toEqual([['Ali', 2, 0]])
+})
+
+test('a sale that never brought a commission takes none back', async () => {
+  await setTarget(owner, '2026-06', 'Ali', 0)
+  await creditSale(owner, await sell(owner, 'Ali', '2026-04-10', 1000), '2026-05-02')
+  await sell(owner, 'Ali', '2026-06-01', 600)
+  expect(await draft('2026-06')).toEqual([['Ali', 12, 0]])
+})
+
+test('commissions are seen by whoever sells or decides, and decided by finance alone', async () => {
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04')
+  const id = await statementOf('2026-04')
+  const [seller, storeman, finance, other] = await Promise.all([
+    newStaff(db, owner, { permissions: { views: ['sales', 'invoices'] } }),
+    newStaff(db, owner, { permissions: { views: ['inventory'] } }),
+    newStaff(db, owner, { permissions: { approvals: ['finance'] } }),
+    newOwner(db),
+  ])
+  const statements = (by: User) => by.query('select from commission_statements')
+
+  expect(await statements(seller)).toHaveLength(1)
+  expect((await reportOf('2026-04', seller)).rows).toHaveLength(1)
+  expect(await statements(storeman)).toEqual([])
+  await expect(reportOf('2026-04', storeman)).rejects.toThrow('not_allowed')
+  expect((await reportOf('2026-04', other)).rows).toEqual([])
+
+  for (const stranger of [seller, storeman, other]) {
+    await expect(decide(id, 'approved', stranger)).rejects.toThrow('not_allowed')
+  }
+  await expect(draft('2026-04', seller)).rejects.toThrow('not_allowed')
+  await expect(setTarget(seller, '2026-04', 'Me', 0)).rejects.toThrow('not_allowed')
+  // Nobody writes an amount of their own.
+  await expect(owner.query('update commission_statements set amount = 9999')).rejects.toThrow('permission denied')
+  expect(await decide(id, 'approved', finance)).toHaveLength(1)
+})

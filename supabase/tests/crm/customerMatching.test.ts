@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+const answer = async (sql: string, values: unknown[]) =>
+  (await db.query<{ answer: unknown }>(`select ${sql} as answer`, values)).rows[0].answer
+
+const noor = { id: 'n', name: 'Noor  Trading', company_name: 'NOOR Holding' }
+test.each<[string, object, string | null, string | null, boolean]>([
+  ['its id', noor, 'n', 'Somebody', true],
+  ['its name in other letters and blanks', noor, null, ' noor trading  ', true],
+  ['the name of its company', noor, null, 'Noor holding', true],
+  ['its name beside the id of another', noor, 'x', 'Noor Trading', true],
+  ['another name', noor, 'x', 'Noor', false],
+  ['no name, as it has no company', { id: 'n', name: 'Noor', company_name: '' }, null, ' ', false],
+  ['nothing', { id: 'n', name: 'Noor' }, null, null, false],
+])('a document concerns a customer by %s', async (_, customer, id, name, concerns) => {
+  const sql = 'app.concerns_customer(jsonb_populate_record(null::customers, $1), $2, $3)'
+  expect(await answer(`${sql} is true`, [customer, id, name])).toBe(concerns)
+})
+
+test.each([
+  ['active', true],
+  [null, true],
+  ['Void', false],
+  ['CANCELLED', false],
+])('an invoice that is %s stands in statements: %s', async (status, stands) => {
+  expect(await answer('app.in_statements($1)', [status])).toBe(stands)
+})
+
+const party = { party_kind: 'customer', party_name: 'Noor' }
+test.each([
+  ['تحصيل من العميل: Noor: Trading', {}, 'Noor: Trading'],
+  ['تحصيل من العميل: ', {}, ''],
+  ['تحصيل من العميل: Somebody', party, 'Noor'],
+  ['إلغاء سند RV-7: Noor', { ...party, document_kind: 'cash_vouchers' }, 'Noor'],
+  ['تحصيل من العميل: Noor', { party_kind: 'supplier', party_name: 'Noor' }, ''],
+  ['فاتورة مبيعات 7', { ...party, document_kind: 'invoices' }, ''],
+  ['فاتورة مبيعات 7: Noor', {}, ''],
+])('%s (%j) moves the account of %s', async (description, columns, payer) => {
+  const sql = 'app.payer_of(jsonb_populate_record(null::cashbox, $1))'
+  expect(await answer(sql, [{ description, ...columns }])).toBe(payer)
+})

@@ -1,0 +1,73 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+test('nobody sheds a credit limit with the customer’s name who may not lift it', async () => {
+  await owner.query(
+    "insert into customers (name, company_name, credit_limit) values ('Limited', 'Ltd.', 500), ('Free', '', null)",
+  )
+  const seller = await newStaff(db, owner, { permissions: { views: ['crm'] } })
+  const finance = await newStaff(db, owner, { permissions: { approvals: ['finance'] } })
+  const rename = (user: User, from: string, to: string) =>
+    user.query('update customers set name = $2, phone = $2 where name = $1 returning name', [from, to])
+
+  const refused = { code: '42501' }
+  await expect(rename(seller, 'Limited', 'Another')).rejects.toMatchObject(refused)
+  await expect(seller.query("update customers set company_name = '' where name = 'Limited'")).rejects.toMatchObject(
+    refused,
+  )
+  await expect(seller.query("delete from customers where name = 'Limited'")).rejects.toMatchObject(refused)
+  expect(await rename(seller, 'Limited', 'Limited')).toHaveLength(1)
+  expect(await rename(seller, 'Free', 'Freed')).toHaveLength(1)
+  await seller.query("delete from customers where name = 'Freed'")
+  expect(await rename(finance, 'Limited', 'Another')).toHaveLength(1)
+  await finance.query('delete from customers')
+  expect(await owner.query('select name from customers')).toEqual([])
+})
+
+interface Page {
+  rows: { number: string; total: number }[]
+  count: number
+  summary: object
+}
+
+test('notes of all years come in pages, and their sums in riyals whichever are listed', async () => {
+  const note = (user: User, values: object) =>
+    serverOf(db, user).query(`insert into invoice_notes select (jsonb_populate_record(null::invoice_notes, $1)).*`, [
+      {
+        ...{ id: crypto.randomUUID(), tenant_id: user.id, created_at: '2026-01-01', invoice_id: 'i', items: [] },
+        ...{ reason: 'Returned', date: '2026-01-01', ...values },
+      },
+    ])
+  const foreign = { currency_code: 'USD', exchange_rate: 3.75, total_functional: 37.5, vat_total_functional: 0 }
+  await note(owner, { number: 'CN-1', type: 'credit', total: 100.25, date: '2024-05-01' })
+  await note(owner, { number: 'CN-2', type: 'credit', total: 10, date: '2026-05-01', ...foreign })
+  await note(owner, { number: 'DN-1', type: 'debit', total: 7, date: '2025-05-01' })
+  const stranger = await newOwner(db)
+  await note(stranger, { number: 'CN-9', type: 'credit', total: 9000 })
+
+  const page = async (type: string | null, limit = 50, offset = 0, sort: string | null = null, dir = 'asc') => {
+    const sql = 'select invoice_notes_page($1, $2, $3, $4, $5) as page'
+    const [{ page }] = await owner.query<{ page: Page }>(sql, [type, limit, offset, sort, dir])
+    return { ...page, rows: page.rows.map(({ number }) => number) }
+  }
+  const summary = { count: 3, credit: 137.75, debit: 7 }
+  expect(await page(null)).toEqual({ rows: ['CN-2', 'DN-1', 'CN-1'], count: 3, summary })
+  expect(await page(null, 2, 2)).toEqual({ rows: ['CN-1'], count: 3, summary })
+  expect(await page('credit')).toEqual({ rows: ['CN-2', 'CN-1'], count: 2, summary })
+  // All notes are sorted, not the page alone.
+  expect((await page(null, 2, 0, 'total')).rows).toEqual(['DN-1', 'CN-2'])
+  expect((await page(null, 2, 0, 'number', 'desc')).rows).toEqual(['DN-1', 'CN-2'])
+  await expect(page(null, 2, 0, 'tenant_id')).rejects.toThrow('no order by')
+})

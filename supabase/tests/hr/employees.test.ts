@@ -1,0 +1,196 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+  owner = await newOwner(db)
+  await owner.query(`insert into employees (id, name, department, salary, iban, iqama_number, login_pin, permissions)
+    values ('sara', 'Sara', 'Sales', 9000, 'SA1', '2123456789', '4821', '{"ver": 2, "views": ["sales"]}'),
+           ('omar', 'Omar', 'Stores', 5000, 'SA2', '2987654321', null, null)`)
+})
+afterAll(() => db.close())
+
+const SARA = "select name, salary::int, iban, iqama_number from employees where id = 'sara'"
+
+test('a new row takes the defaults of the columns it leaves out', async () => {
+  const [row] = await owner.query("insert into employees (name) values ('New') returning *")
+  expect(row).toMatchObject({ name: 'New', active: true, has_login: true, salary: '0', tenant_id: owner.id })
+  expect(row.id).toBeTruthy()
+  await owner.query('delete from employees where id = $1', [row.id])
+  expect(await owner.query("select from employees where name = 'New'")).toEqual([])
+})
+
+test.each([
+  ['nobody in particular', [], { salary: null, iban: null, iqama_number: null }],
+  ['who counts the pay of branches', ['branches'], { salary: 9000, iban: null, iqama_number: null }],
+  ['human resources', ['hr'], { salary: 9000, iban: 'SA1', iqama_number: '2123456789' }],
+])('pay, bank and identity as seen by a staff login: %s', async (_, views, seen) => {
+  const staff = await newStaff(db, owner, { permissions: { views } })
+  expect(await staff.query(SARA)).toEqual([{ name: 'Sara', ...seen }])
+})
+
+test('whoever keeps the directory writes it, and leaves what they cannot see as it was', async () => {
+  const editor = await newStaff(db, owner, { permissions: { grants: ['shared_services.directory.edit'] } })
+  const [saved] = await editor.query(
+    "update employees set phone = '0500', salary = 1, iban = null where id = 'sara' returning phone, salary",
+  )
+  expect(saved).toEqual({ phone: '0500', salary: null })
+  expect(await owner.query(SARA)).toMatchObject([{ salary: 9000, iban: 'SA1' }])
+})
+
+const directory = (...grants: string[]) => ({ grants: grants.map(grant => `shared_services.directory.${grant}`) })
+
+test.each([
+  ['a login without rights', {}, "update employees set phone = '1' where id = 'omar'"],
+  ['a directory editor, the job state', directory('edit'), "update employees set active = false where id = 'omar'"],
+  ['a directory editor, a new entry', directory('edit'), "insert into employees (name) values ('X')"],
+  [
+    'a department keeper, another one',
+    directory('manage_department'),
+    "update employees set phone = '1' where id = 'omar'",
+  ],
+  [
+    'a department keeper, taking one over',
+    directory('manage_department'),
+    "update employees set department = 'Sales' where id = 'omar'",
+  ],
+  [
+    'human resources, rights',
+    { views: ['hr'] },
+    `update employees set permissions = '{"ver": 2, "views": ["hr"]}' where id = 'sara'`,
+  ],
+  [
+    'human resources, the PIN of those rights',
+    { views: ['hr'] },
+    "update employees set login_pin = '1111' where id = 'sara'",
+  ],
+  ['a deletion', directory('edit', 'create'), "delete from employees where id = 'omar'"],
+])('refused aloud: %s', async (_, permissions, sql) => {
+  const staff = await newStaff(db, owner, { permissions, staff_id: 'sara' })
+  await expect(staff.query(sql)).rejects.toMatchObject({ code: '42501' })
+})
+
+test.each([
+  [
+    'a department keeper, the own one',
+    directory('manage_department'),
+    "update employees set phone = '1' where id = 'sara'",
+  ],
+  [
+    'a directory entry',
+    directory('create'),
+    "insert into employees (name, active, has_login) values ('X', true, false)",
+  ],
+  [
+    'human resources, with the rights as they are',
+    { views: ['hr'] },
+    `update employees set salary = 9000, permissions = '{"views": ["sales"], "ver": 2, "approvals": []}' where id = 'sara'`,
+  ],
+  [
+    'human resources, a login switched off',
+    { views: ['hr'] },
+    `update employees set has_login = false, login_pin = '', permissions = '{"views": []}' where id = 'omar'`,
+  ],
+])('allowed: %s', async (_, permissions, sql) => {
+  const staff = await newStaff(db, owner, { permissions, staff_id: 'sara' })
+  await staff.query(sql)
+})
+
+test('nobody hides rights in a text, which pages would read', async () => {
+  const staff = await newStaff(db, owner, { permissions: { views: ['hr'] } })
+  const rights = JSON.stringify({ ver: 2, views: ['hr'] })
+  await expect(
+    staff.query("insert into employees (name, login_pin, permissions) values ('X', '1111', to_jsonb($1::text))", [
+      rights,
+    ]),
+  ).rejects.toMatchObject({ code: '23514' })
+})
+
+test('a PIN is checked, and never read', async () => {
+  const verify = async (pin: string, id = 'sara') =>
+    (await owner.query('select staff_gate_verify_pin($1, $2) as ok', [id, pin]))[0].ok
+
+  expect(await owner.query('select * from staff_gate_roster()')).toEqual([{ id: 'sara', name: 'Sara', job_title: '' }])
+  expect(JSON.stringify(await db.query('select * from app.employees'))).not.toContain('4821')
+  await expect(owner.query('select * from app.employee_pins')).rejects.toMatchObject({ code: '42501' })
+
+  expect(await verify('4821')).toBe(true)
+  expect(await verify('4822')).toBe(false)
+  expect(await verify('4821', 'omar')).toBe(false)
+  // What the form read is what it sends back.
+  await owner.query(
+    "update employees set login_pin = (select login_pin from employees where id = 'sara') where id = 'sara'",
+  )
+  expect(await verify('4821')).toBe(true)
+
+  const staff = await newStaff(db, owner, { active: false })
+  await expect(staff.query('select * from staff_gate_roster()')).rejects.toMatchObject({ code: '42501' })
+  await expect(staff.query("select staff_gate_verify_pin('sara', '4821')")).rejects.toMatchObject({ code: '42501' })
+  const neighbour = await newOwner(db)
+  expect(await neighbour.query("select staff_gate_verify_pin('sara', '4821') as ok")).toEqual([{ ok: false }])
+})
+
+test('guessing PINs takes longer than it is worth', async () => {
+  const right = () => owner.query("select staff_gate_verify_pin('sara', '4821') as ok")
+  for (let miss = 0; miss < 5; miss++) await owner.query("select staff_gate_verify_pin('sara', '0000')")
+  expect(await right()).toEqual([{ ok: false }])
+  await db.query("update app.employee_pins set closed_until = now() - interval '1 second'")
+  expect(await right()).toEqual([{ ok: true }])
+})
+
+describe('identity cards', () => {
+  const issue = (user: User, secret: string | null, employee = 'omar') =>
+    user.query('select issue_employee_badge($1, $2)', [employee, secret])
+  const badges = () =>
+    owner.query(
+      "select version, revoked_at is null as valid from employee_badges where employee_id = 'omar' order by 1",
+    )
+  const first = 'ABCDEFGHJKLMNPQRSTUVWXYZ'
+  const second = '23456789ABCDEFGHJKLMNPQR'
+
+  test('the next one ends the former, and one that is sent again is the same', async () => {
+    const hr = await newStaff(db, owner, { permissions: { views: ['hr'] } })
+    await issue(hr, first)
+    await issue(hr, first)
+    expect(await badges()).toEqual([{ version: 1, valid: true }])
+    await issue(owner, second)
+    expect(await badges()).toEqual([
+      { version: 1, valid: false },
+      { version: 2, valid: true },
+    ])
+    const stored = await db.query('select * from employee_badges full join app.badge_secrets on badge_id = id')
+    expect(JSON.stringify(stored.rows)).not.toContain(second)
+    await expect(owner.query('select * from app.badge_secrets')).rejects.toMatchObject({ code: '42501' })
+  })
+
+  test.each([
+    [
+      'without the right',
+      async () => issue(await newStaff(db, owner, { permissions: { views: ['sales'] } }), first),
+      'not_allowed',
+    ],
+    ['by another company', async () => issue(await newOwner(db), first), 'badge_no_employee'],
+    ['a secret that could be guessed', () => issue(owner, 'EMP-001'), 'badge_bad_secret'],
+    ['no secret', () => issue(owner, null), 'badge_bad_secret'],
+    [
+      'by hand',
+      () => owner.query("insert into employee_badges (employee_id, version) values ('omar', 9)"),
+      'permission denied',
+    ],
+  ])('refused: %s', async (_, attempt, reason) => {
+    await expect(attempt()).rejects.toThrow(reason)
+  })
+})
+
+test.each([
+  ['a picture from elsewhere', 'https://pictures.example/me.png'],
+  ['a film', `data:image/gif;base64,${'A'.repeat(600_000)}`],
+])('no portrait is %s', async (_, photo) => {
+  await expect(owner.query("update employees set photo = $1 where id = 'omar'", [photo])).rejects.toMatchObject({
+    code: '23514',
+  })
+})

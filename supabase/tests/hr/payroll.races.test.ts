@@ -1,0 +1,84 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { realPostgres } from '../../../backend/realPostgres'
+import { newOwner, newStaff, type User } from '../../callers'
+import { approve, monthOf, payMonth, runOf } from './payrollRun'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+let owner: User
+let clerks: User[]
+beforeAll(async () => {
+  db = await realPostgres()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+  clerks = await Promise.all(Array.from({ length: 6 }, () => newStaff(db, owner, { permissions: { views: ['hr'] } })))
+  await owner.query('insert into employees (id, name, salary) values ($1, $2, 3000)', [`sara ${owner.id}`, 'Sara'])
+  await owner.query(
+    `insert into hr_requests (id, employee_id, type, amount, status)
+     select kind || $1, $2, kind, 100, 'approved' from unnest('{bonus,penalty,advance}'::text[]) as kind`,
+    [owner.id, `sara ${owner.id}`],
+  )
+})
+afterAll(() => db.close())
+
+const MONTH = '2026-03'
+const succeeded = (results: PromiseSettledResult<unknown>[]) =>
+  results.filter(({ status }) => status === 'fulfilled').length
+const reasons = (results: PromiseSettledResult<unknown>[]) =>
+  results.flatMap(result => (result.status === 'rejected' ? [String(result.reason.message).split(':')[0]] : []))
+
+test('of all who approve a month at the same moment one does, however often his page asks', async () => {
+  const read = await monthOf(owner, MONTH)
+  const own = runOf(MONTH, read, { id: `same ${owner.id}` })
+  const results = await Promise.allSettled(
+    clerks.map((clerk, at) =>
+      approve(clerk, at % 2 ? own : runOf(MONTH, read, { id: `${at} ${owner.id}` }), ['again']),
+    ),
+  )
+  expect([1, 3]).toContain(succeeded(results))
+  expect(new Set(reasons(results))).toEqual(new Set(['payroll_changed']))
+  expect(await owner.query('select net_paid from payroll')).toEqual([{ net_paid: '2900' }])
+  expect(await owner.query('select from payroll_items')).toHaveLength(3)
+})
+
+test('what changes while a run is approved counts in it as the page showed it, or the run is refused', async () => {
+  for (let round = 0; round < 8; round++) {
+    const month = `2025-${String(round + 1).padStart(2, '0')}`
+    const id = `penalty ${round} ${owner.id}`
+    await owner.query(
+      "insert into hr_requests (id, employee_id, type, amount, status) values ($1, $2, 'penalty', 70, 'approved')",
+      [id, `sara ${owner.id}`],
+    )
+    const run = runOf(month, await monthOf(owner, month), { id: `${month} ${owner.id}` })
+    const [approval, change] = await Promise.allSettled([
+      approve(clerks[0], run),
+      owner.query("update hr_requests set status = 'rejected' where id = $1 and status = 'approved' returning id", [
+        id,
+      ]),
+    ])
+    const rejected = change.status === 'fulfilled' && change.value.length > 0
+    expect(approval.status).toBe(rejected ? 'rejected' : 'fulfilled')
+  }
+})
+
+test('a run is taken back or its transfer recorded, never both', async () => {
+  for (let round = 0; round < 6; round++) {
+    const month = `2025-${String(round + 1).padStart(2, '0')}`
+    const run = await payMonth(owner, month, { id: `${month} ${owner.id}` })
+    const transfer = {
+      ...{ id: `t ${month} ${owner.id}`, run_id: run.id, bank_key: 'rajhi', bank_name: 'R' },
+      ...{ transferred_on: '2025-12-31', bank_ref: '1' },
+    }
+    const results = await Promise.allSettled([
+      clerks[0].query('select take_back_payroll($1)', [run.id]),
+      clerks[1].query('select record_salary_transfer($1)', [transfer]),
+    ])
+    expect(succeeded(results)).toBe(1)
+    const [{ runs, transfers }] = await owner.query(
+      `select (select count(*)::int from payroll where month = $1) as runs,
+              (select count(*)::int from payroll_transfers where month = $1) as transfers`,
+      [month],
+    )
+    expect(runs).toBe(transfers)
+  }
+})

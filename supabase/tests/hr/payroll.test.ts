@@ -1,0 +1,303 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { payslipOf } from '../../../src/hr/payslips/payslip'
+import { newOwner, newStaff, type User } from '../../callers'
+import { approve, monthOf, payMonth, runOf } from './payrollRun'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+const MARCH = '2026-03'
+const idOf = (name: string) => `${name} ${owner.id}`
+
+/** Employees in the order of the register, the newest last here. */
+async function hire(name: string, values: Record<string, unknown> = {}) {
+  const row = { id: idOf(name), name, salary: 3000, ...values }
+  await owner.query(
+    `insert into employees (${Object.keys(row)}) values (${Object.keys(row).map((_, at) => `$${at + 1}`)})`,
+    Object.values(row),
+  )
+  return row.id
+}
+const attend = (employee: string, day: string, values: Record<string, unknown>) =>
+  owner.query(
+    `insert into attendance (employee_id, date, status, late_minutes, early_leave_minutes, overtime_minutes)
+     select $1, $2, coalesce(status, 'present'), late_minutes, early_leave_minutes, overtime_minutes
+     from jsonb_populate_record(null::attendance, $3)`,
+    [employee, day, values],
+  )
+let requests = 0
+async function award(employee: string, type: string, amount: number, id = `${type} ${++requests}`) {
+  await owner.query(
+    `insert into hr_requests (id, employee_id, employee_name, type, amount, status)
+     values ($1, $2, 'X', $3, $4, $5)`,
+    [id, employee, type, amount, type === 'advance' ? 'dept_approved' : 'approved'],
+  )
+  if (type === 'advance') await owner.query("select decide_request($1, true, 'Owner')", [id])
+  return id
+}
+/** An advance by the workflow, approved and so paid in cash. */
+async function advance(employee: string, amount: number) {
+  const id = `advance ${++requests}`
+  await owner.query(
+    `insert into request_types (code, name_ar, name_en, target_module, stages)
+     values ('advance', 'A', 'A', 'hr', '[{"key": "a", "department": "owner"}]') on conflict do nothing`,
+  )
+  const asker = await newStaff(db, owner, { staff_id: employee })
+  await asker.query('select create_request($1, true)', [{ id, type_code: 'advance', title: 'Rent', amount }])
+  await owner.query("select act_on_request($1, 'approved')", [id])
+  return id
+}
+async function fine(employee: string, amount: number, status = 'approved') {
+  const [{ id }] = await owner.query<{ id: string }>(
+    "insert into hr_violations (employee_id, occurred_on, amount) values ($1, '2026-02-02', $2) returning id",
+    [employee, amount],
+  )
+  await owner.query('update hr_violations set status = $2 where id = $1', [id, status])
+  return id
+}
+const owed = async (employee: string) =>
+  (await monthOf(owner, '2026-04')).employees.find(({ id }) => id === employee)?.items.map(({ owed }) => owed)
+const balance = async (account: string) =>
+  Number(
+    (await owner.query('select sum(debit - credit) as sum from journal_lines where account = $1', [account]))[0].sum ??
+      0,
+  )
+
+test('the server comes to the same lines as the page, whatever a month holds', async () => {
+  const shift = { id: 'day', start_time: '08:00', end_time: '17:00' }
+  const policy = { scope: 'company' as const, ot_rate_offday: 2, early_deduct: true, ot_monthly_cap_min: 500 }
+  await owner.query(`insert into work_policies (scope, ot_rate_offday, early_deduct, ot_monthly_cap_min, active)
+    values ('company', 2, true, 500, true)`)
+  const rules = { policies: [policy], shifts: [shift], holidays: [], deductLate: true }
+  for (let at = 0; at < 40; at++) {
+    const id = await hire(`e${at}`, {
+      ...{
+        salary: 1500.05 + at * 333.37,
+        housing_allowance: at % 3 ? 400.1 : null,
+        other_allowance: at % 4 ? 0 : 99.99,
+      },
+      ...{ cost_center_id: at % 5 ? '' : 'site', is_saudi: at % 2 === 0, active: at !== 7 },
+    })
+    for (let day = 1; day <= at % 8; day++) await attend(id, `${MARCH}-0${day}`, { status: 'absent' })
+    const extra = { late_minutes: at, early_leave_minutes: 7, overtime_minutes: at * 15 }
+    await attend(id, `${MARCH}-10`, extra)
+    await attend(id, `${MARCH}-13`, extra)
+    await attend(id, '2026-04-01', { status: 'absent' })
+    if (at % 3 === 0) await award(id, 'bonus', 120.55)
+    if (at % 4 === 0) await award(id, 'penalty', 80.1)
+    if (at % 6 === 0) await fine(id, 33.33)
+    if (at % 5 === 0) await award(id, 'advance', at * 200 + 0.5)
+    if (at % 10 === 0) await advance(id, 2500)
+  }
+  const shares = { [idOf('e2')]: { employee: '77.5', employer: '0' }, [idOf('e30')]: { employee: '999999' } }
+  const run = await payMonth(owner, MARCH, { rules, shares, accepted: ['short'] })
+  expect(run.details).toHaveLength(39)
+  expect(run.details.filter(line => line.net === 0).length).toBeGreaterThan(0)
+  expect(run.details.find(({ name }) => name === 'e2')).toMatchObject({ gosi_employee: 77.5, gosi_employer: 0 })
+
+  // Each payslip adds up to what its employee gets, and all of them to the transfer.
+  const nets = run.details.map(line => {
+    const { gross, totalDeductions, net } = payslipOf(undefined, line, MARCH)
+    expect(Math.round((gross - totalDeductions) * 100), line.name).toBe(Math.round(net * 100))
+    return net
+  })
+  expect(Number(run.net_paid)).toBeCloseTo(
+    nets.reduce((sum, net) => sum + net, 0),
+    6,
+  )
+})
+
+test('what the pay can’t carry of an advance stays owed, and is taken once', async () => {
+  const sara = await hire('Sara', { salary: 1000 })
+  const [old, late] = [await award(sara, 'advance', 700), await advance(sara, 900)]
+  await fine(sara, 100)
+  const read = await monthOf(owner, MARCH)
+  const run = runOf(MARCH, read)
+  await expect(approve(owner, run)).rejects.toThrow('payroll_short')
+  await approve(owner, run, ['short'])
+  expect(run.details).toMatchObject([{ net: 0, penalty: 100, advance_deduction: 900 }])
+  expect(await owed(sara)).toEqual([700])
+  expect(await owner.query('select id, status from hr_requests')).toEqual([{ id: old, status: 'settled' }])
+  expect(await owner.query('select request_id, outcome, note from request_fulfillments')).toEqual([
+    { request_id: late, outcome: 'done', note: 'payroll 2026-03' },
+  ])
+
+  const april = await payMonth(owner, '2026-04')
+  expect(april.details).toMatchObject([{ net: 300, penalty: 0, advance_deduction: 700 }])
+  expect(await owed(sara)).toEqual([])
+  // The debt of the employee is gone, and both months cost what she earned.
+  expect([await balance('1060'), await balance('5300')]).toEqual([0, 1900])
+})
+
+test('a run that was sent again is stored once, and one that was changed meanwhile not at all', async () => {
+  const sara = await hire('Sara')
+  const run = runOf(MARCH, await monthOf(owner, MARCH))
+  await approve(owner, run)
+  await award(sara, 'bonus', 50)
+  expect(await approve(owner, run)).toMatchObject({ id: run.id, net_paid: '3000' })
+  await expect(approve(owner, { ...run, details: [] })).rejects.toThrow('saved_before')
+
+  const april = runOf('2026-04', await monthOf(owner, '2026-04'))
+  await owner.query("update hr_requests set status = 'rejected' where type = 'bonus'")
+  await expect(approve(owner, april)).rejects.toThrow('payroll_changed')
+  expect(await owner.query('select month from payroll')).toEqual([{ month: MARCH }])
+})
+
+test('another run of a month is asked about, and pays no wage twice', async () => {
+  const sara = await hire('Sara')
+  await payMonth(owner, MARCH, { shares: {} })
+  await award(sara, 'bonus', 50)
+  await hire('Omar', { salary: 2000 })
+  const again = runOf(MARCH, await monthOf(owner, MARCH), { shares: {} })
+  await expect(approve(owner, again)).rejects.toThrow('payroll_again')
+  const { details } = await approve(owner, again, ['again'])
+  expect(details.map(({ name, net, gosi_employer }) => [name, net, gosi_employer])).toEqual([
+    ['Omar', 2000, 40],
+    ['Sara', 50, 0],
+  ])
+})
+
+test('a run that is taken back leaves everything as it was, unless its money has gone', async () => {
+  const sara = await hire('Sara', { iban: 'SA0380000000608010167519', national_id: '1012345678' })
+  const items = [await award(sara, 'penalty', 20), await award(sara, 'bonus', 10), await fine(sara, 30)]
+  items.push(await advance(sara, 500))
+  const before = await monthOf(owner, MARCH)
+  const accounts = async () => [await balance('5300'), await balance('2000'), await balance('1060')]
+  const books = await accounts()
+  const first = runOf(MARCH, before)
+  await approve(owner, first)
+  expect(await accounts()).toEqual([2960, -2460, 0])
+  await owner.query('select take_back_payroll($1)', [first.id])
+  await owner.query('select take_back_payroll($1)', [first.id])
+  expect(await monthOf(owner, MARCH)).toEqual(before)
+  expect(await accounts()).toEqual(books)
+  expect(await owner.query('select from request_fulfillments')).toEqual([])
+  // Its page may still wait for an answer.
+  await expect(approve(owner, first)).rejects.toThrow('payroll_taken_back')
+
+  const second = await payMonth(owner, MARCH)
+  const transfer = {
+    ...{
+      id: 'sent',
+      run_id: second.id,
+      bank_key: 'rajhi',
+      bank_name: 'R',
+      transferred_on: '2026-03-31',
+      bank_ref: ' 7 ',
+    },
+    ...{ bank_debited: 2460, rejected: ['1012345678'], file_total: 1, status: 'reconciled' },
+  }
+  for (let time = 0; time < 2; time++) await owner.query('select record_salary_transfer($1)', [transfer])
+  expect(await owner.query('select * from payroll_transfers')).toMatchObject([
+    { file_total: '2460', diff: '0.00', status: 'partial', month: MARCH, bank_ref: '7', rejected_total: '2460' },
+  ])
+  await expect(owner.query('select take_back_payroll($1)', [second.id])).rejects.toThrow('payroll_transferred')
+  const other = { ...transfer, id: 'other', bank_debited: 2400 }
+  await expect(owner.query('select record_salary_transfer($1)', [other])).rejects.toThrow('check')
+})
+
+test('an advance that was handed over is recovered, and one that never was comes back to the cash', async () => {
+  const sara = await hire('Sara')
+  const fulfil = async (outcome: string) =>
+    owner.query("insert into request_fulfillments (request_id, outcome, done_by) values ($1, $2, 'X')", [
+      await advance(sara, 400),
+      outcome,
+    ])
+  await fulfil('not_applicable')
+  expect([await balance('1000'), await balance('1060')]).toEqual([0, 0])
+  expect(await owed(sara)).toEqual([])
+  await fulfil('done')
+  expect((await payMonth(owner, MARCH)).details).toMatchObject([{ advance_deduction: 400, net: 2600 }])
+  expect([await balance('1000'), await balance('1060'), await balance('5300')]).toEqual([-400, 0, 3000])
+  expect((await owner.query("select from request_fulfillments where outcome = 'done'")).length).toBe(1)
+})
+
+test('figures that no page would send are refused', async () => {
+  const sara = await hire('Sara', { salary: 2400 })
+  await attend(sara, `${MARCH}-02`, { overtime_minutes: 60 })
+  const run = runOf(MARCH, await monthOf(owner, MARCH), { shares: {} })
+  const [line] = run.details
+  for (const change of [
+    { net: line.net + 1 },
+    { overtime: 900, net: line.net - line.overtime + 900 },
+    { salary: 9000, net: line.net + 6600 },
+    { gosi_employee: -500, net: line.net + 500 },
+    { gosi_employer: -5 },
+    { late_deduction: -100, net: line.net + 100 },
+    { bonus: 100, net: line.net + 100 },
+    { absences: -3 },
+    { cost_center_id: 'elsewhere' },
+    { name: 'Somebody else' },
+    { employee_id: 'nobody' },
+  ]) {
+    await expect(approve(owner, { ...run, details: [{ ...line, ...change }] }), JSON.stringify(change)).rejects.toThrow(
+      'payroll_changed',
+    )
+  }
+  await expect(approve(owner, { ...run, details: [line, line] })).rejects.toThrow('payroll_changed')
+  await expect(approve(owner, { ...run, month: '2026-13' })).rejects.toThrow('bad_payroll')
+  await expect(approve(owner, { ...run, month: '2062-03' })).rejects.toThrow('unlikely_date')
+  await approve(owner, run)
+})
+
+test('pay is the business of human resources, and of whoever it is about', async () => {
+  const [sara, omar] = [await hire('Sara', { cost_center_id: 'site' }), await hire('Omar', { cost_center_id: 'site' })]
+  await award(sara, 'bonus', 100)
+  await award(omar, 'bonus', 100)
+  const run = runOf(MARCH, await monthOf(owner, MARCH))
+  await approve(owner, run)
+  const everything = ['payroll', 'payroll_items', 'payroll_transfers', 'hr_violations']
+  const stranger = await newOwner(db)
+  const manager = await newStaff(db, owner, { permissions: { views: ['cost_centers', 'projects', 'reports'] } })
+  const colleague = await newStaff(db, owner, { staff_id: omar })
+  for (const user of [stranger, manager, colleague]) {
+    for (const table of everything) {
+      const rows = await user.query(`select * from ${table}`)
+      expect(
+        rows.filter(row => row.employee_id !== omar),
+        table,
+      ).toEqual([])
+    }
+  }
+  for (const user of [manager, colleague]) {
+    for (const attempt of [
+      monthOf(user, MARCH),
+      approve(user, run, ['again']),
+      user.query('select take_back_payroll($1)', [run.id]),
+      user.query("select record_salary_transfer('{}')"),
+    ]) {
+      await expect(attempt).rejects.toThrow('not_allowed')
+    }
+  }
+  await expect(approve(stranger, run)).rejects.toThrow('not_allowed')
+  await expect(stranger.query('select take_back_payroll($1)', [run.id])).rejects.toThrow('not_allowed')
+  const centres = "select cost_center_id, payroll::float from cost_centre_sums('2026-03-01', '2026-03-31')"
+  expect(await manager.query(centres)).toEqual([{ cost_center_id: 'site', payroll: 6200 }])
+  expect(await colleague.query(centres)).toEqual([])
+})
+
+test('a penalty is decided by those who may, never by whom it is about, and settled by payroll alone', async () => {
+  const [sara, omar] = [await hire('Sara'), await hire('Omar')]
+  const clerk = await newStaff(db, owner, { staff_id: sara, permissions: { views: ['hr'] } })
+  const approver = await newStaff(db, owner, { staff_id: omar, permissions: { views: ['hr'], approvals: ['hr'] } })
+  const waiting = await fine(sara, 75, 'pending')
+  const own = await fine(omar, 75, 'pending')
+  const decide = (by: User, id: string, change: string) =>
+    by.query(`update hr_violations set ${change} where id = $1 returning status`, [id])
+  await expect(decide(clerk, waiting, "status = 'approved'")).rejects.toThrow('not_allowed')
+  await expect(decide(approver, own, "status = 'rejected'")).rejects.toThrow('not_allowed')
+  await expect(decide(approver, waiting, "status = 'settled'")).rejects.toThrow('not_allowed')
+  expect(await decide(approver, waiting, "status = 'approved', amount = 70")).toEqual([{ status: 'approved' }])
+  await expect(decide(approver, waiting, 'amount = 0')).rejects.toThrow('not_allowed')
+  expect(await decide(clerk, waiting, "employee_reply = 'Traffic'")).toHaveLength(1)
+  await expect(clerk.query('delete from hr_violations where id = $1', [waiting])).rejects.toThrow('not_allowed')
+})

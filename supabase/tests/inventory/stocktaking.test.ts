@@ -1,0 +1,228 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+type Places = Record<string, number>
+
+/** A company with one item. */
+async function shop(qty: number, places: Places | null = null, item: Record<string, unknown> = {}) {
+  const owner = await newOwner(db)
+  const id = randomUUID()
+  await owner.query(
+    `insert into inventory (id, code, name, cost_price, warehouse, qty, stock_by_warehouse)
+     values ($1, 'A', 'Coffee', $2, 'Shop', $3, $4)`,
+    [id, item.cost_price ?? 2, qty, places],
+  )
+  return { owner, id }
+}
+
+async function sheetOf(user: User, warehouse: string | null = null, date = '2026-12-31'): Promise<string> {
+  const id = randomUUID()
+  await user.query('select make_stocktake($1)', [{ id, warehouse, date, created_by: 'Sara' }])
+  return id
+}
+
+const linesOf = async (user: User, sheet: string) => {
+  const [{ answer }] = await user.query<{ answer: { lines: Record<string, unknown>[] } }>(
+    'select stocktake_sheet($1) as answer',
+    [sheet],
+  )
+  return answer.lines
+}
+
+const count = (user: User, sheet: string, item: string, qty: number | null, known: number | null = null) =>
+  user.query('select count_stock($1, $2, $3)', [sheet, [{ item_id: item, counted_qty: qty, known }], 'Sara'])
+
+const approve = async (user: User, sheet: string) =>
+  (await user.query<{ adjusted: number }>("select approve_stocktake($1, 'Omar') as adjusted", [sheet]))[0].adjusted
+
+const stockOf = async (user: User, id: string) => {
+  const [item] = await user.query<{ qty: number; map: Places | null }>(
+    'select qty::float, stock_by_warehouse as map from inventory where id = $1',
+    [id],
+  )
+  return [item.qty, item.map]
+}
+
+const sell = (user: User, id: string, qty: number) =>
+  serverOf(db, user).query('update inventory set qty = qty - $2 where id = $1', [id, qty])
+
+test.each([
+  ['a shortage', 25, { Shop: 10, Depot: 15 }, 'Shop', 8, [10, 10], [23, { Shop: 8, Depot: 15 }], -4],
+  ['what was sold is not short', 20, { Shop: 100 }, 'Shop', 20, [20, 20], [20, { Shop: 20 }], 0],
+  ['less than what was left', 20, { Shop: 100 }, 'Shop', 15, [20, 20], [15, { Shop: 15 }], -10],
+  ['what came in is not over', 130, { Shop: 100 }, 'Shop', 130, [130, 130], [130, { Shop: 130 }], 0],
+  ['what was received and is not there', 130, { Shop: 100 }, 'Shop', 100, [130, 130], [100, { Shop: 100 }], -60],
+  ['sold in the other one', 70, { Shop: 100, Depot: 50 }, 'Depot', 50, [0, 50], [70, { Shop: 100, Depot: 50 }], 0],
+  ['sold here', 70, { Shop: 100, Depot: 50 }, 'Shop', 20, [20, 70], [70, { Shop: 20, Depot: 50 }], 0],
+  ['more gone than was sold', 70, { Shop: 100, Depot: 50 }, 'Shop', 15, [20, 70], [65, { Shop: 15, Depot: 50 }], -10],
+  ['sold before it was received', -5, { Shop: 10 }, 'Shop', 10, [-5, -5], [10, { Shop: 10 }], 30],
+  ['found where it never lay', 10, null, 'Depot', 3, [0, 0], [13, { Shop: 10, Depot: 3 }], 6],
+  ['all warehouses', 25, { A: 10, B: 15 }, null, 22, [25, 25], [22, { A: 7, B: 15 }], -6],
+  ['all, with more missing than the first has', 25, { A: 1, B: 24 }, null, 22, [25, 25], [22, { A: 1, B: 21 }], -6],
+])('%s', async (_, qty, places, warehouse, counted, [least, most], after, value) => {
+  const { owner, id } = await shop(qty, places as Places | null)
+  const sheet = await sheetOf(owner, warehouse)
+  expect(await linesOf(owner, sheet)).toMatchObject([{ system_qty: least, system_most: most, counted_qty: null }])
+  await count(owner, sheet, id, counted)
+  const [{ list }] = await owner.query<{ list: object[] }>('select stocktake_list() as list')
+  expect(list).toMatchObject([
+    { net_value: value, counted_count: 1, short_count: Number(value < 0), status: 'counting' },
+  ])
+
+  expect(await approve(owner, sheet)).toBe(Number(value !== 0))
+  expect(await stockOf(owner, id)).toEqual(after)
+  const [stored] = await owner.query('select status, approved_by, net_value::float, lines from stocktakes')
+  expect(stored).toMatchObject({
+    status: 'approved',
+    approved_by: 'Omar',
+    net_value: value,
+    lines: [{ item_id: id, counted_qty: counted, system_qty: counted - value / 2, cost: 2 }],
+  })
+})
+
+test('nobody counts or approves in the name of a colleague', async () => {
+  const { owner, id } = await shop(10)
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const permissions = { views: ['scm'], approvals: ['warehouse'] }
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions })
+  const sheet = await sheetOf(salem)
+  await count(salem, sheet, id, 9)
+  expect(await linesOf(owner, sheet)).toMatchObject([{ counted_by: 'Salem' }])
+  await approve(salem, sheet)
+  expect(await owner.query('select created_by, approved_by from stocktakes')).toEqual([
+    { created_by: 'Salem', approved_by: 'Salem' },
+  ])
+})
+
+test('goods between two branches are neither here nor missing', async () => {
+  const { owner, id } = await shop(100, { Shop: 60 })
+  await serverOf(db, owner).query(
+    `insert into inventory_transfers (tenant_id, item_id, from_warehouse, to_warehouse, qty, status)
+     values ($1, $2, 'Shop', 'Depot', 40, 'in_transit')`,
+    [owner.id, id],
+  )
+  for (const warehouse of ['Shop', null]) {
+    expect(await linesOf(owner, await sheetOf(owner, warehouse))).toMatchObject([{ system_qty: 60, system_most: 60 }])
+  }
+})
+
+test.each([
+  ['all there', [40, 60, 50], [0, 0, 0], 150],
+  ['some stolen', [40, 60, 45], [0, 0, -10], 145],
+  ['more there than the books have', [45, 60, 50], [0, 0, 10], 155],
+])('warehouses that are counted on one day, where others sold: %s', async (_, counts, values, total) => {
+  for (const together of [true, false]) {
+    const { owner, id } = await shop(150, { A: 100, B: 100, C: 100 })
+    const places = ['A', 'B', 'C']
+    const made = together ? await Promise.all(places.map(place => sheetOf(owner, place))) : []
+    for (const [at, place] of places.entries()) {
+      const sheet = made[at] ?? (await sheetOf(owner, place))
+      await count(owner, sheet, id, counts[at])
+      await approve(owner, sheet)
+      const [{ value }] = await owner.query('select net_value::float as value from stocktakes where id = $1', [sheet])
+      expect(value).toBe(values[at])
+    }
+    expect(await stockOf(owner, id)).toEqual([total, { A: counts[0], B: counts[1], C: counts[2] }])
+  }
+})
+
+test('what moves between the sheet and its approval stays, and one shortage is taken off once', async () => {
+  const { owner, id } = await shop(20, { Shop: 20 })
+  const [first, second, all] = [await sheetOf(owner, 'Shop'), await sheetOf(owner, 'Shop'), await sheetOf(owner)]
+  for (const sheet of [first, second, all]) await count(owner, sheet, id, 18)
+  await sell(owner, id, -3)
+  for (const sheet of [first, second, all]) {
+    await approve(owner, sheet)
+    expect(await stockOf(owner, id)).toEqual([21, { Shop: 18 }])
+  }
+})
+
+// A count of all warehouses finds what is missing, and only the others can tell where.
+test.each([
+  ['A', 'B', null],
+  ['A', null, 'B'],
+  ['B', null, 'A'],
+  [null, 'A', 'B'],
+  [null, 'B', 'A'],
+])('a piece is missing in each of two warehouses, approved as %s, %s, %s', async (...order) => {
+  const { owner, id } = await shop(20, { A: 10, B: 10 })
+  const sheets = await Promise.all(order.map(warehouse => sheetOf(owner, warehouse)))
+  for (const [at, sheet] of sheets.entries()) await count(owner, sheet, id, order[at] ? 9 : 18)
+  for (const sheet of sheets) await approve(owner, sheet)
+  expect(await stockOf(owner, id)).toEqual([18, { A: 9, B: 9 }])
+})
+
+test('an approval is whole or none', async () => {
+  const { owner, id } = await shop(10, { Shop: 10 })
+  await owner.query("insert into inventory (id, name, qty) values ($1, 'Tea', 5)", [`${id}2`])
+  const sheet = await sheetOf(owner)
+  await expect(approve(owner, sheet)).rejects.toThrow('stock:nothing_counted')
+  await count(owner, sheet, id, 2)
+  await count(owner, sheet, `${id}2`, 6)
+  await sell(owner, id, 5)
+  await expect(approve(owner, sheet)).rejects.toThrow('stock:negative Coffee')
+  expect([await stockOf(owner, id), await stockOf(owner, `${id}2`)]).toEqual([
+    [5, { Shop: 10 }],
+    [5, null],
+  ])
+
+  await count(owner, sheet, id, 10, 2)
+  expect(await approve(owner, sheet)).toBe(1)
+  await expect(approve(owner, sheet)).rejects.toThrow('stock:already')
+  await count(owner, sheet, id, 1, 10)
+  expect(await linesOf(owner, sheet)).toMatchObject([{ counted_qty: 10 }, { counted_qty: 6, system_qty: 5 }])
+})
+
+test('a count never replaces one that its counter has not seen', async () => {
+  const { owner, id } = await shop(10)
+  const sheet = await sheetOf(owner)
+  const now = async () => (await linesOf(owner, sheet))[0].counted_qty
+  await count(owner, sheet, id, 9)
+  await count(owner, sheet, id, 7)
+  expect(await now()).toBe(9)
+  await count(owner, sheet, id, 7, 9)
+  expect(await now()).toBe(7)
+  await count(owner, sheet, id, null, 7)
+  expect(await now()).toBeNull()
+  for (const wrong of ['-1', 'NaN', 'Infinity']) {
+    await expect(count(owner, sheet, id, wrong as unknown as number)).rejects.toMatchObject({ code: '23514' })
+  }
+})
+
+test('sheets belong to a company, approvals to those who approve', async () => {
+  const { owner, id } = await shop(10)
+  const sheet = await sheetOf(owner)
+  await count(owner, sheet, id, 9)
+  const neighbour = await newOwner(db)
+  for (const attempt of [approve(neighbour, sheet), linesOf(neighbour, sheet), count(neighbour, sheet, id, 1)]) {
+    await expect(attempt).rejects.toThrow('stocktake_gone')
+  }
+  const counter = await newStaff(db, owner, { permissions: { views: ['scm'] } })
+  await count(counter, sheet, id, 8, 9)
+  const refused = { code: '42501' }
+  await expect(approve(counter, sheet)).rejects.toMatchObject(refused)
+  const seller = await newStaff(db, owner, { permissions: { views: ['sales'], approvals: ['finance'] } })
+  for (const attempt of [
+    approve(seller, sheet),
+    linesOf(seller, sheet),
+    count(seller, sheet, id, 1),
+    sheetOf(seller),
+  ]) {
+    await expect(attempt).rejects.toMatchObject(refused)
+  }
+  for (const sql of ["update stocktakes set status = 'approved'", 'select from app.stocktake_lines']) {
+    await expect(owner.query(sql)).rejects.toMatchObject(refused)
+  }
+  await counter.query("update stocktakes set notes = 'Shelf 3'")
+  await counter.query('delete from stocktakes')
+  await expect(linesOf(owner, sheet)).rejects.toThrow('stocktake_gone')
+})

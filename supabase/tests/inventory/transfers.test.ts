@@ -1,0 +1,169 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { migrate, migrationFiles, openDatabase, type PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+interface Moved {
+  transfer: Record<string, unknown> & { id: string; number: string; status: string }
+  item: { qty: number; stock_by_warehouse: Record<string, number> }
+}
+
+let count = 0
+let item: string
+/** Riyadh has Main and Store, Jeddah has Port; nobody has Yard. */
+beforeEach(async () => {
+  owner = await newOwner(db)
+  item = `item-${++count}`
+  await owner.query("insert into branches (id, name) values ($1, 'Riyadh'), ($2, 'Jeddah')", [`r${count}`, `j${count}`])
+  await owner.query(
+    `insert into warehouses (code, name, branch_id)
+     values ('M', 'Main', $1), ('S', 'Store', $1), ('P', 'Port', $2), ('Y', 'Yard', null)`,
+    [`r${count}`, `j${count}`],
+  )
+  await owner.query("insert into inventory (id, code, name, qty, warehouse) values ($1, 'A1', 'Cups', 10, 'Main')", [
+    item,
+  ])
+})
+
+const answer = async (user: User, call: string, values: unknown[]) =>
+  (await user.query<{ answer: Moved }>(`select ${call} as answer`, values))[0].answer
+const move = (from: string, to: string, qty: unknown, user = owner, changes: object = {}) =>
+  answer(user, 'transfer_stock($1)', [
+    { id: `transfer-${++count}`, item_id: item, from_warehouse: from, to_warehouse: to, qty, ...changes },
+  ])
+const end = (id: string, received: boolean, user = owner) =>
+  answer(user, 'end_transfer($1, $2, $3)', [id, received, 'Sara'])
+const keeper = (branches: string[] = [], views = ['scm']) => newStaff(db, owner, { permissions: { views, branches } })
+
+test('within a branch goods arrive at once, and the total stays', async () => {
+  const { transfer, item } = await move('Main', 'Store', 10, owner, { dispatched_by: 'Omar', status: 'in_transit' })
+  expect(item).toMatchObject({ qty: 10, stock_by_warehouse: { Main: 0, Store: 10 } })
+  expect(transfer).toMatchObject({
+    ...{ number: 'TRF-000001', item_code: 'A1', item_name: 'Cups', qty: 10, note: '' },
+    ...{ status: 'received', received_by: 'Omar', received_at: expect.any(String) },
+  })
+  // A warehouse of no branch waits for nobody.
+  expect((await move('Store', 'Yard', 1)).transfer).toMatchObject({ status: 'received', to_branch_id: null })
+})
+
+test('what was bought since the first transfer can be moved from the warehouse of the item', async () => {
+  await move('Main', 'Store', 4)
+  await move('Main', 'Port', 3)
+  await owner.query('select from inventory_apply($1)', [[{ id: item, qty: 5 }]])
+  await expect(move('Store', 'Port', 5)).rejects.toThrow('insufficient_stock')
+  await expect(move('Main', 'Store', 8.5)).rejects.toThrow('insufficient_stock')
+  const { item: moved } = await move('Main', 'Store', 8)
+  expect(moved).toMatchObject({ qty: 15, stock_by_warehouse: { Main: 0, Store: 12 } })
+})
+
+test('between branches goods are on their way until they are received or taken back, once', async () => {
+  const { transfer, item: sent } = await move('Main', 'Port', 4)
+  expect(transfer).toMatchObject({ status: 'in_transit', received_by: null, received_at: null })
+  expect(sent).toMatchObject({ qty: 10, stock_by_warehouse: { Main: 6 } })
+
+  // By the time they arrive the item is called otherwise; deleted it can't be.
+  await owner.query("update inventory set code = 'B2', name = 'Mugs' where id = $1", [item])
+  await expect(owner.query('delete from inventory where id = $1', [item])).rejects.toThrow('item_in_transit')
+  const { transfer: received, item: arrived } = await end(transfer.id, true)
+  expect(received).toMatchObject({ status: 'received', received_by: 'Sara', received_at: expect.any(String) })
+  expect(arrived.stock_by_warehouse).toEqual({ Main: 6, Port: 4 })
+  await expect(end(transfer.id, true)).rejects.toThrow('transfer:state')
+  await expect(end(transfer.id, false)).rejects.toThrow('transfer:state')
+
+  const back = await end((await move('Port', 'Main', 3)).transfer.id, false)
+  expect(back.transfer).toMatchObject({ status: 'cancelled', received_by: null })
+  expect(back.item.stock_by_warehouse).toEqual({ Main: 6, Port: 4 })
+  await owner.query('delete from inventory where id = $1', [item])
+})
+
+test.each([
+  ['qty', 'Main', 'Store', 0],
+  ['qty', 'Main', 'Store', -1],
+  ['qty', 'Main', 'Store', null],
+  ['warehouse', ' ', 'Store', 1],
+  ['warehouse', 'Main', null, 1],
+  ['same', 'Main', ' main', 1],
+  ['insufficient_stock', 'Main', 'Store', 10.5],
+  ['insufficient_stock', 'Store', 'Main', 1],
+])('a transfer is refused for its %s, and nothing is written', async (reason, from, to, qty) => {
+  await expect(move(from ?? '', to ?? '', qty)).rejects.toThrow(reason)
+  expect(await owner.query('select from inventory_transfers')).toEqual([])
+  expect(await owner.query('select stock_by_warehouse as map from inventory')).toEqual([{ map: null }])
+})
+
+test('a warehouse is the same, however its name is typed', async () => {
+  await move('main ', ' STORE', 4)
+  const { item } = await move('Main', 'store', 1)
+  expect(item.stock_by_warehouse).toEqual({ Main: 5, Store: 5 })
+})
+
+test('a transfer that is sent again is stored once, and not in another way', async () => {
+  const again = { id: 'again', note: 'For the shop ' }
+  const first = await move('Main', 'Store', 4, owner, again)
+  expect(await move('Main', 'Store', 4, owner, again)).toEqual(first)
+  await expect(move('Main', 'Store', 5, owner, again)).rejects.toThrow('already_saved')
+  expect(first.item.stock_by_warehouse).toEqual({ Main: 6, Store: 4 })
+})
+
+test('nobody sends or receives in the name of a colleague', async () => {
+  await db.query("insert into app.employees (id, tenant_id, name) values ($1, $2, 'Salem')", [owner.id, owner.id])
+  const salem = await newStaff(db, owner, { staff_id: owner.id, permissions: { views: ['scm'] } })
+  const { transfer } = await move('Main', 'Port', 1, salem, { dispatched_by: 'Omar' })
+  expect((await end(transfer.id, true, salem)).transfer).toMatchObject({ dispatched_by: 'Salem', received_by: 'Salem' })
+})
+
+test('staff send from their own branches, and receive in them', async () => {
+  const [riyadh, jeddah] = [`r${count}`, `j${count}`]
+  const [sender, receiver, everywhere] = [await keeper([riyadh]), await keeper([jeddah]), await keeper()]
+  await expect(move('Main', 'Port', 1, receiver)).rejects.toThrow('transfer:scope')
+  const first = (await move('Main', 'Port', 1, sender)).transfer
+  await expect(end(first.id, true, sender)).rejects.toThrow('transfer:scope')
+  await expect(end(first.id, false, receiver)).rejects.toThrow('transfer:scope')
+  expect((await end(first.id, true, receiver)).transfer.status).toBe('received')
+  const second = (await move('Main', 'Port', 1, sender)).transfer
+  expect((await end(second.id, false, sender)).transfer.status).toBe('cancelled')
+  // What belongs to no branch is left to those who act for all.
+  await move('Main', 'Yard', 1, sender)
+  await expect(move('Yard', 'Main', 1, sender)).rejects.toThrow('transfer:scope')
+  await move('Yard', 'Main', 1, everywhere)
+})
+
+test('nobody moves goods without the right, or another company’s, or past the procedures', async () => {
+  const { transfer } = await move('Main', 'Port', 1)
+  const seller = await keeper([], ['sales'])
+  const stranger = await newOwner(db)
+  await expect(move('Main', 'Store', 1, seller)).rejects.toThrow('not_allowed')
+  await expect(end(transfer.id, true, seller)).rejects.toThrow('not_allowed')
+  await expect(move('Main', 'Store', 1, stranger)).rejects.toThrow('transfer:item')
+  await expect(end(transfer.id, true, stranger)).rejects.toThrow('transfer:state')
+  await expect(owner.query("update inventory_transfers set status = 'received'")).rejects.toThrow('permission denied')
+})
+
+test('a database without the file of branches takes transfers that arrive at once', async () => {
+  const early = await openDatabase()
+  await migrate(
+    early,
+    (await migrationFiles()).filter(({ name }) => name < '20260101000700'),
+  )
+  const user = await newOwner(early)
+  await user.query("insert into inventory (id, name, qty, warehouse) values ('cups', 'Cups', 5, 'Main')")
+  const sent = {
+    id: 'a',
+    item_id: 'cups',
+    from_warehouse: 'Main',
+    to_warehouse: 'Store',
+    qty: 2,
+    dispatched_by: 'Omar',
+  }
+  const { transfer, item } = await answer(user, 'transfer_stock($1)', [sent])
+  expect(item.stock_by_warehouse).toEqual({ Main: 3, Store: 2 })
+  expect(transfer).not.toHaveProperty('status')
+  await early.close()
+})

@@ -1,0 +1,676 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import type { PosShift } from '../../../src/foundation/backend/schema'
+import { computeInvoiceTotals } from '../../../src/foundation/tax/invoiceMaths'
+import { addDays, todayISO } from '../../../src/foundation/text/dates'
+import {
+  addCartLine,
+  cartTotals,
+  emptyCart,
+  type PosCart,
+  type PosCartLine,
+  type SaleItem,
+  settlePayment,
+} from '../../../src/pos/offlineOutbox/cart'
+import { buildSale, type PosCheckoutPayload } from '../../../src/pos/offlineOutbox/posInvoice'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+let register: string
+let cashier: User
+let shift: PosShift
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+const views = ['pos']
+const one = async <Row = Record<string, unknown>>(user: User, sql: string, values?: unknown[]) =>
+  (await user.query<Row>(sql, values))[0]
+
+/** A shop with a register, a cashier in his shift and a few items. */
+beforeEach(async () => {
+  owner = await newOwner(db)
+  const branch = await one<{ id: string }>(owner, "insert into branches (name) values ('Main street') returning id")
+  register = await newRegister(branch.id)
+  cashier = await newStaff(db, owner, { staff_id: 'sami', permissions: { views } })
+  await grant('sami')
+  await owner.query(
+    `insert into inventory (code, name, qty, sale_price, tracking)
+     values ('BAG', 'Bag', 100, 10, null), ('MILK', 'Milk', 8, 4.35, 'lot'), ('PHONE', 'Phone', 2, 999, 'serial')`,
+  )
+  shift = await openShift(cashier, 'Sami', 500)
+})
+
+const newRegister = async (branch: string, options = {}) => {
+  const row = { branch_id: branch, name: 'Till', code: 'chosen here', ...options }
+  return (
+    await one<{ id: string }>(
+      owner,
+      `insert into pos_registers (${Object.keys(row)}) values (${Object.keys(row).map((_, at) => `$${at + 1}`)}) returning id`,
+      Object.values(row),
+    )
+  ).id
+}
+
+const grant = (employee: string, at = register) =>
+  owner.query('insert into pos_register_access (register_id, employee_id, employee_name) values ($1, $2, $2)', [
+    at,
+    employee,
+  ])
+
+const openShift = async (user: User, name: string, cash = 0, at: string | null = register, id: string = randomUUID()) =>
+  (
+    await one<{ shift: PosShift }>(
+      user,
+      'select to_jsonb(shift) as shift from pos_open_shift($1, $2, $3, $4) as shift',
+      [...[id, name, cash, at]],
+    )
+  ).shift
+
+const closeShift = async (user: User, counted: number) =>
+  (
+    await one<{ shift: PosShift }>(user, 'select to_jsonb(shift) as shift from pos_close_shift($1, $2) as shift', [
+      ...[shift.id, counted],
+    ])
+  ).shift
+
+interface Sold {
+  invoice: { id: string; number: string; total: number; items: { id: string }[] }
+  sale: Record<string, unknown> & { receipt: Record<string, unknown> }
+  warnings: { kind: string; code: string }[]
+  replayed: boolean
+}
+const send = async (user: User, sale: object) =>
+  (await one<{ sold: Sold }>(user, 'select pos_checkout($1) as sold', [sale])).sold
+
+type Line = Partial<PosCartLine> & { code: string }
+
+/** What the till's page sends for a basket. */
+async function basket(lines: Line[], cart: Partial<PosCart> = {}, card = 0): Promise<PosCheckoutPayload> {
+  const items = await owner.query<SaleItem>('select *, qty::float, sale_price::float from inventory')
+  let filled = emptyCart()
+  for (const { code, ...line } of lines) {
+    const item = items.find(known => known.code === code)
+    filled = addCartLine(filled, item ?? { ...items[0], code })
+    Object.assign(filled.lines.at(-1)!, line)
+  }
+  filled = { ...filled, ...cart }
+  const { total } = cartTotals(filled)
+  const paid = settlePayment({ total, card, cash: total - card + 5 })
+  if (!paid.ok) throw new Error(paid.error)
+  return buildSale(filled, paid, place(), randomUUID())
+}
+const place = () => ({
+  ...{ shift, cashier: 'Sami', register: { id: register, branch_id: null }, customers: [], settings: null },
+  numbering: true,
+})
+
+/** What is in the books of the company, in few words. */
+const books = () =>
+  one(
+    owner,
+    `select
+       (select count(*)::int from invoices) as invoices,
+       (select count(*)::int from pos_sales) as sales,
+       (select coalesce(sum(amount), 0)::float from cashbox) as money,
+       (select json_object_agg(code, qty) from inventory) as stock`,
+  )
+
+test('a sale is in the books whole: invoice, cash and card, entry, stock, lots and units', async () => {
+  await owner.query("insert into stock_lots (item_code, lot_no, qty) values ('MILK', 'A', 1), ('MILK', 'B', 1)")
+  const unit = await one<{ id: string }>(
+    owner,
+    "insert into stock_serials (item_code, serial_no, status) values ('PHONE', 'IMEI-1', 'in_stock') returning id",
+  )
+  const lines: Line[] = [
+    { code: 'BAG', qty: 3, discount_type: 'percent', discount_value: 10 },
+    { code: 'MILK', qty: 10 },
+    { code: 'PHONE', serial_no: 'IMEI-1', serial_id: unit.id },
+  ]
+  const sale = await basket(lines, { discount_type: 'amount', discount_value: 19.5 }, 1000)
+  const sold = await send(cashier, sale)
+
+  // 27 + 43.5 + 999 - 19.5 = 1050, and the VAT of each line
+  expect(sold).toMatchObject({
+    replayed: false,
+    invoice: { number: 'INV-000001', total: 1207.51, payment_method: 'bank' },
+    warnings: [
+      { kind: 'negative_stock', code: 'MILK' },
+      { kind: 'lot_shortage', code: 'MILK' },
+    ],
+    sale: {
+      ...{ gross_amount: 1072.5, discount_total: 22.5, items_count: 14, cash_amount: 207.51, card_amount: 1000 },
+      ...{ tendered: 1212.51, change_given: 5, cashier_name: 'Sami', shift_id: shift.id, register_id: register },
+      receipt: { number: 'INV-000001', totals: { total: 1207.51 } },
+    },
+  })
+  expect(await owner.query('select method, amount::float, description from cashbox order by method')).toEqual([
+    { method: 'bank', amount: 1000, description: 'فاتورة مبيعات INV-000001' },
+    { method: 'cash', amount: 207.51, description: 'فاتورة مبيعات INV-000001' },
+  ])
+  expect(
+    await owner.query('select account, (debit - credit)::float as amount from journal_lines order by account'),
+  ).toEqual([
+    { account: '1000', amount: 207.51 },
+    { account: '1010', amount: 1000 },
+    { account: '2100', amount: -157.51 },
+    { account: '4000', amount: -1050 },
+  ])
+  expect((await books()).stock).toEqual({ BAG: 97, MILK: -2, PHONE: 1 })
+  expect(await one(owner, 'select sum(qty)::int as left from stock_lots')).toEqual({ left: 0 })
+  expect(await one(owner, 'select status, invoice_number from stock_serials')).toEqual({
+    status: 'sold',
+    invoice_number: 'INV-000001',
+  })
+
+  // The answer was lost, and the till asks again.
+  const before = await books()
+  expect(await send(cashier, sale)).toMatchObject({ replayed: true, invoice: { number: 'INV-000001' } })
+  expect(await books()).toEqual(before)
+})
+
+const paid = (sale: PosCheckoutPayload, settle: Partial<PosCheckoutPayload['settle']>) => ({
+  ...sale,
+  settle: { ...sale.settle, ...settle },
+})
+const invoiced = (sale: PosCheckoutPayload, invoice: object) => ({ ...sale, invoice: { ...sale.invoice, ...invoice } })
+const lined = (sale: PosCheckoutPayload, line: object) =>
+  invoiced(sale, { items: sale.invoice.items.map(item => ({ ...item, ...line })) })
+
+test.each<[string, string, (sale: PosCheckoutPayload) => object]>([
+  ['no lines', 'empty_cart', sale => invoiced(sale, { items: [] })],
+  ['no list of lines', 'empty_cart', sale => invoiced(sale, { items: 'BAG' })],
+  ['a line that is no line', 'bad_line', sale => invoiced(sale, { items: [3] })],
+  ['a quantity below 0', 'bad_line', sale => lined(sale, { qty: -1 })],
+  ['a price below 0', 'bad_line', sale => lined(sale, { unit_price: -1 })],
+  ['an item that nobody has', 'unknown_item', sale => lined(sale, { item_code: 'GONE' })],
+  ['no code', 'unknown_item', sale => lined(sale, { item_code: '' })],
+  ['a line without VAT', 'vat_rate_not_allowed', sale => lined(sale, { tax_rate: 0 })],
+  ['a line marked as exempt', 'vat_rate_not_allowed', sale => lined(sale, { vat_category: 'e' })],
+  ['more pieces than were paid', 'subtotal_mismatch', sale => lined(sale, { qty: 4 })],
+  ['an untold discount', 'discount_mismatch', sale => invoiced(sale, { discount_value: 1 })],
+  ['more discount than there is to pay', 'discount_mismatch', sale => invoiced(sale, { discount_value: 31 })],
+  ['too little VAT', 'vat_mismatch', sale => invoiced(sale, { vat_total: 4 })],
+  ['another total', 'total_mismatch', sale => invoiced(sale, { total: 30 })],
+  ['a halala too little paid', 'payment_mismatch', sale => paid(sale, { cashBooked: 34.49 })],
+  ['too much change', 'payment_mismatch', sale => paid(sale, { change: 20 })],
+  ['money out of the drawer', 'negative_amount', sale => paid(sale, { cashBooked: 44.5, cardBooked: -10 })],
+  ['a shift that nobody opened', 'shift_not_open', sale => ({ ...sale, shift_id: 'none' })],
+  ['a day to come', 'business_date_in_future', sale => ({ ...sale, business_date: '2999-01-01' })],
+  ['last year', 'business_date_in_past', sale => ({ ...sale, business_date: '2020-01-01' })],
+  ['no key', 'key_missing', sale => ({ ...sale, idem_key: '' })],
+  ['a price of his own', 'price_changed', sale => lined(sale, { unit_price: 9 })],
+  [
+    'an override without a reason',
+    'price_without_reason',
+    sale => lined(sale, { unit_price: 9, price_overridden: true }),
+  ],
+])('a sale with %s is refused, and leaves nothing behind', async (_, code, change) => {
+  const sale = await basket([{ code: 'BAG', qty: 3 }])
+  const before = await books()
+  let sent = change(sale) as PosCheckoutPayload
+  // Everything else is right, so that only the price is wrong.
+  if (code.startsWith('price_')) sent = repriced(sent)
+  await expect(send(cashier, sent)).rejects.toThrow(new RegExp(`^pos_checkout:${code}$`))
+  expect(await books()).toEqual(before)
+})
+
+/** The sale as the till would send it for its lines. */
+function repriced(sale: PosCheckoutPayload): PosCheckoutPayload {
+  const { subtotal, vat, total } = computeInvoiceTotals(sale.invoice.items, 'amount', 0).totals
+  return paid(invoiced(sale, { subtotal, vat_total: vat, total }), { cashBooked: total, tendered: total, change: 0 })
+}
+
+test('a cashier sells only where he was granted it, in his own shift, and within his limits', async () => {
+  const refused = (user: User, sale: object, code: string) =>
+    expect(send(user, sale)).rejects.toThrow(`pos_checkout:${code}`)
+  const sale = await basket([{ code: 'BAG', qty: 3 }])
+
+  // Somebody of the same name, a colleague of the same till, another company, and whoever sells nothing.
+  const namesake = await newStaff(db, owner, { staff_id: 'sami 2', permissions: { views } })
+  const colleague = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
+  await grant('noor')
+  await refused(namesake, sale, 'shift_not_open')
+  await refused(namesake, offline(sale), 'other_cashier')
+  await refused(colleague, sale, 'shift_not_open')
+  await refused(await newOwner(db), sale, 'shift_not_open')
+  const clerk = await newStaff(db, owner, { staff_id: 'sami', permissions: { views: ['hr'] } })
+  await expect(send(clerk, sale)).rejects.toThrow('not_allowed')
+
+  const discounted = async (percent: number, card = 0) =>
+    basket(
+      [{ code: 'BAG', qty: 10, discount_value: 0.5 }],
+      { discount_type: 'amount', discount_value: percent - 5 },
+      card,
+    )
+  await owner.query('update pos_registers set max_discount_pct = 10, require_card_ref = true')
+  await send(cashier, await discounted(10))
+  await refused(cashier, await discounted(10.01), 'discount_cap')
+  await owner.query('update pos_register_access set discount_limit_pct = 8')
+  await refused(cashier, await discounted(10), 'discount_cap')
+  await send(owner, await discounted(10)) // whom only the register limits
+  await refused(owner, await discounted(10.01), 'discount_cap')
+
+  await refused(cashier, await discounted(5, 20), 'card_ref_required')
+  await send(cashier, paid(await discounted(5, 20), { cardRef: 'A-77' }))
+
+  await owner.query('update pos_register_access set active = false')
+  await refused(cashier, await basket([{ code: 'BAG' }]), 'register_not_allowed')
+})
+
+test('another price than the list needs the right and a reason, unless it is the one that was scanned', async () => {
+  const cheaper = async (marked: boolean) =>
+    repriced(await basket([{ code: 'BAG', unit_price: 8, ...(marked && { price_overridden: true }) }]))
+  await cashier.query(
+    `insert into pos_events (kind, register_name, cashier_name, item_code, old_value, new_value, reason)
+     values ('price_override', 'BR01-POS01', 'Sami', 'BAG', 10, 8, 'Torn')`,
+  )
+  expect(await send(cashier, await cheaper(true))).toMatchObject({ invoice: { items: [{ price_overridden: true }] } })
+  await db.query("update pos_events set created_at = now() - interval '2 days'")
+  await expect(send(cashier, await cheaper(true))).rejects.toThrow('price_without_reason')
+  await owner.query('update pos_register_access set can_override_price = false')
+  await expect(send(cashier, await cheaper(true))).rejects.toThrow('price_not_allowed')
+  await expect(send(cashier, await cheaper(false))).rejects.toThrow('price_changed')
+
+  // The price went up while the customer stood in the queue.
+  const scanned = await basket([{ code: 'BAG' }])
+  await owner.query("update inventory set sale_price = 12 where code = 'BAG'")
+  await send(cashier, scanned)
+  await db.query("update app.former_prices set valid_until = now() - interval '2 days'")
+  await expect(send(cashier, { ...scanned, idem_key: 'later' })).rejects.toThrow('price_changed')
+})
+
+/** As a device sends it that had no network. */
+const offline = (sale: PosCheckoutPayload, at = new Date()) => ({
+  ...sale,
+  ...{ offline: true, device_id: 'D1', offline_at: at.toISOString(), provisional_no: 'OFF-D1-0001' },
+  receipt: { ...sale.receipt, number: 'OFF-D1-0001', provisional: true },
+})
+
+test('a sale made without the network counts in its shift, also when that was closed meanwhile', async () => {
+  const sale = await basket([{ code: 'PHONE', qty: 3 }]) // more than there is; they are gone
+  const made = offline(sale)
+  const closed = await closeShift(owner, 500)
+  expect(closed).toMatchObject({ status: 'closed', expected_cash: 500, difference: 0, sales_count: 0 })
+
+  await expect(send(cashier, await basket([{ code: 'BAG' }]))).rejects.toThrow('shift_not_open')
+  const afterwards = offline(await basket([{ code: 'BAG' }]), new Date(Date.now() + 6 * 60_000))
+  await expect(send(cashier, afterwards)).rejects.toThrow('offline_time_in_future')
+  await db.query("update pos_shifts set closed_at = now() - interval '10 minutes' where id = $1", [shift.id])
+  await expect(send(cashier, made)).rejects.toThrow('shift_not_open')
+  await db.query('update pos_shifts set closed_at = now() where id = $1', [shift.id])
+
+  // A manager brings it in.
+  const sold = await send(owner, made)
+  expect(sold).toMatchObject({
+    warnings: [{ kind: 'negative_stock', code: 'PHONE' }],
+    sale: { cashier_name: 'Sami', provisional_no: 'OFF-D1-0001', receipt: { number: sold.invoice.number } },
+    invoice: { provisional_no: 'OFF-D1-0001' },
+  })
+  expect(sold.sale.receipt).not.toHaveProperty('provisional')
+  expect(await one(owner, 'select expected_cash::float, difference::float, sales_count from pos_shifts')).toEqual({
+    expected_cash: 3946.55,
+    difference: -3446.55,
+    sales_count: 1,
+  })
+})
+
+test('a sale without the network has the limits of its own shift, whatever the device says of it', async () => {
+  await owner.query('update pos_register_access set discount_limit_pct = 5')
+  const cheap = offline(await basket([{ code: 'BAG' }], { discount_type: 'percent', discount_value: 90 }))
+  const refused = (sale: object, code: string, user = cashier) =>
+    expect(send(user, sale), code).rejects.toThrow(`pos_checkout:${code}`)
+  await refused(cheap, 'discount_cap')
+
+  // Shifts in which he didn't sell: a manager's, who has no limit, and a colleague's.
+  const noor = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
+  await closeShift(owner, 500)
+  await grant('noor')
+  for (const [user, name] of [
+    [owner, 'Owner'],
+    [noor, 'Noor'],
+  ] as const) {
+    const other = await openShift(user, name)
+    await refused({ ...cheap, shift_id: other.id }, 'other_cashier')
+    await one(owner, 'select pos_close_shift($1, 0)', [other.id])
+    await refused({ ...cheap, shift_id: other.id }, 'other_cashier')
+  }
+
+  // Times at which his shift wasn't open, and none.
+  const plain = await basket([{ code: 'BAG' }])
+  await db.query(
+    "update pos_shifts set opened_at = now() - interval '3 hours', closed_at = now() - interval '1 hour' where id = $1",
+    [shift.id],
+  )
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000)
+  await refused(offline(plain, hoursAgo(4)), 'business_date_before_shift')
+  await refused(offline(plain, hoursAgo(0.5)), 'shift_not_open')
+  await refused({ ...offline(plain), offline_at: null }, 'shift_not_open')
+
+  // Without his grant nobody knows how far he may go, and he gives nothing away. What he sold at its price counts.
+  await owner.query("delete from pos_register_access where employee_id = 'sami'")
+  for (const user of [cashier, owner]) {
+    await refused(offline(await basket([{ code: 'BAG' }], { discount_value: 1 }), hoursAgo(2)), 'discount_cap', user)
+  }
+  expect(await send(cashier, offline(plain, hoursAgo(2)))).toMatchObject({ invoice: { total: 11.5 } })
+})
+
+test('nobody sells at a time of his choice in a shift that was never closed, or long ago', async () => {
+  const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000)
+  const refused = (sale: object, code: string, user = cashier) =>
+    expect(send(user, sale), code).rejects.toThrow(`pos_checkout:${code}`)
+  const bag = () => basket([{ code: 'BAG' }])
+  await db.query("update pos_shifts set opened_at = now() - interval '40 days' where id = $1", [shift.id])
+  const atOldPrice = await bag()
+  await owner.query("update inventory set sale_price = 12 where code = 'BAG'")
+  await db.query("update app.former_prices set valid_until = now() - interval '10 days'")
+
+  // For all that is known this till had no network since then.
+  const kept = { ...offline(atOldPrice, daysAgo(20)), business_date: addDays(-20) }
+  expect(await send(cashier, kept)).toMatchObject({ invoice: { total: 11.5, date: addDays(-20) } })
+  await refused({ ...(await bag()), business_date: addDays(-20) }, 'business_date_in_past')
+
+  await send(cashier, await bag())
+  await db.query("update pos_sales set created_at = now() - interval '2 days' where offline_at is null")
+  await refused({ ...kept, idem_key: 'again' }, 'offline_time_in_past')
+  const next = { ...atOldPrice, idem_key: 'next' }
+  await refused(next, 'price_changed')
+  await refused(offline(next, daysAgo(1)), 'price_changed')
+
+  const inTime = offline(await bag(), daysAgo(1.5))
+  await closeShift(owner, 500)
+  await db.query("update pos_shifts set closed_at = now() - interval '25 hours' where id = $1", [shift.id])
+  await refused(inTime, 'shift_long_closed')
+  expect(await send(owner, inTime)).toMatchObject({ invoice: { total: 13.8 } })
+})
+
+test('what is refused a manager lets pass or gives up, for good and with a reason', async () => {
+  await owner.query('update pos_registers set max_discount_pct = 0')
+  const sale = offline(await basket([{ code: 'BAG' }], { discount_value: 5 }))
+  await expect(send(cashier, sale)).rejects.toThrow('discount_cap')
+  await expect(send(cashier, { ...sale, review: 'Regular customer' })).rejects.toThrow('not_allowed')
+  expect(await send(owner, { ...sale, review: 'Regular customer' })).toMatchObject({ invoice: { total: 5.75 } })
+
+  const writeOff = async (user: User, given: object) =>
+    (await one<{ sold: Sold | null }>(user, 'select pos_write_off($1) as sold', [given])).sold
+  await expect(writeOff(cashier, { ...sale, review: 'Mine' })).rejects.toThrow('not_allowed')
+  expect(await writeOff(owner, { ...sale, review: 'Too late' })).toMatchObject({ replayed: true })
+
+  const other = { ...sale, idem_key: 'other' }
+  await expect(writeOff(owner, { ...other, review: ' ' })).rejects.toThrow('reason_required')
+  for (const _ of 'twice') expect(await writeOff(owner, { ...other, review: 'Customer left' })).toBeNull()
+  await expect(send(owner, { ...other, review: 'After all' })).rejects.toThrow('written_off')
+  expect(
+    await owner.query("select action, new_values ->> 'review' as why from audit_log where table_name = 'pos_sales'"),
+  ).toEqual([
+    { action: 'INSERT', why: 'Regular customer' },
+    { action: 'DELETE', why: 'Customer left' },
+  ])
+})
+
+test('nothing is sold into a closed period', async () => {
+  const sale = await basket([{ code: 'BAG' }])
+  await owner.query("insert into period_locks (locked_through) values ('2999-01-01')")
+  await expect(send(owner, { ...sale, review: 'Please' })).rejects.toThrow('pos_checkout:period_locked')
+})
+
+test('a register has one open shift, which its cashier or a manager closes', async () => {
+  expect(shift).toMatchObject({ register_name: 'BR01-POS01', cashier_name: 'Sami', opening_cash: 500 })
+  expect(await openShift(cashier, 'Sami', 500, register, shift.id)).toEqual(shift)
+
+  const colleague = await newStaff(db, owner, { staff_id: 'noor', permissions: { views } })
+  await expect(openShift(colleague, 'Noor')).rejects.toThrow('register_not_allowed')
+  await grant('noor')
+  await expect(openShift(colleague, 'Noor')).rejects.toThrow(/^shift_open: .*BR01-POS01.*Sami/)
+  await expect(openShift(colleague, 'Noor', 0, null)).rejects.toThrow('register_missing')
+  await expect(closeShift(colleague, 0)).rejects.toThrow('not_allowed')
+  await expect(owner.query('update pos_registers set active = false')).rejects.toThrow('register_in_use')
+
+  await owner.query('update pos_register_access set can_close = false')
+  await expect(closeShift(cashier, 490)).rejects.toThrow('not_allowed')
+  await owner.query('update pos_register_access set can_close = true')
+  await send(cashier, await basket([{ code: 'BAG', qty: 2 }], {}, 3))
+  const closed = await closeShift(cashier, 515)
+  expect(closed).toMatchObject({
+    ...{ status: 'closed', expected_cash: 520, difference: -5, cash_sales: 20, card_sales: 3 },
+    ...{ sales_count: 1, returns_total: 0 },
+  })
+  expect(await closeShift(cashier, 515)).toEqual(closed)
+  await expect(closeShift(owner, 520)).rejects.toThrow('shift_closed')
+  await openShift(colleague, 'Noor')
+})
+
+test('a return gives back cash and card by their shares, out of the shift that pays it', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }], {}, 69))
+  const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
+  const request = { id: randomUUID(), invoice_id: invoice.id, reason: 'Torn', lines: [{ line_id: line.id, qty: 3 }] }
+  await cashier.query('select request_sales_return($1)', [request])
+  await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
+  const complete = (user: User) =>
+    one(user, "select pos_complete_return($1, 'Owner', $2) -> 'logged' as logged", [request.id, shift.id])
+
+  await expect(complete(cashier)).rejects.toThrow('not_allowed')
+  await owner.query('update pos_registers set allow_returns = false')
+  await expect(complete(owner)).rejects.toThrow('returns_not_allowed')
+  await owner.query('update pos_registers set allow_returns = true')
+  const done = await complete(owner)
+  expect(done).toMatchObject({
+    logged: { amount: 34.5, cash_refund: 13.8, card_refund: 20.7, note_number: 'CN-000001' },
+  })
+  expect(await complete(owner)).toEqual(done)
+
+  expect(await owner.query('select method, amount::float from cashbox where amount < 0 order by method')).toEqual([
+    { method: 'bank', amount: -20.7 },
+    { method: 'cash', amount: -13.8 },
+  ])
+  expect(
+    await one(owner, "select sum(debit - credit)::float as owed from journal_lines where account = '1100'"),
+  ).toEqual({
+    owed: null,
+  })
+  const { summary } = await one<{ summary: object }>(cashier, 'select pos_shift_summary($1) as summary', [shift.id])
+  expect(summary).toMatchObject({ count: 1, total: 115, cash: 46, card: 69, refunds: 13.8, expected: 532.2, avg: 115 })
+  expect(await closeShift(cashier, 532.2)).toMatchObject({ difference: 0, returns_total: 13.8 })
+})
+
+test('a return that was asked for at a register is paid from its drawer, wherever a manager completes it', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }]))
+  const { invoice: byCard } = await send(cashier, await basket([{ code: 'BAG', qty: 2 }], {}, 23))
+  const ask = async (user: User, shift_id: string | null, { id: invoice_id, items: [line] } = invoice) => {
+    const request = { id: randomUUID(), invoice_id, reason: 'Torn', lines: [{ line_id: line.id, qty: 2 }] }
+    await user.query('select request_sales_return($1)', [{ ...request, shift_id }])
+    await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
+    return request.id
+  }
+  const complete = (id: string) =>
+    one(owner, "select complete_sales_return($1, 'Owner') -> 'logged' ->> 'shift_id' as paid_by", [id])
+
+  const other = await newRegister(shift.branch_id!)
+  const elsewhere = await openShift(owner, 'Owner', 0, other)
+  await expect(ask(cashier, elsewhere.id)).rejects.toThrow('not_allowed')
+  await owner.query('update pos_register_access set can_return = false')
+  await expect(ask(cashier, shift.id)).rejects.toThrow('returns_not_allowed')
+  await owner.query('update pos_register_access set can_return = true')
+
+  expect(await complete(await ask(cashier, shift.id))).toEqual({ paid_by: shift.id })
+  expect(await complete(await ask(owner, null))).toEqual({ paid_by: null })
+
+  // The customer comes back for the money after the shift.
+  const late = await ask(cashier, shift.id)
+  const toCard = await ask(cashier, shift.id, byCard)
+  expect(await closeShift(cashier, 592)).toMatchObject({ difference: 0, returns_total: 23 })
+  await expect(complete(late)).rejects.toThrow(/^no_drawer_open: .*BR01-POS01/)
+  expect(await complete(toCard)).toEqual({ paid_by: null })
+  const next = await openShift(owner, 'Noor')
+  expect(await complete(late)).toEqual({ paid_by: next.id })
+  expect(await owner.query('select balance::float from pos_cash_position()')).toEqual([{ balance: 115 - 2 * 23 }])
+
+  const last = await ask(owner, next.id)
+  await one(owner, 'select pos_close_shift($1, 0)', [next.id])
+  await owner.query('update pos_registers set active = false where id = $1', [register])
+  expect(await complete(last)).toEqual({ paid_by: null })
+})
+
+test('part returns give each way back what it brought in, to the halala', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 7 }], {}, 10))
+  const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
+  for (const _ of '1234567') {
+    const note = { id: randomUUID(), invoice_id: invoice.id, type: 'credit', date: todayISO(), reason: 'Torn' }
+    await owner.query('select post_invoice_note($1)', [{ ...note, items: [{ id: line.id, qty: 1 }] }])
+  }
+  expect(await owner.query('select method, sum(amount)::float as kept from cashbox group by method')).toEqual([
+    { method: 'bank', kept: 0 },
+    { method: 'cash', kept: 0 },
+  ])
+})
+
+test('a cashier sells, opens the drawer and holds sales under his own name', async () => {
+  const badr = `badr ${owner.id}`
+  await owner.query("insert into employees (id, name) values ($1, 'Badr')", [badr])
+  const login = await newStaff(db, owner, { staff_id: badr, permissions: { views } })
+  await grant(badr)
+  await closeShift(owner, 500)
+  const { id, cashier_name } = await openShift(login, 'Sami')
+  expect(cashier_name).toBe('Badr')
+  const event = `insert into pos_events (kind, register_name, shift_id, cashier_name, reason)
+    values ('drawer_manual', 'BR01-POS01', $1, 'Sami', 'Change') returning cashier_name`
+  expect(await one(login, event, [id])).toEqual({ cashier_name: 'Badr' })
+  const held =
+    "insert into pos_held (register_name, cashier_name, cart) values ('BR01-POS01', 'Sami', '{}') returning cashier_name"
+  expect(await one(login, held)).toEqual({ cashier_name: 'Badr' })
+})
+
+test('a cashier gives items barcodes for their labels, and changes nothing else of them', async () => {
+  const [bag, milk] = await owner.query<{ id: string }>(
+    "select id from inventory where code in ('BAG', 'MILK') order by code",
+  )
+  const give = (user: User, id: string, code: string) =>
+    one(user, 'select barcode from give_barcode($1, $2)', [id, code])
+  expect(await give(cashier, bag.id, '2000000000015')).toEqual({ barcode: '2000000000015' })
+  await expect(give(cashier, milk.id, '2000000000015')).rejects.toThrow('inventory_barcode_taken')
+  await expect(give(cashier, bag.id, '2000000000022')).rejects.toThrow('has_barcode')
+  await expect(give(cashier, milk.id, '6281000000017')).rejects.toThrow('has_barcode')
+  await expect(give(await newOwner(db), milk.id, '2000000000022')).rejects.toThrow('has_barcode')
+  await expect(
+    give(await newStaff(db, owner, { permissions: { views: ['hr'] } }), milk.id, '2000000000022'),
+  ).rejects.toThrow('not_allowed')
+  await expect(cashier.query('update inventory set sale_price = 1')).rejects.toMatchObject({ code: '42501' })
+})
+
+test('registers are numbered within their branch, and granted once to an employee', async () => {
+  const branch = await one<{ id: string }>(
+    owner,
+    "insert into branches (name, code) values ('Mall', 'MALL') returning id",
+  )
+  for (const _ of 'ab') await newRegister(branch.id)
+  expect(await owner.query('select code from pos_registers order by code')).toEqual(
+    ['BR01-POS01', 'MALL-POS01', 'MALL-POS02'].map(code => ({ code })),
+  )
+  await expect(grant('sami')).rejects.toThrow('pos_register_access_granted')
+  const stranger = await newOwner(db)
+  await expect(
+    stranger.query('insert into pos_registers (name, branch_id) values ($1, $2)', ['Mine', branch.id]),
+  ).rejects.toThrow('branch_not_in_tenant')
+  for (const write of [
+    'update pos_registers set max_discount_pct = 100',
+    "insert into pos_register_access (register_id, employee_id, employee_name) values ('x', 'sami', 'Sami')",
+    "update pos_shifts set status = 'closed'",
+    "insert into pos_sales (invoice_number) values ('x')",
+    'delete from pos_events',
+  ]) {
+    await expect(cashier.query(write), write).rejects.toMatchObject({ code: '42501' })
+  }
+})
+
+test('cash of a register is due until its slip is recorded, and again when that is rejected', async () => {
+  await send(cashier, await basket([{ code: 'BAG', qty: 10 }], {}, 15))
+  const due = async () =>
+    (await owner.query<{ balance: string }>('select * from pos_cash_position()')).map(({ balance }) => Number(balance))
+  expect(await due()).toEqual([100])
+
+  const deposit = { register_id: register, for_date: '2026-05-02', deposited_on: '2026-05-03', amount: 60 }
+  const slip = await one<{ id: string; branch_id: string | null }>(
+    cashier,
+    `insert into pos_deposits (${Object.keys(deposit)}, status, verified_by) values ($1, $2, $3, $4, 'recorded', 'Me') returning *`,
+    Object.values(deposit),
+  )
+  expect(slip).toMatchObject({ branch_id: shift.branch_id, verified_by: null })
+  expect(await due()).toEqual([40])
+
+  const decide = (user: User, verified: boolean) =>
+    one(user, "select status from pos_decide_deposit($1, $2, 'Owner')", [slip.id, verified])
+  await expect(decide(cashier, true)).rejects.toThrow('not_allowed')
+  for (const _ of 'ab') expect(await decide(owner, false)).toEqual({ status: 'rejected' })
+  await expect(decide(owner, true)).rejects.toThrow('deposit_decided')
+  expect(await due()).toEqual([100])
+})
+
+test('the report of the tills agrees with the drawer, the invoices and the journal', async () => {
+  const other = await newRegister(shift.branch_id!)
+  const second = await openShift(owner, 'Owner', 0, other)
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10, discount_value: 1 }], {}, 50))
+  const sale = await basket([{ code: 'BAG', qty: 2 }, { code: 'MILK' }], { discount_type: 'amount', discount_value: 1 })
+  const { invoice: corrected } = await send(owner, { ...sale, shift_id: second.id })
+
+  // One comes back to the till, the other is corrected by the office: no drawer pays for that.
+  const lineOf = async (id: string) =>
+    (await one<{ items: Record<string, unknown>[] }>(owner, 'select items from invoices where id = $1', [id])).items[0]
+  const returned = randomUUID()
+  const lines = [{ line_id: (await lineOf(invoice.id)).id, qty: 3 }]
+  await owner.query('select request_sales_return($1)', [
+    { id: returned, invoice_id: invoice.id, reason: 'Torn', lines },
+  ])
+  await owner.query("select decide_sales_return($1, true, 'Owner')", [returned])
+  await owner.query("select pos_complete_return($1, 'Owner', $2)", [returned, shift.id])
+  const note = { id: randomUUID(), invoice_id: corrected.id, type: 'credit', date: todayISO() }
+  const items = [{ ...(await lineOf(corrected.id)), qty: 1 }]
+  await owner.query('select post_invoice_note($1)', [{ ...note, reason: 'Charged twice', items }])
+
+  type Row = Record<string, number>
+  const report = async (user: User, ...only: (string | null)[]) =>
+    (
+      await one<{ report: Record<'days' | 'registers' | 'cashiers' | 'products', Row[]> }>(
+        user,
+        "select pos_report('2020-01-01', '2999-01-01', $1, $2) as report",
+        [only[0] ?? null, only[1] ?? null],
+      )
+    ).report
+  const all = await report(cashier)
+  const sum = (rows: Row[], key: string) => Number(rows.reduce((whole, row) => whole + row[key], 0).toFixed(2))
+  const net = sum(all.days, 'total') - sum(all.days, 'ramount')
+
+  const booked = await one<Row>(
+    owner,
+    `select
+       (select sum(total) from invoices)::float - (select sum(total) from invoice_notes)::float as invoices,
+       (select sum(credit - debit) from journal_lines where account in ('4000', '2100'))::float as journal,
+       (select sum(expected_cash - opening_cash) from (
+         select (app.shift_figures(shift)).expected as expected_cash, opening_cash from pos_shifts as shift
+       ) as drawers)::float as drawers`,
+  )
+  expect(net).toBeCloseTo(booked.invoices, 4)
+  expect(net).toBeCloseTo(booked.journal, 4)
+  expect(sum(all.days, 'cash') - sum(all.days, 'rcash')).toBeCloseTo(booked.drawers, 4)
+  for (const key of ['total', 'disc', 'cash', 'rcash']) expect(sum(all.registers, key)).toBe(sum(all.days, key))
+  for (const key of ['cnt', 'total', 'disc']) expect(sum(all.cashiers, key)).toBe(sum(all.days, key))
+  for (const { gross, disc, vat, total } of all.days) expect(gross - disc + vat).toBeCloseTo(total, 4)
+  expect(all.products).toEqual([
+    { code: 'BAG', name: 'Bag', qty: 12, revenue: 110, returned: 4 },
+    { code: 'MILK', name: 'Milk', qty: 1, revenue: 4.35, returned: 0 },
+  ])
+
+  const ofOne = await report(owner, shift.branch_id, other)
+  expect(ofOne.registers).toEqual(all.registers.filter(({ register_id }) => String(register_id) === other))
+  expect(ofOne.products.map(({ qty, returned: back }) => [qty, back])).toEqual([
+    [2, 1],
+    [1, 0],
+  ])
+  expect((await report(await newOwner(db))).days).toEqual([])
+  await expect(report(await newStaff(db, owner, { permissions: { views: ['requests'] } }))).rejects.toThrow(
+    'not_allowed',
+  )
+})
