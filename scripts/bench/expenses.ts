@@ -20,7 +20,7 @@ export default async function expenses(report: Report): Promise<void> {
   await measure('Open the register of a year', 'under 1.5 s', 'ledger-tab-expenses', 'exp-totals')
   report('  its rows', (await figure.innerText()).match(/\d+/)?.[0] ?? '')
   const started = performance.now()
-  await page.getByTestId('exp-period-all').click()
+  await page.getByTestId('exp-period-all').dispatchEvent('click')
   await figure.filter({ hasText: /\(2\d{4}\)/ }).waitFor()
   report('  all of ten years', milliseconds(performance.now() - started), 'under 2 s')
   await measure('Budgets beside what was spent', 'under 1 s', 'ledger-tab-budgets', 'budgets-unbudgeted')

@@ -5,7 +5,7 @@ import { median, milliseconds, type Report, timesOf } from './report'
 
 /** Reports of procedures, each with what shows that its screen is there. */
 const REPORTS = [
-  ['sales', 'documents_report', { p_kind: 'sales' }, 'rep-sales-table-totals'],
+  ['sales', 'documents_report', { p_kind: 'sales' }, /^rep-sales-table-row-/],
   ['purchases', 'documents_report', { p_kind: 'purchases' }, 'rep-purchases-table-totals'],
   ['inventory', 'stock_report', {}, 'rep-inventory-table-totals'],
   ['sales_customers', 'customer_sales_report', {}, 'rep-sales-customers-table-totals'],
@@ -20,12 +20,9 @@ export default async function reports(report: Report): Promise<void> {
   await app.signIn(page, login.email, login.password)
   await page.getByTestId('sidebar-section-navgrp_reports').click()
   await page.getByTestId('sidebar-leaf-reports').click()
-  await page.getByTestId('rep-period-all').click()
-  await page
-    .getByTestId('rep-sales-table-totals')
-    .getByText(/2\d\d,?\d{3}/)
-    .first()
-    .waitFor()
+  await page.getByTestId('rep-period-all').dispatchEvent('click')
+  // The list shows the newest 150,000.
+  await page.getByText('199,').first().waitFor()
 
   for (const [tab, procedure, kind, shown] of REPORTS) {
     const asked = await timesOf(async () => client.rpc(procedure, kind).throwOnError(), 5)
@@ -36,7 +33,7 @@ export default async function reports(report: Report): Promise<void> {
         .or(page.getByTestId('rep-payroll-table-sort-month'))
         .waitFor()
       await page.getByTestId(`rep-tab-${tab}`).dispatchEvent('click')
-      await page.getByTestId(shown).waitFor()
+      await page.getByTestId(shown).first().waitFor()
     }, 5)
     report(
       `Report ${tab}`,
@@ -46,15 +43,18 @@ export default async function reports(report: Report): Promise<void> {
   }
 
   await page.getByTestId('rep-tab-sales').dispatchEvent('click')
-  await page.getByTestId('rep-sales-table-totals').waitFor()
+  await page
+    .getByTestId(/^rep-sales-table-row-/)
+    .first()
+    .waitFor()
   const sorted = await pausesAfter(page, [['rep-sales-table-sort-total'], ['rep-sales-table-sort-customer']])
-  report('  sort 200,000 invoices', sorted, 'under 300 ms')
+  report('  sort 150,000 invoices', sorted, 'under 300 ms')
   const download = page.waitForEvent('download', { timeout: 120_000 })
   let started = performance.now()
   await page.getByTestId('rep-xlsx').click()
   await download
   report('  as a workbook', milliseconds(performance.now() - started))
-  await page.getByTestId('rep-period-month').click()
+  await page.getByTestId('rep-period-month').dispatchEvent('click')
   await page.locator('[aria-busy=true]').waitFor({ state: 'detached' })
   const popup = page.waitForEvent('popup', { timeout: 120_000 })
   started = performance.now()
