@@ -1,18 +1,22 @@
-import { Banknote, CircleAlert } from 'lucide-react'
-import { useState } from 'react'
+import { Banknote, CircleAlert, Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
+import { FigureRow } from '../foundation/dashboard/FigureRow'
+import { primaryBtnCls } from '../foundation/kit/theme'
 import { CrudListScreen } from '../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../foundation/lists/columns'
 import type { CrudField, CrudOption, FormValues } from '../foundation/lists/crudSpec'
 import { FilterBar } from '../foundation/lists/FilterBar'
+import { ListPage } from '../foundation/lists/ListPage'
 import { ReportTable } from '../foundation/lists/ReportTable'
-import { usePeriodFilter } from '../foundation/lists/usePeriodFilter'
 import { readFirstSheet } from '../foundation/sheets/readFirstSheet'
+import { usePeriodFilter } from '../foundation/lists/usePeriodFilter'
 import { type Lang, useLanguage } from '../foundation/text/language'
-import { num, SAR, textOf } from '../foundation/text/numbers'
+import { formatInt, num, SAR, textOf } from '../foundation/text/numbers'
 import { pickLang } from '../foundation/text/pickLang'
 import { Sample } from './Sample'
 import { type SampleInvoice, sampleInvoices } from './samples'
+import { useSay } from './useSay'
 
 const STATUSES: CrudOption[] = [
   { v: 'paid', l: { ar: 'مدفوعة', en: 'Paid' } },
@@ -59,16 +63,33 @@ export function ReportsPart() {
     textKeys: ['city'],
     initialPeriod: 'all',
   })
+  const say = useSay()
+  const total = useMemo(() => filtered.reduce((sum, invoice) => sum + invoice.total, 0), [filtered])
+  const late = useMemo(() => filtered.filter(({ status }) => status === 'late').length, [filtered])
   const cancelled = { ...rows[2], _muted: true }
   return (
     <>
-      <Sample ar="تقرير بمرشحاته" en="Report with its filters">
-        <div className="grid grid-cols-1 gap-4">
-          <FilterBar
-            {...bar}
-            partyLabel={lang === 'en' ? 'Customer' : 'العميل'}
-            placeholder={lang === 'en' ? 'Number, city or amount' : 'رقم أو مدينة أو مبلغ'}
-          />
+      <Sample ar="صفحة قائمة" en="List page">
+        <ListPage
+          id="kit-list"
+          title={say('فواتير المبيعات', 'Sales invoices')}
+          subtitle={say('رأس في سطر، ثم الأرقام، ثم السجلات', 'A head in one line, the figures, and then the records')}
+          actions={
+            <button type="button" className={primaryBtnCls}>
+              <Plus aria-hidden className="size-4" />
+              {say('فاتورة جديدة', 'New invoice')}
+            </button>
+          }
+          figures={
+            <FigureRow
+              items={[
+                { label: say('الإجمالي', 'Total'), value: SAR(total), delta: 12 },
+                { label: say('عدد الفواتير', 'Invoices'), value: formatInt(filtered.length) },
+                { label: say('متأخرة', 'Late'), value: formatInt(late), warn: late > 0 },
+              ]}
+            />
+          }
+        >
           <ReportTable
             id="kit-report"
             title={{ ar: 'فواتير المبيعات', en: 'Sales invoices' }}
@@ -83,8 +104,15 @@ export function ReportsPart() {
             period={range}
             pageSize={12}
             index
+            toolbar={
+              <FilterBar
+                {...bar}
+                partyLabel={say('العميل', 'Customer')}
+                placeholder={say('رقم أو مدينة أو مبلغ', 'Number, city or amount')}
+              />
+            }
           />
-        </div>
+        </ListPage>
       </Sample>
       <Sample ar="كشف حساب برصيد افتتاحي وختامي" en="Statement with opening and closing balance">
         <ReportTable
