@@ -1,6 +1,7 @@
 import { createClient } from '@supabase/supabase-js'
 import { recall } from '../remember'
 import type { Database } from './schema'
+import { ACTIVE_STAFF_KEY } from './tenantContext'
 
 declare global {
   interface Window {
@@ -17,9 +18,6 @@ export const backendAddress = window.__NAVO_BACKEND__ ?? {
 
 /** False for pages that were built without its address. They can say so only if the client isn't made of nothing. */
 export const hasBackend = Boolean(backendAddress.url && backendAddress.anonKey)
-
-/** Where this tab keeps the id of the employee who unlocked a sign-in that several people share. */
-export const ACTIVE_STAFF_KEY = 'erp_active_staff_id'
 
 /** Tells the tables' interface who that is, for the audit log. */
 const fetchAsEmployee: typeof fetch = (address, options) => {

@@ -79,6 +79,9 @@ function hasPhase(context: TenantContext, phase: Phase): boolean {
   return context[phase === '4c' || phase === '5a' ? (`p${phase}` as const) : phase] === true
 }
 
+/** Where this tab keeps the id of the employee who unlocked a sign-in that several people share. */
+export const ACTIVE_STAFF_KEY = 'erp_active_staff_id'
+
 /** The company whose rows may be read and written now; null while that, or the feature's tables, is unknown. */
 export function readyTenant(phase?: Phase): string | null {
   const context = tenantContext.get()

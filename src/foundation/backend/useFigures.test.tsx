@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { tenantContext } from './tenantContext'
+import { remember } from '../remember'
+import { ACTIVE_STAFF_KEY, tenantContext } from './tenantContext'
 import { useFigures } from './useFigures'
 
 afterEach(() => {
@@ -27,6 +28,16 @@ test('figures that failed come with the next try, stay when a later one fails, a
 
   act(() => tenantContext.set({ id: 'tenant-b' }))
   expect(result.current.figures).toBeNull()
+})
+
+test('at a shared screen nobody sees the answers of who worked there before', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ headcount: 3 }))
+  tenantContext.set({ id: 'tenant-d', scoped: true })
+  const before = renderHook(() => useFigures('home_figures', {}))
+  await waitFor(() => expect(before.result.current.figures).toEqual({ headcount: 3 }))
+  before.unmount()
+  remember(ACTIVE_STAFF_KEY, 'sara', 'tab')
+  expect(renderHook(() => useFigures('home_figures', {})).result.current.figures).toBeNull()
 })
 
 test('without a question nothing is asked', async () => {

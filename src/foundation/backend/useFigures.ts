@@ -1,8 +1,9 @@
 import { useCallback } from 'react'
+import { recall } from '../remember'
 import { createStore, useStore } from '../store'
 import { supabase } from './client'
 import type { Procedures } from './schema'
-import { readyTenant, tenantContext } from './tenantContext'
+import { ACTIVE_STAFF_KEY, readyTenant, tenantContext } from './tenantContext'
 import { useFresh } from './useFresh'
 
 interface Answer {
@@ -23,7 +24,8 @@ export function useFigures<Name extends keyof Procedures>(procedure: Name, args:
   const company = useStore(tenantContext, () => args && readyTenant())
   // The same question, whichever object holds it.
   const sent = JSON.stringify(args)
-  const question = `${company} ${procedure} ${sent}`
+  // At a screen that several people share, each gets answers of their own.
+  const question = `${company} ${recall(ACTIVE_STAFF_KEY, 'tab')} ${procedure} ${sent}`
   const answer = useStore(answers, known => known[question])
 
   const renew = useCallback(

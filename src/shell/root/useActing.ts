@@ -1,7 +1,7 @@
 import type { User } from '@supabase/supabase-js'
 import { useCallback, useEffect, useMemo, useState } from 'react'
-import { ACTIVE_STAFF_KEY } from '../../foundation/backend/client'
 import type { Employee } from '../../foundation/backend/schema'
+import { ACTIVE_STAFF_KEY } from '../../foundation/backend/tenantContext'
 import { remember } from '../../foundation/remember'
 import type { ActingEmployee } from '../../foundation/workspace'
 import type { StaffLogin } from './useStaffLogin'
