@@ -149,7 +149,7 @@ test('the totals of a backup are those of the reports', async () => {
     [
       'invoice_notes',
       { reason: 'Returned' },
-      { invoice_id: 'd', type: 'credit', total: 200, vat_total: 26.09 },
+      { invoice_id: 'd', type: 'credit', total: 100, vat_total: 13.04 },
       {
         invoice_id: 'b',
         type: 'credit',

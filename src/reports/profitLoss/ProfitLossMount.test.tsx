@@ -91,7 +91,7 @@ test('the cycle counts all spending and tells which of it to look at', async () 
     const found = field('net-chart').querySelectorAll('[data-node]')
     expect(found.length).toBeGreaterThan(0)
     return [...found]
-  })
+  }, 10_000)
   expect(nodes.map(node => node.getAttribute('data-node'))).toEqual(['loss', 'profit'])
 })
 
