@@ -40,7 +40,8 @@ test('a register is set up, granted once to an employee, and stays on while some
   const grant = async () => {
     await field('pos-access-new').click()
     await field('pos-access-f-register_id').selectOption({ index: 1 })
-    await field('pos-access-f-employee_id').selectOption({ index: 1 })
+    await field('pos-access-f-employee_id').fill('Sam')
+    await page.getByRole('option', { name: 'Sami' }).click()
     await field('pos-access-f-can_close').selectOption('false')
   }
   await openTab(page, /tab-access$/)

@@ -127,7 +127,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
                 className={secondaryBtnCls}
               >
                 <Barcode aria-hidden className="size-4" />
-                {inventoryText(lang, 'stickers')}
+                <span className="max-sm:sr-only">{inventoryText(lang, 'stickers')}</span>
               </button>
               {newItem('inv-new', primaryBtnCls)}
             </>

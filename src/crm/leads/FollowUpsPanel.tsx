@@ -8,12 +8,11 @@ import { findAmong } from '../../foundation/forms/FindInput'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { statusColumn } from '../../foundation/records/statuses'
 import { callLink } from '../../foundation/reference/phoneNumbers'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import {
   type FollowUpState,
@@ -56,12 +55,6 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
   const columns = useMemo(() => followUpColumns(lang), [lang])
   const fields = useMemo(() => followUpFields({ customers, leads, today, user }), [customers, leads, today, user])
 
-  function save(record: FormValues, followUp?: FollowUp) {
-    const entered = { ...record, title: textOf(record.title).trim(), due_date: textOf(record.due_date) }
-    if (followUp) return source.updateRow(followUp.id, changedFields<FormValues>(followUp, entered))
-    return source.insertRow({ ...entered, status: 'open', created_by: user })
-  }
-
   async function change({ id, title }: FollowUp, changes: Partial<FollowUp>) {
     if (await source.updateRow(id, changes)) tellSaved(title)
   }
@@ -73,7 +66,7 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
   })
 
   return (
-    <CrudListScreen<ListedFollowUp>
+    <CrudListScreen
       id="crm-tasks"
       title={{ ar: 'المتابعات والمهام', en: 'Follow-ups & tasks' }}
       subtitle={{
@@ -119,7 +112,11 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
         },
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
       ]}
-      onSave={save}
+      onSave={(record, followUp) =>
+        followUp
+          ? source.updateRow(followUp.id, changedFields<Partial<FollowUp>>(followUp, record))
+          : source.insertRow({ ...record, status: 'open', created_by: user })
+      }
       onDelete={({ id }) => source.deleteRow(id)}
       canDelete={({ status }) => status !== 'done'}
     />
@@ -156,7 +153,7 @@ interface FollowUpFieldsInput extends FollowUpsPanelProps {
   leads: Lead[]
 }
 
-function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput): CrudField<ListedFollowUp>[] {
+function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput) {
   return [
     { key: 'title', label: { ar: 'المطلوب', en: 'What to do' }, required: true },
     {
@@ -189,7 +186,7 @@ function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput):
       find: findAmong(customers.map(({ name }) => ({ value: name, label: name }))),
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-  ]
+  ] satisfies CrudField<ListedFollowUp>[]
 }
 
 function followUpColumns(lang: Lang): ReportColumn<ListedFollowUp>[] {

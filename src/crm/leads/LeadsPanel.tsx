@@ -10,14 +10,14 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { StatusBadge, statusColumn } from '../../foundation/records/statuses'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
+import { formatInt, SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { leadSummary } from './leadFigures'
@@ -61,17 +61,6 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
   const isWon = leads.some(({ id, customer_id }) => id === attempt?.lead.id && customer_id !== null)
   const told = useMemo(() => attempt && conversionNotice(attempt, isWon, lang), [attempt, isWon, lang])
 
-  function save(record: FormValues, lead?: Lead) {
-    const entered = {
-      ...record,
-      name: textOf(record.name).trim(),
-      est_value: num(record.est_value),
-      ...(record.status !== 'lost' && { lost_reason: null }),
-    }
-    if (lead) return source.updateRow(lead.id, changedFields<FormValues>(lead, entered))
-    return source.insertRow({ ...entered, created_by: user })
-  }
-
   async function advance(lead: Lead) {
     const status = nextLeadStatus(lead.status)
     if (status && (await source.updateRow(lead.id, { status }))) tellSaved(leadName(lead))
@@ -89,7 +78,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
   }
 
   return (
-    <CrudListScreen<Lead>
+    <CrudListScreen
       id="crm-leads"
       title={{ ar: 'العملاء المحتملون', en: 'Leads' }}
       subtitle={{
@@ -163,7 +152,15 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
           onClick: (_, form) => form.edit(),
         },
       ]}
-      onSave={save}
+      onSave={(record, lead) => {
+        const entered = {
+          ...record,
+          est_value: record.est_value ?? 0,
+          lost_reason: record.status === 'lost' ? record.lost_reason : null,
+        }
+        if (lead) return source.updateRow(lead.id, changedFields<Partial<Lead>>(lead, entered))
+        return source.insertRow({ ...entered, created_by: user })
+      }}
       onDelete={({ id }) => source.deleteRow(id)}
       canDelete={({ customer_id }) => !customer_id}
     />
@@ -184,15 +181,15 @@ interface LeadFieldsInput {
   campaigns: MarketingCampaign[]
 }
 
-function leadFields({ user, today, campaigns }: LeadFieldsInput): CrudField<Lead>[] {
+function leadFields({ user, today, campaigns }: LeadFieldsInput) {
   const { statuses, sources, lossReasons } = CRM_LEAD_CONSTANTS
   const { won, ...chosenByHand } = statuses
-  const campaign: CrudField<Lead> = {
+  const campaign = {
     key: 'campaign_id',
     label: { ar: 'الحملة التسويقية', en: 'Marketing campaign' },
     type: 'select',
     options: campaigns.filter(({ status }) => status !== 'cancelled').map(({ id, name }) => ({ v: id, l: name })),
-  }
+  } satisfies CrudField<Lead>
   return [
     { key: 'name', label: { ar: 'اسم جهة الاتصال', en: 'Contact name' }, required: true },
     { key: 'company', label: { ar: 'الشركة / المنشأة', en: 'Company' } },
@@ -225,7 +222,7 @@ function leadFields({ user, today, campaigns }: LeadFieldsInput): CrudField<Lead
     },
     ...(campaigns.length > 0 ? [campaign] : []),
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-  ]
+  ] satisfies CrudField<Lead>[]
 }
 
 function leadColumns(lang: Lang, today: string): ReportColumn<Lead>[] {

@@ -1,26 +1,27 @@
 import { useState } from 'react'
-import { Modal } from '../kit/Modal'
-import { inputCls } from '../kit/theme'
-import {
-  type AnyField,
-  defaultFormValues,
-  type FormValues,
-  firstMissing,
-  type LineValues,
-  recordOf,
-} from '../lists/crudSpec'
-import { PersonInput } from '../records/PersonInput'
-import { type Bilingual, useLanguage } from '../text/language'
-import { textOf } from '../text/numbers'
-import { pickLang } from '../text/pickLang'
 import { AmountInput } from './AmountInput'
 import { FieldLabel } from './FieldLabel'
 import { FindInput } from './FindInput'
 import { Form } from './Form'
 import { DateInput } from './fields'
 import { formText } from './formTexts'
-import { LinesField } from './LinesField'
+import { Modal } from '../kit/Modal'
 import { SuggestInput } from './SuggestInput'
+import { inputCls } from '../kit/theme'
+import { PersonInput } from '../records/PersonInput'
+import { type Bilingual, useLanguage } from '../text/language'
+import { textOf } from '../text/numbers'
+import { pickLang } from '../text/pickLang'
+import {
+  type AnyField,
+  defaultFormValues,
+  type FormValues,
+  firstMissing,
+  isYes,
+  type LineValues,
+  recordOf,
+} from '../lists/crudSpec'
+import { LinesField } from './LinesField'
 
 interface CrudFormProps<Row extends object> {
   id: string
@@ -166,7 +167,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
       return (
         <select
           {...common}
-          value={String(values[key] === true)}
+          value={String(isYes(field, values[key]))}
           disabled={locked}
           onChange={({ target }) => fill({ [key]: target.value === 'true' })}
           className={inputCls}

@@ -115,12 +115,19 @@ export type EnteredRecord<Row extends object, Field> = {
 
 const isText = (type: AnyField['type']) => !type || type === 'text' || type === 'textarea'
 
-function storedValue({ type, cols = [] }: Partial<AnyField>, value: unknown): unknown {
+/** What was never said is what a new record starts with. */
+export const isYes = (field: Partial<AnyField>, value: unknown): boolean => (value ?? field.default) === true
+
+function storedValue(field: Partial<AnyField>, value: unknown): unknown {
+  const { type, cols = [] } = field
+  if (type === 'yes_no') return isYes(field, value)
   if (type === 'lines' && Array.isArray(value)) {
-    const numbers = cols.filter(column => column.type === 'number')
+    const numbers = cols.flatMap(({ key, type }) => (type === 'number' ? [key] : []))
     return value.map(line => ({
       ...line,
-      ...Object.fromEntries(numbers.map(column => [column.key, storedValue({ type: 'number' }, line[column.key])])),
+      ...Object.fromEntries(
+        numbers.filter(key => key in line).map(key => [key, storedValue({ type: 'number' }, line[key])]),
+      ),
     }))
   }
   const entered = isText(type) && typeof value === 'string' ? value.trim() : value

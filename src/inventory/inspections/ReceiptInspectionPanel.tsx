@@ -41,30 +41,8 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
   const withIssues = rows.filter(({ has_issues }) => has_issues).length
   const fillRate = rows.length ? rows.reduce((sum, row) => sum + fillRateOf(row), 0) / rows.length : 100
 
-  function save(entered: FormValues, row: GoodsReceipt | undefined, { id }: FormValues) {
-    const { hasIssues, fillRate } = inspectionSummary(linesOf(entered))
-    const inspection = {
-      date: textOf(entered.date),
-      inspector: textOf(entered.inspector),
-      notes: textOf(entered.notes),
-      lines: linesOf(entered).map(storedLine),
-      has_issues: hasIssues,
-      fill_rate: fillRate,
-    }
-    if (row) return source.updateRow(row.id, inspection)
-    const order = purchaseOrders.find(({ id }) => id === entered.po_id)
-    return source.insertRow({
-      ...inspection,
-      id: textOf(id),
-      po_id: textOf(entered.po_id),
-      po_number: order?.number ?? '',
-      supplier_name: order?.supplier_name ?? '',
-      created_by: user,
-    })
-  }
-
   return (
-    <CrudListScreen<GoodsReceipt>
+    <CrudListScreen
       id="receipts"
       title={{ ar: 'فحص واستلام البضاعة', en: 'Goods receipt inspection' }}
       subtitle={{
@@ -105,13 +83,24 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
           onClick: row => printHtmlWindow(inspectionReportHtml(row, lang, settings)),
         },
       ]}
-      onSave={save}
+      onSave={({ po_id, ...record }, row, { id }) => {
+        const lines = record.lines ?? []
+        const { hasIssues, fillRate } = inspectionSummary(lines)
+        const inspection = {
+          ...record,
+          ...{ lines: lines.map(storedLine), has_issues: hasIssues, fill_rate: fillRate },
+        }
+        if (row) return source.updateRow(row.id, inspection)
+        const order = purchaseOrders.find(order => order.id === po_id)
+        const names = { po_number: order?.number ?? '', supplier_name: order?.supplier_name ?? '' }
+        return source.insertRow({ ...inspection, ...names, po_id, id: textOf(id), created_by: user })
+      }}
       onDelete={row => source.deleteRow(row.id)}
     />
   )
 }
 
-function inspectionFields(orders: PurchaseOrder[]): CrudField<GoodsReceipt>[] {
+function inspectionFields(orders: PurchaseOrder[]) {
   const nameOf = (number: string | null, supplier: string | null, id: string) => coded(number || id, supplier ?? '')
   return [
     {
@@ -135,7 +124,7 @@ function inspectionFields(orders: PurchaseOrder[]): CrudField<GoodsReceipt>[] {
       ],
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-  ]
+  ] satisfies CrudField<GoodsReceipt>[]
 }
 
 const inspectionColumns = (lang: Lang): ReportColumn<GoodsReceipt>[] => [

@@ -54,20 +54,6 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
 
   const completed = rows.filter(({ status }) => status === 'completed')
 
-  function save(entered: FormValues, row: PurchaseReturn | undefined, { id }: FormValues) {
-    const draft = {
-      ...entered,
-      supplier_name: textOf(entered.supplier_name),
-      date: textOf(entered.date),
-      reason: textOf(entered.reason),
-      lines: linesOf(entered),
-    }
-    if (row) return source.changeRow(() => savePurchaseReturn({ ...draft, id: row.id }))
-    // The server gives the number, and works out the total.
-    const given = { number: '', total: 0, vat_total: 0, status: 'draft' } as const
-    return source.insertRow({ ...draft, ...given, id: textOf(id), created_by: user }, savePurchaseReturn)
-  }
-
   async function complete(row: PurchaseReturn) {
     try {
       source.takeRows([await completePurchaseReturn(row)])
@@ -80,7 +66,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
   }
 
   return (
-    <CrudListScreen<PurchaseReturn>
+    <CrudListScreen
       id="preturns"
       title={{ ar: 'مرتجعات المشتريات', en: 'Purchase returns' }}
       subtitle={{
@@ -130,7 +116,13 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
           onClick: row => printHtmlWindow(returnNoteHtml(row, lang, settings)),
         },
       ]}
-      onSave={save}
+      onSave={(record, row, { id }) => {
+        const draft = { ...record, lines: record.lines ?? [] }
+        if (row) return source.changeRow(() => savePurchaseReturn({ ...draft, id: row.id }))
+        // The server gives the number, and works out the total.
+        const given = { number: '', total: 0, vat_total: 0, status: 'draft' } as const
+        return source.insertRow({ ...draft, ...given, id: textOf(id), created_by: user }, savePurchaseReturn)
+      }}
       onDelete={row => source.deleteRow(row.id)}
       canDelete={isDraft}
     />
@@ -140,7 +132,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
 /** Lines of a bill are counted by what it holds, at its prices. */
 const isBilled = (values: FormValues): boolean => linesOf(values).some(({ line_id }) => line_id)
 
-function returnFields(items: InventoryItem[], suppliers: string[]): CrudField<PurchaseReturn>[] {
+function returnFields(items: InventoryItem[], suppliers: string[]) {
   const lines = { key: 'lines', label: { ar: 'الأصناف المرتجعة', en: 'Returned items' }, type: 'lines' } as const
   const qty = { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number' } as const
   const cost = { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' } as const
@@ -191,7 +183,7 @@ function returnFields(items: InventoryItem[], suppliers: string[]): CrudField<Pu
         { ...cost, readOnly: true },
       ],
     },
-  ]
+  ] satisfies CrudField<PurchaseReturn>[]
 }
 
 const returnColumns = (lang: Lang): ReportColumn<PurchaseReturn>[] => [

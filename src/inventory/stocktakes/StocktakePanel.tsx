@@ -4,7 +4,7 @@ import type { CompanySettings, InventoryItem } from '../../foundation/backend/sc
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
 import type { StatusTable } from '../../foundation/records/statuses'
@@ -76,18 +76,6 @@ export function StocktakePanel(props: StocktakePanelProps) {
     )
   }
 
-  async function make({ date, warehouse, notes }: FormValues, id: string) {
-    const made = await steps.make({
-      id,
-      date: textOf(date),
-      warehouse: textOf(warehouse) || null,
-      notes: textOf(notes) || null,
-      created_by: user,
-    })
-    if (made) setOpened(made)
-    return made
-  }
-
   async function approve({ id }: ListedStocktake) {
     setResult(undefined)
     try {
@@ -118,7 +106,7 @@ export function StocktakePanel(props: StocktakePanelProps) {
     approved.reduce((total, stocktake) => total + stocktake[key], 0)
 
   return (
-    <CrudListScreen<ListedStocktake>
+    <CrudListScreen
       id="stocktake"
       title={{ ar: 'الجرد الدوري', en: 'Periodic stocktake' }}
       subtitle={{
@@ -176,7 +164,11 @@ export function StocktakePanel(props: StocktakePanelProps) {
         },
         { key: 'print', label: { ar: 'طباعة', en: 'Print' }, onClick: print },
       ]}
-      onSave={(record, _, { id }) => make(record, textOf(id))}
+      onSave={async (record, _, { id }) => {
+        const made = await steps.make({ ...record, id: textOf(id), created_by: user })
+        if (made) setOpened(made)
+        return made
+      }}
       canDelete={isCounting}
       onDelete={async ({ id }) => {
         const removed = await steps.remove(id)
@@ -187,7 +179,7 @@ export function StocktakePanel(props: StocktakePanelProps) {
   )
 }
 
-function stocktakeFields(items: InventoryItem[]): CrudField<ListedStocktake>[] {
+function stocktakeFields(items: InventoryItem[]) {
   const warehouses = new Set(items.flatMap(item => Object.keys(stockByWarehouse(item))))
   return [
     {
@@ -198,7 +190,7 @@ function stocktakeFields(items: InventoryItem[]): CrudField<ListedStocktake>[] {
     },
     { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-  ]
+  ] satisfies CrudField<ListedStocktake>[]
 }
 
 const stocktakeColumns = (lang: Lang): ReportColumn<ListedStocktake>[] => [

@@ -47,19 +47,6 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
   const completed = rows.filter(({ status }) => status === 'completed')
   const decide = (row: SalesReturn, approved: boolean) => source.changeRow(() => decideReturn(row, approved, user))
 
-  const save = (entered: FormValues, _: SalesReturn | undefined, { id }: FormValues) =>
-    source.insertRow(
-      {
-        ...entered,
-        ...{ id: textOf(id), number: '', status: 'requested', created_by: user },
-        invoice_id: textOf(entered.invoice_id),
-        reason: textOf(entered.reason),
-        lines: linesOf(entered),
-        shift_id: shiftId,
-      },
-      requestReturn,
-    )
-
   async function issue(row: SalesReturn) {
     try {
       const { returned, note, paidBy } = await complete(row, user)
@@ -75,7 +62,7 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
   }
 
   return (
-    <CrudListScreen<SalesReturn>
+    <CrudListScreen
       id="sreturns"
       title={{ ar: 'مرتجعات المبيعات', en: 'Sales returns' }}
       subtitle={{
@@ -126,14 +113,17 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
           onClick: issue,
         },
       ]}
-      onSave={save}
+      onSave={(record, _, { id }) => {
+        const asked = { id: textOf(id), number: '', status: 'requested', created_by: user, shift_id: shiftId } as const
+        return source.insertRow({ ...record, ...asked, lines: record.lines ?? [] }, requestReturn)
+      }}
       onDelete={row => source.deleteRow(row.id)}
       canDelete={({ status }) => status === 'requested' || status === 'rejected'}
     />
   )
 }
 
-function requestFields(): CrudField<SalesReturn>[] {
+function requestFields() {
   let invoice: unknown
   return [
     {
@@ -167,7 +157,7 @@ function requestFields(): CrudField<SalesReturn>[] {
         { key: 'qty', label: { ar: 'الكمية المرتجعة', en: 'Return qty' }, type: 'number' },
       ],
     },
-  ]
+  ] satisfies CrudField<SalesReturn>[]
 }
 
 const returnColumns = (lang: Lang): ReportColumn<SalesReturn>[] => [

@@ -12,10 +12,9 @@ import { coded } from '../../../foundation/text/ltr'
 import { textOf } from '../../../foundation/text/numbers'
 import { pickLang } from '../../../foundation/text/pickLang'
 import { CashierCard } from '../cashierCard/CashierCard'
-import { isYes, SQL_REGISTERS, yesNo } from '../flags'
+import { SQL_REGISTERS } from '../flags'
 import { backOfficeText } from '../texts'
 import { CASHIER_ROLES } from './cashierRoles'
-import { employeeName } from './employeeName'
 
 interface CashierAccessManagerProps {
   /** Administrators. */
@@ -44,35 +43,11 @@ export function CashierAccessManager({ canManage, employees, branches, onGo }: C
     const codeOf = new Map(registers.map(({ id, code }) => [id, code]))
     return grants.map(grant => ({ ...grant, code: codeOf.get(grant.register_id) ?? '—' }))
   }, [grants, registers])
-  const fields = useMemo(() => grantFields(registers, employees, isAudited), [registers, employees, isAudited])
-
-  function save(entered: FormValues, row?: ListedGrant) {
-    const given = {
-      role: entered.role === 'supervisor' ? 'supervisor' : 'cashier',
-      discount_limit_pct: entered.discount_limit_pct === null ? null : Number(entered.discount_limit_pct),
-      can_return: isYes(entered.can_return),
-      can_close: isYes(entered.can_close),
-      active: isYes(entered.active),
-      ...(isAudited && {
-        can_override_price: isYes(entered.can_override_price ?? true),
-        can_open_drawer: isYes(entered.can_open_drawer ?? true),
-      }),
-    } as const
-    if (row) return source.updateRow(row.id, given)
-
-    const [register_id, employee_id] = [textOf(entered.register_id), textOf(entered.employee_id)]
-    if (grants.some(grant => grant.register_id === register_id && grant.employee_id === employee_id)) {
-      showToast(backOfficeText(lang, 'pos_register_access_granted'))
-      return Promise.resolve(false)
-    }
-    const employee = employees.find(({ id }) => id === employee_id)
-    const employee_name = employee ? employeeName(employee) : employee_id
-    return source.insertRow({ ...given, register_id, employee_id, employee_name })
-  }
+  const fields = useMemo(() => grantFields(registers, isAudited), [registers, isAudited])
 
   return (
     <>
-      <CrudListScreen<ListedGrant>
+      <CrudListScreen
         id="pos-access"
         title={{ ar: 'صلاحيات الكاشير', en: 'Cashier access' }}
         subtitle={{
@@ -100,7 +75,14 @@ export function CashierAccessManager({ canManage, employees, branches, onGo }: C
               ]
             : []),
         ]}
-        onSave={save}
+        onSave={({ register_id, employee_id, employee_name, ...given }, row) => {
+          if (row) return source.updateRow(row.id, given)
+          if (grants.some(grant => grant.register_id === register_id && grant.employee_id === employee_id)) {
+            showToast(backOfficeText(lang, 'pos_register_access_granted'))
+            return Promise.resolve(false)
+          }
+          return source.insertRow({ ...given, register_id, employee_id, employee_name })
+        }}
         onDelete={canManage ? ({ id }) => source.deleteRow(id) : undefined}
       />
       <CashierCard
@@ -122,8 +104,17 @@ function grantFault({ register_id, employee_id, discount_limit_pct }: FormValues
   return cap >= 0 && cap <= 100 ? null : { ar: 'نسبة الخصم بين 0 و100.', en: 'Discount cap must be 0–100.' }
 }
 
-function grantFields(registers: PosRegister[], employees: Employee[], isAudited: boolean): CrudField<ListedGrant>[] {
-  const audited = { hidden: () => !isAudited }
+function grantFields(registers: PosRegister[], isAudited: boolean) {
+  const audited = [
+    {
+      ...{ key: 'can_override_price', type: 'yes_no', default: true },
+      label: { ar: 'يسمح بتعديل السعر (بسبب مسجّل)', en: 'May override price (reason logged)' },
+    },
+    {
+      ...{ key: 'can_open_drawer', type: 'yes_no', default: true },
+      label: { ar: 'يسمح بفتح الدرج يدويًا (بسبب مسجّل)', en: 'May open drawer manually (reason logged)' },
+    },
+  ] satisfies CrudField<ListedGrant>[]
   return [
     {
       ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
@@ -134,17 +125,14 @@ function grantFields(registers: PosRegister[], employees: Employee[], isAudited:
           .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
     },
     {
-      ...{ key: 'employee_id', label: { ar: 'الموظف', en: 'Employee' }, type: 'select', required: true },
-      readOnlyOnEdit: true,
-      options: ({ employee_id }) =>
-        employees
-          .filter(({ id, active }) => active !== false || id === employee_id)
-          .map(employee => ({ v: employee.id, l: employeeName(employee) })),
+      ...{ key: 'employee_id', label: { ar: 'الموظف', en: 'Employee' }, type: 'employee', required: true },
+      ...{ nameKey: 'employee_name', readOnlyOnEdit: true },
     },
     {
       key: 'role',
       label: { ar: 'الدور', en: 'Role' },
       type: 'select',
+      required: true,
       options: optionsOf(CASHIER_ROLES),
       default: 'cashier',
     },
@@ -155,18 +143,11 @@ function grantFields(registers: PosRegister[], employees: Employee[], isAudited:
         en: 'Personal discount cap (%) — empty = register cap',
       },
     },
-    { key: 'can_return', label: { ar: 'يسمح بالمرتجع', en: 'May refund' }, ...yesNo(true) },
-    { key: 'can_close', label: { ar: 'يسمح بإغلاق الوردية', en: 'May close shift' }, ...yesNo(true) },
-    {
-      ...{ key: 'can_override_price', ...yesNo(true), ...audited },
-      label: { ar: 'يسمح بتعديل السعر (بسبب مسجّل)', en: 'May override price (reason logged)' },
-    },
-    {
-      ...{ key: 'can_open_drawer', ...yesNo(true), ...audited },
-      label: { ar: 'يسمح بفتح الدرج يدويًا (بسبب مسجّل)', en: 'May open drawer manually (reason logged)' },
-    },
-    { key: 'active', label: { ar: 'فعّال', en: 'Active' }, ...yesNo(true) },
-  ]
+    { key: 'can_return', label: { ar: 'يسمح بالمرتجع', en: 'May refund' }, type: 'yes_no', default: true },
+    { key: 'can_close', label: { ar: 'يسمح بإغلاق الوردية', en: 'May close shift' }, type: 'yes_no', default: true },
+    ...(isAudited ? audited : []),
+    { key: 'active', label: { ar: 'فعّال', en: 'Active' }, type: 'yes_no', default: true },
+  ] satisfies CrudField<ListedGrant>[]
 }
 
 const grantColumns = (lang: Lang): ReportColumn<ListedGrant>[] => [

@@ -9,7 +9,6 @@ import { showToast } from '../../../foundation/kit/toasts'
 import { printHtmlInFrame } from '../../../foundation/paper/printFrame'
 import { qrSvg } from '../../../foundation/tax/qrSvg'
 import { useLanguage } from '../../../foundation/text/language'
-import { isYes } from '../flags'
 import { type Cashier, type CashierSources, cashierOf } from './cashier'
 import { cashierCardHtml } from './cashierCardHtml'
 import { cardText } from './texts'
@@ -160,9 +159,7 @@ function Grants({ grants }: Pick<Cashier, 'grants'>) {
             {cardText(lang, 'cap')}: {cap === null ? cardText(lang, 'register_cap') : <bdi dir="ltr">{cap}%</bdi>}
           </span>
           <span className="text-slate-600">
-            {[isYes(can_return) && cardText(lang, 'refund'), isYes(can_close) && cardText(lang, 'close')]
-              .filter(Boolean)
-              .join(' · ')}
+            {[can_return && cardText(lang, 'refund'), can_close && cardText(lang, 'close')].filter(Boolean).join(' · ')}
           </span>
         </li>
       ))}

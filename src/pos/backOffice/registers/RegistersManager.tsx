@@ -10,7 +10,7 @@ import type { CrudField, FormValues } from '../../../foundation/lists/crudSpec'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
 import { formatInt, textOf } from '../../../foundation/text/numbers'
-import { isYes, SQL_REGISTERS, yesNo } from '../flags'
+import { SQL_REGISTERS } from '../flags'
 import { backOfficeText } from '../texts'
 
 interface RegistersManagerProps {
@@ -41,21 +41,8 @@ export function RegistersManager({ canManage, branches, warehouses }: RegistersM
   const fields = useMemo(() => registerFields(branches, warehouses), [branches, warehouses])
   const columns = useMemo(() => registerColumns(lang), [lang])
 
-  function save({ branch_id, ...entered }: FormValues, row?: ListedRegister) {
-    const register = {
-      name: textOf(entered.name).trim(),
-      warehouse_id: textOf(entered.warehouse_id) || null,
-      max_discount_pct: entered.max_discount_pct === null ? null : Number(entered.max_discount_pct),
-      allow_returns: isYes(entered.allow_returns),
-      require_card_ref: isYes(entered.require_card_ref),
-      active: isYes(entered.active),
-      notes: textOf(entered.notes) || null,
-    }
-    return row ? source.updateRow(row.id, register) : source.insertRow({ ...register, branch_id: textOf(branch_id) })
-  }
-
   return (
-    <CrudListScreen<ListedRegister>
+    <CrudListScreen
       id="pos-registers"
       title={{ ar: 'نقاط البيع', en: 'Registers' }}
       subtitle={{
@@ -90,7 +77,9 @@ export function RegistersManager({ canManage, branches, warehouses }: RegistersM
       rowActions={
         canManage ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
       }
-      onSave={save}
+      onSave={({ branch_id, ...register }, row) =>
+        row ? source.updateRow(row.id, register) : source.insertRow({ ...register, branch_id })
+      }
     />
   )
 }
@@ -102,31 +91,38 @@ function registerFault({ branch_id, name, max_discount_pct }: FormValues) {
   return cap >= 0 && cap <= 100 ? null : { ar: 'نسبة الخصم بين 0 و100.', en: 'Discount cap must be 0–100.' }
 }
 
-const registerFields = (branches: Branch[], warehouses: Warehouse[]): CrudField<ListedRegister>[] => [
-  { key: 'name', label: { ar: 'اسم نقطة البيع', en: 'Register name' }, required: true },
-  {
-    ...{ key: 'branch_id', label: { ar: 'الفرع', en: 'Branch' }, type: 'select', required: true, readOnlyOnEdit: true },
-    options: ({ branch_id }) =>
-      branches
-        .filter(({ id, active }) => active || id === branch_id)
-        .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
-  },
-  {
-    ...{ key: 'warehouse_id', label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' }, type: 'select' },
-    options: warehouses.map(({ id, name }) => ({ v: id, l: name })),
-  },
-  {
-    ...{ key: 'max_discount_pct', type: 'number', default: 10 },
-    label: { ar: 'أقصى خصم مسموح (%)', en: 'Max discount allowed (%)' },
-  },
-  { key: 'allow_returns', label: { ar: 'يسمح بالمرتجعات', en: 'Allow returns' }, ...yesNo(true) },
-  {
-    ...{ key: 'require_card_ref', ...yesNo(false) },
-    label: { ar: 'مرجع الشبكة إلزامي عند الدفع بالبطاقة', en: 'Card approval reference required' },
-  },
-  { key: 'active', label: { ar: 'فعّالة', en: 'Active' }, ...yesNo(true) },
-  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-]
+const registerFields = (branches: Branch[], warehouses: Warehouse[]) =>
+  [
+    { key: 'name', label: { ar: 'اسم نقطة البيع', en: 'Register name' }, required: true },
+    {
+      ...{
+        key: 'branch_id',
+        label: { ar: 'الفرع', en: 'Branch' },
+        type: 'select',
+        required: true,
+        readOnlyOnEdit: true,
+      },
+      options: ({ branch_id }) =>
+        branches
+          .filter(({ id, active }) => active || id === branch_id)
+          .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
+    },
+    {
+      ...{ key: 'warehouse_id', label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' }, type: 'select' },
+      options: warehouses.map(({ id, name }) => ({ v: id, l: name })),
+    },
+    {
+      ...{ key: 'max_discount_pct', type: 'number', default: 10 },
+      label: { ar: 'أقصى خصم مسموح (%)', en: 'Max discount allowed (%)' },
+    },
+    { key: 'allow_returns', label: { ar: 'يسمح بالمرتجعات', en: 'Allow returns' }, type: 'yes_no', default: true },
+    {
+      ...{ key: 'require_card_ref', type: 'yes_no' },
+      label: { ar: 'مرجع الشبكة إلزامي عند الدفع بالبطاقة', en: 'Card approval reference required' },
+    },
+    { key: 'active', label: { ar: 'فعّالة', en: 'Active' }, type: 'yes_no', default: true },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ] satisfies CrudField<ListedRegister>[]
 
 const registerColumns = (lang: Lang): ReportColumn<ListedRegister>[] => {
   const status = ({ active }: ListedRegister) =>
