@@ -1,24 +1,12 @@
 import { useMemo } from 'react'
-import { useKeptTable, useSharedTable } from '../foundation/backend/sharedTables'
-import { createTableSource, type RecordTable, type TableSourceHandle } from '../foundation/backend/tableSource'
+import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
 import { shiftsInForce } from './shiftInForce'
+import { useShiftTable } from './shiftTables'
 
-const keptTable = <Name extends RecordTable>(name: Name) => ({
-  name,
-  source: createTableSource(name, { requirePhase: `t:${name}` }),
-})
-const SHIFTS = keptTable('work_shifts')
-const ASSIGNMENTS = keptTable('shift_assignments')
-const ROTATIONS = keptTable('shift_rotations')
-const PERIODS = keptTable('work_ramadan_periods')
-const HOLIDAYS = keptTable('mobile_holidays')
-const MEMBERS = keptTable('project_members')
-const SITES = keptTable('work_sites')
-
-function useRows<Name extends RecordTable>({ name, source }: { name: Name; source: TableSourceHandle<Name> }) {
-  const exists = useTableExists(name)
-  const { rows, loading } = useKeptTable(source)
+/** The rows of a table, and whether they are still on their way. */
+function useRows<Name extends Parameters<typeof useShiftTable>[0]>(name: Name) {
+  const { exists, rows, loading } = useShiftTable(name)
   return { rows, loading: exists !== false && loading && rows.length === 0 }
 }
 
@@ -26,13 +14,13 @@ function useRows<Name extends RecordTable>({ name, source }: { name: Name; sourc
 export function useShiftsInForce() {
   const exists = useTableExists('work_shifts')
   const { rows: employees, loading } = useSharedTable('employees')
-  const shifts = useRows(SHIFTS)
-  const assignments = useRows(ASSIGNMENTS)
-  const rotations = useRows(ROTATIONS)
-  const periods = useRows(PERIODS)
-  const holidays = useRows(HOLIDAYS)
-  const members = useRows(MEMBERS)
-  const sites = useRows(SITES)
+  const shifts = useRows('work_shifts')
+  const assignments = useRows('shift_assignments')
+  const rotations = useRows('shift_rotations')
+  const periods = useRows('work_ramadan_periods')
+  const holidays = useRows('mobile_holidays')
+  const members = useRows('project_members')
+  const sites = useRows('work_sites')
   const waits = [shifts, assignments, rotations, periods, holidays, members, sites].some(table => table.loading)
 
   const known = useMemo(() => {
