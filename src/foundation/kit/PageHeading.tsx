@@ -57,16 +57,16 @@ export function PageHeading({ title, subtitle, icon: Icon, actions }: PageHeadin
           <Icon aria-hidden className="size-5" />
         </span>
       )}
-      <div className="flex min-w-0 flex-1 items-baseline gap-3">
+      <div className="flex min-w-0 flex-auto items-baseline gap-3">
         {title && (
           <Title
-            className={`font-semibold leading-7 text-slate-900 ${subtitle ? 'shrink-0 max-sm:shrink' : ''} ${section ? 'text-base' : 'text-lg'}`}
+            className={`min-w-0 font-semibold leading-7 text-slate-900 ${subtitle ? 'shrink-0 max-sm:shrink' : ''} ${section ? 'text-base' : 'text-lg'}`}
           >
             {title}
           </Title>
         )}
         {subtitle && (
-          <p title={subtitle} className="truncate text-sm leading-5 text-slate-600 max-xl:sr-only">
+          <p title={subtitle} className="w-0 grow truncate text-sm leading-5 text-slate-600 max-xl:sr-only">
             {subtitle}
           </p>
         )}
