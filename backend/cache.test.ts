@@ -12,7 +12,7 @@ afterAll(async () => {
   for (const name of await parts()) await rm(join(FOLDER, name))
 })
 
-test('runs that begin together make the same part, and clear away what nobody used for an hour', async () => {
+test('runs that begin together make the same part, and clear away what nobody used for a while', async () => {
   const kept = await cached(PART, ['biome.json'], make)
   const longAgo = new Date(Date.now() - 2 * 60 * 60_000)
   for (const path of [kept, ...Array.from({ length: 20 }, (_, at) => join(FOLDER, `${PART}-${at}`))]) {

@@ -5,7 +5,8 @@ import { join } from 'node:path'
 
 export const PROJECT_DIR = join(import.meta.dirname, '..')
 const CACHE_DIR = join(PROJECT_DIR, '.cache')
-const HOUR = 60 * 60_000
+/** Whoever asks for a part reads it at once, and nobody asks for it again after a change of its sources. */
+const TEN_MINUTES = 10 * 60_000
 
 /** A file or folder that is made once for each state of its sources. Gives its path. */
 export async function cached(name: string, sources: string[], make: (path: string) => Promise<void>): Promise<string> {
@@ -39,7 +40,7 @@ async function forgetUnused(prefix: string): Promise<void> {
     const old = join(CACHE_DIR, other)
     // Another process may have removed it by now.
     const used = await stat(old).catch(() => null)
-    if (used && used.mtimeMs < Date.now() - HOUR) await rm(old, { recursive: true, force: true })
+    if (used && used.mtimeMs < Date.now() - TEN_MINUTES) await rm(old, { recursive: true, force: true })
   }
 }
 

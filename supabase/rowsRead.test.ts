@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Database, openDatabase, type PGlite, type Transaction } from '../backend/database'
 import { resetClock } from '../scripts/bench/company/clock'
-import { companyOfYears, OWNER } from '../scripts/bench/company/companyOfYears'
+import { companyOfYears, OWNER, SHORT } from '../scripts/bench/company/companyOfYears'
 import { workForDays } from '../scripts/bench/company/lastHalfYear'
 
 // A company that has worked for years saves as quickly as a new one: nothing that is saved goes through whole tables.
@@ -15,7 +15,7 @@ let folder: string
 let db: PGlite
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'years-'))
-  await cp(await companyOfYears({ days: 5 }), folder, { recursive: true })
+  await cp(await companyOfYears(SHORT), folder, { recursive: true })
   db = await openDatabase({ dataDir: folder })
 }, 300_000)
 afterAll(async () => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openDatabase, type PGlite } from '../backend/database'
-import { companyOfYears, login } from '../scripts/bench/company/companyOfYears'
+import { companyOfYears, login, SHORT } from '../scripts/bench/company/companyOfYears'
 import { type App, openView, startApp } from './app'
 import { quiet } from './quiet'
 
@@ -12,7 +12,7 @@ let db: PGlite
 let app: App
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'years-'))
-  await cp(await companyOfYears({ days: 5 }), folder, { recursive: true })
+  await cp(await companyOfYears(SHORT), folder, { recursive: true })
   db = await openDatabase({ dataDir: folder })
   app = await startApp({ db })
 }, 300_000)

@@ -6,7 +6,7 @@ import { migratedCopy } from '../../../backend/testing'
 import { tidy } from '../../../backend/upkeep'
 import { resetClock, setClock } from './clock'
 import { copyToEarlierYears } from './earlierYears'
-import { REGISTERS, workForDays } from './lastHalfYear'
+import { CUSTOMERS, ITEMS, registers, workForDays } from './lastHalfYear'
 
 export const login = { email: 'owner@company.test', password: 'correct horse' }
 /** Not a random id, which the years before would have another of. */
@@ -16,11 +16,16 @@ export const OWNER: Caller = { role: 'authenticated', claims: { sub: COMPANY, em
 
 const SOURCES = ['supabase/migrations', 'backend/platform.sql', 'scripts/bench/company', 'package-lock.json']
 
+const WHOLE = { days: 181, items: ITEMS, customers: CUSTOMERS }
+/** Enough for tests to tell a whole table from some of its rows. */
+export const SHORT = { days: 5, items: 5000, customers: 5000 }
+
 /**
  * The data folder of a company that has worked for ten years, 55 invoices a day. Its last half-year is written by its own
  * procedures, the others are copies of that.
  */
-export function companyOfYears({ days = 181 } = {}): Promise<string> {
+export function companyOfYears(size = WHOLE): Promise<string> {
+  const { days } = size
   return cached(`company-of-${days}-days`, SOURCES, async dataDir => {
     setClock(3700)
     const empty = await openDatabase({ dataDir, copy: await readFile(await migratedCopy()) })
@@ -29,7 +34,7 @@ export function companyOfYears({ days = 181 } = {}): Promise<string> {
     const db = await openDatabase({ dataDir })
     await db.exec('set synchronous_commit = off')
     await found(db)
-    await asCaller(db, OWNER, tx => tx.exec(REGISTERS))
+    await asCaller(db, OWNER, tx => tx.exec(registers(size)))
     await db.exec('vacuum (analyze)')
     // Without its counts the database takes longer for each document than for the one before.
     await workForDays(db, OWNER, days, () => tidy(db))

@@ -6,14 +6,14 @@ import { buildSale } from '../../../src/pos/offlineOutbox/posInvoice'
 import { advanceClock, setClock, today } from './clock'
 
 export const ITEMS = 50_000
-const CUSTOMERS = 20_000
+export const CUSTOMERS = 20_000
 const SUPPLIERS = 500
 
 export const customerName = (n: number) => `شركة العميل رقم ${n % CUSTOMERS}`
 const supplierName = (n: number) => `مؤسسة المورد رقم ${n % SUPPLIERS}`
 
 /** What the company has from its first day on. All years share these rows, which their plain ids tell. */
-export const REGISTERS = `
+export const registers = ({ items, customers }: { items: number; customers: number }) => `
   insert into branches (id, name) values ('main', 'الفرع الرئيسي');
   insert into warehouses (id, code, name) values ('main', 'WH-1', 'المستودع الرئيسي'), ('north', 'WH-2', 'مستودع الشمال');
   insert into bank_accounts (id, bank_name) values ('snb', 'SNB');
@@ -21,9 +21,9 @@ export const REGISTERS = `
   insert into inventory (id, code, name, barcode, qty, sale_price, cost_price, asset_category)
   select 'item' || n, 'SKU-' || n, (array['قهوة عربية', 'Printer paper', 'شاي أخضر'])[1 + n % 3] || ' ' || n,
     6280000000000 + n, 100000, 1 + n % 90 + 0.95, 1 + n % 50, 'Category ' || n % 30
-  from generate_series(1, ${ITEMS}) as n;
+  from generate_series(1, ${items}) as n;
   insert into customers (id, name, phone) select 'customer' || n, 'شركة العميل رقم ' || n, '05' || 10000000 + n
-  from generate_series(0, ${CUSTOMERS - 1}) as n;
+  from generate_series(0, ${customers - 1}) as n;
   insert into suppliers (id, name) select 'supplier' || n, 'مؤسسة المورد رقم ' || n
   from generate_series(0, ${SUPPLIERS - 1}) as n`
 

@@ -1,4 +1,5 @@
-import { cp, mkdtemp, rm } from 'node:fs/promises'
+import { rmSync } from 'node:fs'
+import { cp, mkdtemp } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { openDatabase, type PGlite } from '../../../backend/database'
@@ -7,25 +8,23 @@ import { tidy } from '../../../backend/upkeep'
 import { startApp } from '../../../tests/app'
 import { companyOfYears, login } from './companyOfYears'
 
-let opened: Promise<{ db: PGlite; dataDir: string }> | undefined
+let opened: Promise<PGlite> | undefined
 
-async function open() {
+async function open(): Promise<PGlite> {
   const dataDir = await mkdtemp(join(tmpdir(), 'company-'))
+  process.once('exit', () => rmSync(dataDir, { recursive: true, force: true })) // also after a failure
   await cp(await companyOfYears(), dataDir, { recursive: true })
-  return { db: await openDatabase({ dataDir }), dataDir }
+  return openDatabase({ dataDir })
 }
 
 /** The company's database, on the disk. All measurements of a run share it, and what they add stays. */
-async function sharedDatabase(): Promise<PGlite> {
+function sharedDatabase(): Promise<PGlite> {
   opened ??= open()
-  return (await opened).db
+  return opened
 }
 
 export async function closeCompany(): Promise<void> {
-  if (!opened) return
-  const { db, dataDir } = await opened
-  await db.close()
-  await rm(dataDir, { recursive: true })
+  await (await opened)?.close()
 }
 
 /** The company behind the local backend, with its owner's client. */
