@@ -1,7 +1,7 @@
 import { build } from 'esbuild'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { LABEL_TEMPLATES, labelHtml, labelSheetHtml } from '../src/pos/devices/labels'
+import { LABEL_TEMPLATES, labelHtml, labelSheetHtml } from '../src/foundation/barcodes/labels'
 import { launchChromium } from './chromium'
 import { readBarcode } from './readBarcode'
 

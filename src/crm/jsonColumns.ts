@@ -10,21 +10,11 @@ export interface DealInteraction {
   date: string
 }
 
-/** What a customer may owe and does owe. */
-export interface CustomerCredit {
-  /** Null: any amount. */
-  limit: number | null
-  outstanding: number
-  /** What may still be invoiced beyond the limit, because an administrator accepted quotes over it. */
-  granted: number
-}
-
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'sales_quotes.lines': { description: string; qty: Figure; price: Figure }[]
     'price_lists.items': { code: string; name: string; price: Figure }[]
     'crm_deals.interactions': DealInteraction[]
-    customer_credit: CustomerCredit
     credit_watch: { id: string; name: string; limit: number; outstanding: number }[]
     customer_lifetime_figures: { ltv: number; lastPurchaseDate: string | null; outstandingCredit: number }
     quotes_page: { rows: Quotation[]; count: number }

@@ -1,5 +1,4 @@
 import { useContext, useMemo, useRef, useState } from 'react'
-import { CreditHint } from '../crm/CreditHint'
 import type {
   CompanySettings,
   Customer,
@@ -10,6 +9,7 @@ import type {
 } from '../foundation/backend/schema'
 import { Form } from '../foundation/forms/Form'
 import { useDirtyForm } from '../foundation/forms/unsavedGuard'
+import { CreditHint } from '../foundation/records/CreditHint'
 import { createStore, useStore } from '../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'

@@ -1,10 +1,10 @@
 import type { Quotation } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
+import { creditLimitCheck } from '../../foundation/records/creditLimit'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
-import { creditLimitCheck } from '../creditLimit'
 import { FigureList } from '../customer360/FigureList'
 
 const SHORTEST_REASON = 5

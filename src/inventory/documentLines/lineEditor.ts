@@ -1,9 +1,9 @@
 import type { KeyboardEvent, RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import type { InventoryItem } from '../../foundation/backend/schema'
+import { createScanDetector } from '../../foundation/barcodes/scanDetector'
 import type { Store } from '../../foundation/store'
 import { num, toLatinDigits } from '../../foundation/text/numbers'
-import { createScanDetector } from '../../pos/devices/scanDetector'
 import { itemSearch } from '../itemSearch'
 import {
   type DocumentLine,

@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom'
+import { createScanDetector, SCAN_GAP_MS, SCAN_MIN_LENGTH } from '../../foundation/barcodes/scanDetector'
 import { toLatinDigits } from '../../foundation/text/numbers'
-import { createScanDetector, SCAN_GAP_MS, SCAN_MIN_LENGTH } from './scanDetector'
 import { scannerKey } from './scannerKey'
 import { parseScanText } from './scanText'
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { departmentServices } from '../../admin/guide/departmentServices'
 import { GUIDE_DEPARTMENTS } from '../../admin/guide/departments'
-import { HUB_TABS } from '../../admin/guide/hubTabs'
 import { ALL_VIEWS, type ViewKey } from '../../foundation/access/views'
+import { HUB_TABS } from '../modules/hubTabs'
 import { SCREENS } from './screens'
 
 /** One page each, with sections instead of tabs. The journey through the guide opens them. */

@@ -31,7 +31,7 @@ vi.mock('../../../foundation/backend/client', () => ({
 }))
 vi.mock('./useLabelLog', () => ({ useLabelLog: () => log }))
 vi.mock('../../../foundation/paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
-vi.mock('../../devices/barcodeSvg', () => ({ barcodeSvg: (text: string) => `[${text}]` }))
+vi.mock('../../../foundation/barcodes/barcodeSvg', () => ({ barcodeSvg: (text: string) => `[${text}]` }))
 
 const toasts: string[] = []
 onToast(({ message }) => toasts.push(message))

@@ -3,6 +3,17 @@ import { type ReactNode, useMemo, useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import type { CompanySettings, InventoryItem } from '../../../foundation/backend/schema'
 import { useSharedTable } from '../../../foundation/backend/sharedTables'
+import { barcodeFormat, isStoreEan13 } from '../../../foundation/barcodes/barcodes'
+import { LabelTemplateField } from '../../../foundation/barcodes/LabelTemplateField'
+import { labelDocument } from '../../../foundation/barcodes/labelDocument'
+import {
+  DEFAULT_LABEL_TEMPLATE,
+  labelJobTotal,
+  labelTemplate,
+  MAX_LABELS_PER_JOB,
+  validateLabelJob,
+} from '../../../foundation/barcodes/labels'
+import { useNewBarcodes } from '../../../foundation/barcodes/useNewBarcodes'
 import { CheckField } from '../../../foundation/forms/CheckField'
 import { Notice } from '../../../foundation/kit/Notice'
 import { NotLoaded } from '../../../foundation/kit/NotLoaded'
@@ -14,18 +25,7 @@ import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { formatInt, num, textOf } from '../../../foundation/text/numbers'
-import { barcodeFormat, isStoreEan13 } from '../../devices/barcodes'
-import { labelDocument } from '../../devices/labelDocument'
-import {
-  DEFAULT_LABEL_TEMPLATE,
-  labelJobTotal,
-  labelTemplate,
-  MAX_LABELS_PER_JOB,
-  validateLabelJob,
-} from '../../devices/labels'
 import { changeDevice } from '../../devices/posDevices'
-import { LabelTemplateField } from '../../LabelTemplateField'
-import { useNewBarcodes } from '../../useNewBarcodes'
 import { ChosenItems } from './ChosenItems'
 import { ItemChoice } from './ItemChoice'
 import { LabelJobs } from './LabelJobs'

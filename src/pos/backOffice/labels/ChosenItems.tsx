@@ -1,12 +1,12 @@
 import { X } from 'lucide-react'
 import type { InventoryItem } from '../../../foundation/backend/schema'
+import { barcodeFormat } from '../../../foundation/barcodes/barcodes'
+import { LabelCountField } from '../../../foundation/barcodes/LabelCountField'
+import type { LabelLine } from '../../../foundation/barcodes/labels'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import { iconBtnCls } from '../../../foundation/kit/theme'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
-import { barcodeFormat } from '../../devices/barcodes'
-import type { LabelLine } from '../../devices/labels'
-import { LabelCountField } from '../../LabelCountField'
 import { labelPanelText } from './texts'
 
 interface ChosenItemsProps {

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { InventoryItem } from '../../../foundation/backend/schema'
+import { barcodeFormat } from '../../../foundation/barcodes/barcodes'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Badge } from '../../../foundation/kit/Badge'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
@@ -10,7 +11,6 @@ import { MAIN_WAREHOUSE, stockByWarehouse } from '../../../foundation/stock'
 import { useLanguage } from '../../../foundation/text/language'
 import { formatInt, num } from '../../../foundation/text/numbers'
 import { itemSearch } from '../../../inventory/itemSearch'
-import { barcodeFormat } from '../../devices/barcodes'
 import { labelPanelText } from './texts'
 
 const MOST_SHOWN = 40

@@ -1,9 +1,9 @@
 import type { InventoryItem } from '../../../foundation/backend/schema'
+import { barcodeFormat } from '../../../foundation/barcodes/barcodes'
+import { labelDocument } from '../../../foundation/barcodes/labelDocument'
+import { type LabelLook, labelTemplate } from '../../../foundation/barcodes/labels'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import { useLanguage } from '../../../foundation/text/language'
-import { barcodeFormat } from '../../devices/barcodes'
-import { labelDocument } from '../../devices/labelDocument'
-import { type LabelLook, labelTemplate } from '../../devices/labels'
 import { labelPanelText } from './texts'
 
 /** Of a screen at its usual size, with a little to spare. */

@@ -1,6 +1,6 @@
-import type { InventoryItem } from '../../foundation/backend/schema'
-import { escapeHtmlText } from '../../foundation/text/html'
-import { num } from '../../foundation/text/numbers'
+import type { InventoryItem } from '../backend/schema'
+import { escapeHtmlText } from '../text/html'
+import { num } from '../text/numbers'
 import { barcodeFormat } from './barcodes'
 
 /** The rolls of label printers, in millimetres. */

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
-import type { InventoryItem } from '../foundation/backend/schema'
-import { newStoreEan13s } from './devices/barcodes'
+import type { InventoryItem } from '../backend/schema'
+import { newStoreEan13s } from './barcodes'
 
 /** Gives items barcodes of this store's own, and answers how many of them were saved. */
 export function useNewBarcodes(

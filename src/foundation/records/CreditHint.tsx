@@ -1,6 +1,6 @@
-import { useFigures } from '../foundation/backend/useFigures'
-import { useLanguage } from '../foundation/text/language'
-import { SAR } from '../foundation/text/numbers'
+import { useFigures } from '../backend/useFigures'
+import { useLanguage } from '../text/language'
+import { SAR } from '../text/numbers'
 import { creditLimitCheck } from './creditLimit'
 
 interface CreditHintProps {

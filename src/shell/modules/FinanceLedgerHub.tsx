@@ -1,11 +1,11 @@
 import { BookOpenText } from 'lucide-react'
-import type { ViewKey } from '../foundation/access/views'
-import { HubScreen, type HubTab, useHubTabs } from '../foundation/kit/hub'
-import { lazyScreen } from '../foundation/kit/lazyScreen'
-import { ModuleWorkspace } from '../foundation/kit/ModuleWorkspace'
-import { type TextKey, translate } from '../foundation/text/dictionary'
-import { useLanguage } from '../foundation/text/language'
-import { useWorkspace } from '../foundation/workspace'
+import type { ViewKey } from '../../foundation/access/views'
+import { HubScreen, type HubTab, useHubTabs } from '../../foundation/kit/hub'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { ModuleWorkspace } from '../../foundation/kit/ModuleWorkspace'
+import { type TextKey, translate } from '../../foundation/text/dictionary'
+import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
 
 /** The finance screens in their order. Several views of the menu lead here, each to a tab of its own. */
 export const LEDGER_HUB_TABS = [
@@ -13,73 +13,76 @@ export const LEDGER_HUB_TABS = [
     key: 'journal',
     label: 'tab_ledger_journal',
     views: ['journal'],
-    Screen: lazyScreen(() => import('./journal/JournalMount'), 'JournalMount'),
+    Screen: lazyScreen(() => import('../../accounting/journal/JournalMount'), 'JournalMount'),
   },
   {
     key: 'controls',
     label: 'tab_ledger_controls',
     views: ['journal'],
-    Screen: lazyScreen(() => import('./chartOfAccounts/FinanceControlsMount'), 'FinanceControlsMount'),
+    Screen: lazyScreen(() => import('../../accounting/chartOfAccounts/FinanceControlsMount'), 'FinanceControlsMount'),
   },
   {
     key: 'cashbox',
     label: 'tab_ledger_cashbox',
     views: ['journal', 'treasury_bank'],
-    Screen: lazyScreen(() => import('./cashBook/CashBookMount'), 'CashBookMount'),
+    Screen: lazyScreen(() => import('../../accounting/cashBook/CashBookMount'), 'CashBookMount'),
   },
   {
     key: 'vaults',
     label: 'tab_ledger_vaults',
     views: ['treasury_bank'],
-    Screen: lazyScreen(() => import('./cashBook/TreasuryMounts'), 'VaultsMount'),
+    Screen: lazyScreen(() => import('../../accounting/cashBook/TreasuryMounts'), 'VaultsMount'),
   },
   {
     key: 'banks',
     label: 'tab_ledger_banks',
     views: ['treasury_bank'],
-    Screen: lazyScreen(() => import('./cashBook/TreasuryMounts'), 'BanksMount'),
+    Screen: lazyScreen(() => import('../../accounting/cashBook/TreasuryMounts'), 'BanksMount'),
   },
   {
     key: 'sync',
     label: 'tab_ledger_sync',
     views: ['treasury_bank'],
-    Screen: lazyScreen(() => import('./bankReconciliation/BankReconciliationMount'), 'BankReconciliationMount'),
+    Screen: lazyScreen(
+      () => import('../../accounting/bankReconciliation/BankReconciliationMount'),
+      'BankReconciliationMount',
+    ),
   },
   {
     key: 'expenses',
     label: 'tab_ledger_expenses',
     views: ['expenses'],
-    Screen: lazyScreen(() => import('./expenses/ExpensesMount'), 'ExpensesMount'),
+    Screen: lazyScreen(() => import('../../accounting/expenses/ExpensesMount'), 'ExpensesMount'),
   },
   {
     key: 'fixed_assets',
     label: 'tab_ledger_fixed_assets',
     views: ['fixed_assets'],
-    Screen: lazyScreen(() => import('./fixedAssets/FixedAssetsMount'), 'FixedAssetsMount'),
+    Screen: lazyScreen(() => import('../../accounting/fixedAssets/FixedAssetsMount'), 'FixedAssetsMount'),
   },
   {
     key: 'petty_cash',
     label: 'tab_ledger_petty_cash',
     views: ['petty_cash'],
-    Screen: lazyScreen(() => import('./pettyCash/PettyCashMount'), 'PettyCashMount'),
+    Screen: lazyScreen(() => import('../../accounting/pettyCash/PettyCashMount'), 'PettyCashMount'),
   },
   {
     key: 'cost_centers',
     label: 'tab_ledger_cost_centers',
     views: ['cost_centers'],
-    Screen: lazyScreen(() => import('./costCentres/CostCentresMount'), 'CostCentresMount'),
+    Screen: lazyScreen(() => import('../../accounting/costCentres/CostCentresMount'), 'CostCentresMount'),
   },
   {
     key: 'budgets',
     label: 'tab_ledger_budgets',
     views: ['expenses', 'cost_centers'],
-    Screen: lazyScreen(() => import('./budgets/BudgetsMount'), 'BudgetsMount'),
+    Screen: lazyScreen(() => import('../../accounting/budgets/BudgetsMount'), 'BudgetsMount'),
   },
   {
     key: 'cheques',
     label: 'tab_ledger_cheques',
     views: ['treasury_bank', 'journal'],
-    Screen: lazyScreen(() => import('./cheques/ChequesMount'), 'ChequesMount'),
+    Screen: lazyScreen(() => import('../../accounting/cheques/ChequesMount'), 'ChequesMount'),
   },
   { key: 'mkt_requests', label: 'tab_ledger_mkt_requests', views: ['journal'] },
 ] satisfies HubTab<TextKey>[]

@@ -10,44 +10,62 @@ import {
   Users,
   Warehouse,
 } from 'lucide-react'
-import { useFigures } from '../foundation/backend/useFigures'
-import { type GroupedTab, ModuleHub } from '../foundation/kit/hub'
-import { lazyScreen } from '../foundation/kit/lazyScreen'
-import { useLanguage } from '../foundation/text/language'
-import { useWorkspace } from '../foundation/workspace'
-import { procurementText } from './procurementTexts'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { type GroupedTab, ModuleHub } from '../../foundation/kit/hub'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
+import { procurementText } from '../../inventory/procurementTexts'
 
-const StocktakeMount = lazyScreen(() => import('./stocktakes/StocktakeMount'), 'StocktakeMount')
-const TransfersMount = lazyScreen(() => import('./transfers/TransfersMount'), 'TransfersMount')
+const StocktakeMount = lazyScreen(() => import('../../inventory/stocktakes/StocktakeMount'), 'StocktakeMount')
+const TransfersMount = lazyScreen(() => import('../../inventory/transfers/TransfersMount'), 'TransfersMount')
 const ReceiptInspectionMount = lazyScreen(
-  () => import('./inspections/ReceiptInspectionMount'),
+  () => import('../../inventory/inspections/ReceiptInspectionMount'),
   'ReceiptInspectionMount',
 )
-const PurchaseReturnsMount = lazyScreen(() => import('./returns/PurchaseReturnsMount'), 'PurchaseReturnsMount')
-const ShipmentsMount = lazyScreen(() => import('./shipping/ShipmentsMount'), 'ShipmentsMount')
-const ControlTowerMount = lazyScreen(() => import('./planning/PlanningMounts'), 'ControlTowerMount')
-const ReplenishmentMount = lazyScreen(() => import('./planning/PlanningMounts'), 'ReplenishmentMount')
-const AbcMount = lazyScreen(() => import('./planning/PlanningMounts'), 'AbcMount')
-const DeliveryPerformanceMount = lazyScreen(() => import('./planning/PlanningMounts'), 'DeliveryPerformanceMount')
+const PurchaseReturnsMount = lazyScreen(
+  () => import('../../inventory/returns/PurchaseReturnsMount'),
+  'PurchaseReturnsMount',
+)
+const ShipmentsMount = lazyScreen(() => import('../../inventory/shipping/ShipmentsMount'), 'ShipmentsMount')
+const ControlTowerMount = lazyScreen(() => import('../../inventory/planning/PlanningMounts'), 'ControlTowerMount')
+const ReplenishmentMount = lazyScreen(() => import('../../inventory/planning/PlanningMounts'), 'ReplenishmentMount')
+const AbcMount = lazyScreen(() => import('../../inventory/planning/PlanningMounts'), 'AbcMount')
+const DeliveryPerformanceMount = lazyScreen(
+  () => import('../../inventory/planning/PlanningMounts'),
+  'DeliveryPerformanceMount',
+)
 const ProcurementDashboardMount = lazyScreen(
-  () => import('./dashboard/ProcurementDashboardMount'),
+  () => import('../../inventory/dashboard/ProcurementDashboardMount'),
   'ProcurementDashboardMount',
 )
-const ProcurementReportMount = lazyScreen(() => import('../crm/report/TradeReportMounts'), 'ProcurementReportMount')
+const ProcurementReportMount = lazyScreen(() => import('../../crm/report/TradeReportMounts'), 'ProcurementReportMount')
 const SupplierEvaluationMount = lazyScreen(
-  () => import('./evaluation/SupplierEvaluationMount'),
+  () => import('../../inventory/evaluation/SupplierEvaluationMount'),
   'SupplierEvaluationMount',
 )
-const StockByWarehouseMount = lazyScreen(() => import('./stockMatrix/StockMounts'), 'StockByWarehouseMount')
-const ReorderMount = lazyScreen(() => import('./stockMatrix/StockMounts'), 'ReorderMount')
-const LotsMount = lazyScreen(() => import('./LotsMount'), 'LotsMount')
-const MatchMount = lazyScreen(() => import('./match/MatchMount'), 'MatchMount')
-const PayablesMount = lazyScreen(() => import('./payables/PayablesMount'), 'PayablesMount')
-const PurchaseBillsMount = lazyScreen(() => import('./purchasing/PurchaseBillsMount'), 'PurchaseBillsMount')
-const PurchaseOrdersMount = lazyScreen(() => import('./purchasing/PurchaseOrdersMount'), 'PurchaseOrdersMount')
-const SerialsMount = lazyScreen(() => import('./SerialsMount'), 'SerialsMount')
-const SuppliersDirectoryMount = lazyScreen(() => import('../crm/directory/DirectoryMounts'), 'SuppliersDirectoryMount')
-const SourcingMount = lazyScreen(() => import('./sourcing/SourcingMount'), 'SourcingMount')
+const StockByWarehouseMount = lazyScreen(
+  () => import('../../inventory/stockMatrix/StockMounts'),
+  'StockByWarehouseMount',
+)
+const ReorderMount = lazyScreen(() => import('../../inventory/stockMatrix/StockMounts'), 'ReorderMount')
+const LotsMount = lazyScreen(() => import('../../inventory/LotsMount'), 'LotsMount')
+const MatchMount = lazyScreen(() => import('../../inventory/match/MatchMount'), 'MatchMount')
+const PayablesMount = lazyScreen(() => import('../../inventory/payables/PayablesMount'), 'PayablesMount')
+const PurchaseBillsMount = lazyScreen(
+  () => import('../../inventory/purchasing/PurchaseBillsMount'),
+  'PurchaseBillsMount',
+)
+const PurchaseOrdersMount = lazyScreen(
+  () => import('../../inventory/purchasing/PurchaseOrdersMount'),
+  'PurchaseOrdersMount',
+)
+const SerialsMount = lazyScreen(() => import('../../inventory/SerialsMount'), 'SerialsMount')
+const SuppliersDirectoryMount = lazyScreen(
+  () => import('../../crm/directory/DirectoryMounts'),
+  'SuppliersDirectoryMount',
+)
+const SourcingMount = lazyScreen(() => import('../../inventory/sourcing/SourcingMount'), 'SourcingMount')
 
 /** The screens of purchasing and supply. */
 export const PROCUREMENT_TABS: GroupedTab<

@@ -1,5 +1,5 @@
-import { fromHalalas, toHalalas } from '../foundation/tax/invoiceMaths'
-import { num } from '../foundation/text/numbers'
+import { fromHalalas, toHalalas } from '../tax/invoiceMaths'
+import { num } from '../text/numbers'
 
 interface CreditQuestion {
   /** What the customer may owe; null or '' without a limit, and 0 is one. */

@@ -1,4 +1,4 @@
-import { moduleTexts } from '../foundation/text/moduleTexts'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the frames of sales, customer relations and marketing say. */
 export const salesHubText = moduleTexts({

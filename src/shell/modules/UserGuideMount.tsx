@@ -1,8 +1,8 @@
+import { UserGuideScreen } from '../../admin/guide/UserGuideScreen'
 import type { ViewKey } from '../../foundation/access/views'
 import { useCompanySettings } from '../../foundation/backend/sharedTables'
 import { useWorkspace } from '../../foundation/workspace'
 import { HUB_TABS } from './hubTabs'
-import { UserGuideScreen } from './UserGuideScreen'
 
 export function UserGuideMount() {
   const { access, navigation, hasScreen } = useWorkspace()

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { field, show } from '../../tests/screen'
+import { field, show } from '../../../tests/screen'
 import { CreditHint } from './CreditHint'
 import type { CustomerCredit } from './jsonColumns'
 
 let credit: CustomerCredit
-vi.mock('../foundation/backend/useFigures', () => ({ useFigures: () => ({ figures: credit }) }))
+vi.mock('../backend/useFigures', () => ({ useFigures: () => ({ figures: credit }) }))
 
 test.each([
   [

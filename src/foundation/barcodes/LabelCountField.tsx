@@ -1,9 +1,9 @@
-import type { InventoryItem } from '../foundation/backend/schema'
-import { AmountInput } from '../foundation/forms/AmountInput'
-import { inputCls } from '../foundation/kit/theme'
-import { fillTemplate } from '../foundation/text/fillTemplate'
-import { useLanguage } from '../foundation/text/language'
-import { type LabelLine, validateLabelJob } from './devices/labels'
+import type { InventoryItem } from '../backend/schema'
+import { AmountInput } from '../forms/AmountInput'
+import { inputCls } from '../kit/theme'
+import { fillTemplate } from '../text/fillTemplate'
+import { useLanguage } from '../text/language'
+import { type LabelLine, validateLabelJob } from './labels'
 import { labelText } from './labelTexts'
 
 interface LabelCountFieldProps {

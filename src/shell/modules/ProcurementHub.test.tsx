@@ -1,10 +1,10 @@
 import { cleanup, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { show } from '../../tests/screen'
-import { QUICK_LINKS } from '../foundation/access/quickLinks'
-import { ALL_VIEWS } from '../foundation/access/views'
-import { setNavHint } from '../foundation/kit/navHints'
-import { type Workspace, WorkspaceContext } from '../foundation/workspace'
+import { show } from '../../../tests/screen'
+import { QUICK_LINKS } from '../../foundation/access/quickLinks'
+import { ALL_VIEWS } from '../../foundation/access/views'
+import { setNavHint } from '../../foundation/kit/navHints'
+import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { ProcurementHub } from './ProcurementHub'
 
 const HOME = ['scm', 'warehouses', 'logistics']

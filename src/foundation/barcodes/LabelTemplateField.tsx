@@ -1,7 +1,7 @@
-import { FieldLabel } from '../foundation/forms/FieldLabel'
-import { inputCls } from '../foundation/kit/theme'
-import { useLanguage } from '../foundation/text/language'
-import { LABEL_TEMPLATES } from './devices/labels'
+import { FieldLabel } from '../forms/FieldLabel'
+import { inputCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+import { LABEL_TEMPLATES } from './labels'
 import { labelText } from './labelTexts'
 
 interface LabelTemplateFieldProps {

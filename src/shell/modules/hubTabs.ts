@@ -1,10 +1,10 @@
-import { LEDGER_HUB_TABS } from '../../accounting/FinanceLedgerHub'
-import { CRM_TABS, MARKETING_TABS, SALES_TABS } from '../../crm/SalesHub'
 import type { ViewKey } from '../../foundation/access/views'
 import { HR_TABS } from '../../hr/HrHome'
-import { PROCUREMENT_TABS } from '../../inventory/ProcurementHub'
 import { REPORT_TABS } from '../../reports/reportTabs'
 import { REQUEST_TABS } from '../../requests/requestTabs'
+import { LEDGER_HUB_TABS } from './FinanceLedgerHub'
+import { PROCUREMENT_TABS } from './ProcurementHub'
+import { CRM_TABS, MARKETING_TABS, SALES_TABS } from './SalesHub'
 
 interface ModuleTab {
   key: string

@@ -1,21 +1,21 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
-import type { InventoryItem } from '../foundation/backend/schema'
-import { CheckField } from '../foundation/forms/CheckField'
-import { failureReason } from '../foundation/forms/saveMessages'
-import { EmptyNote } from '../foundation/kit/EmptyNote'
-import { Modal } from '../foundation/kit/Modal'
-import { Notice } from '../foundation/kit/Notice'
-import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { showToast } from '../foundation/kit/toasts'
-import { printHtmlInFrame } from '../foundation/paper/printFrame'
-import { fillTemplate } from '../foundation/text/fillTemplate'
-import { useLanguage } from '../foundation/text/language'
-import { formatInt } from '../foundation/text/numbers'
-import { barcodeFormat } from './devices/barcodes'
-import { DEFAULT_LABEL_TEMPLATE, type LabelLine, labelJobTotal, validateLabelJob } from './devices/labels'
+import type { InventoryItem } from '../backend/schema'
+import { CheckField } from '../forms/CheckField'
+import { failureReason } from '../forms/saveMessages'
+import { EmptyNote } from '../kit/EmptyNote'
+import { Modal } from '../kit/Modal'
+import { Notice } from '../kit/Notice'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
+import { showToast } from '../kit/toasts'
+import { printHtmlInFrame } from '../paper/printFrame'
+import { fillTemplate } from '../text/fillTemplate'
+import { useLanguage } from '../text/language'
+import { formatInt } from '../text/numbers'
+import { barcodeFormat } from './barcodes'
 import { LabelCountField } from './LabelCountField'
 import { LabelTemplateField } from './LabelTemplateField'
+import { DEFAULT_LABEL_TEMPLATE, type LabelLine, labelJobTotal, validateLabelJob } from './labels'
 import { labelText } from './labelTexts'
 import { useNewBarcodes } from './useNewBarcodes'
 
@@ -66,7 +66,7 @@ export function ItemLabelDialog({ open, onClose, items, allItems, business, onSa
   async function print() {
     setBusy(true)
     try {
-      const { labelDocument } = await import('./devices/labelDocument')
+      const { labelDocument } = await import('./labelDocument')
       printHtmlInFrame(labelDocument(printable, templateId, { showPrice, showCode: true, business }, dir))
     } catch (error) {
       showToast(failureReason(error))

@@ -1,4 +1,4 @@
-import { moduleTexts } from '../foundation/text/moduleTexts'
+import { moduleTexts } from '../text/moduleTexts'
 
 export const labelText = moduleTexts({
   title: ['طباعة ملصقات الباركود', 'Print barcode stickers'],

@@ -1,14 +1,14 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { click, field, show } from '../../tests/screen'
-import type { InventoryItem } from '../foundation/backend/schema'
-import { onToast } from '../foundation/kit/toasts'
-import { printHtmlInFrame } from '../foundation/paper/printFrame'
+import { click, field, show } from '../../../tests/screen'
+import type { InventoryItem } from '../backend/schema'
+import { onToast } from '../kit/toasts'
+import { printHtmlInFrame } from '../paper/printFrame'
 import { ItemLabelDialog } from './ItemLabelDialog'
 
-vi.mock('../foundation/paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
+vi.mock('../paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
 // Whether scanners read what is drawn is tried in a browser.
-vi.mock('./devices/barcodeSvg', () => ({ barcodeSvg: (text: string) => `[${text}]` }))
+vi.mock('./barcodeSvg', () => ({ barcodeSvg: (text: string) => `[${text}]` }))
 
 const item = (id: string, barcode: string | null = null) =>
   ({ id, code: id, name: id, barcode, sale_price: 5 }) as InventoryItem

@@ -10,35 +10,35 @@ import {
   Target,
   Users,
 } from 'lucide-react'
-import { useFigures } from '../foundation/backend/useFigures'
-import { type GroupedTab, ModuleHub } from '../foundation/kit/hub'
-import { lazyScreen } from '../foundation/kit/lazyScreen'
-import { useLanguage } from '../foundation/text/language'
-import { useWorkspace } from '../foundation/workspace'
-import { salesHubText } from './salesHubTexts'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { type GroupedTab, ModuleHub } from '../../foundation/kit/hub'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
+import { salesHubText } from './salesTexts'
 
-const CommissionsMount = lazyScreen(() => import('./targets/CommissionsMount'), 'CommissionsMount')
-const CrmInsightsMount = lazyScreen(() => import('./leads/CrmInsightsMount'), 'CrmInsightsMount')
-const Customer360Mount = lazyScreen(() => import('./customer360/Customer360Mount'), 'Customer360Mount')
+const CommissionsMount = lazyScreen(() => import('../../crm/targets/CommissionsMount'), 'CommissionsMount')
+const CrmInsightsMount = lazyScreen(() => import('../../crm/leads/CrmInsightsMount'), 'CrmInsightsMount')
+const Customer360Mount = lazyScreen(() => import('../../crm/customer360/Customer360Mount'), 'Customer360Mount')
 const CustomerStatementMount = lazyScreen(
-  () => import('../sales/statement/CustomerStatementMount'),
+  () => import('../../sales/statement/CustomerStatementMount'),
   'CustomerStatementMount',
 )
-const CustomersMount = lazyScreen(() => import('./directory/DirectoryMounts'), 'CustomersMount')
-const FollowUpsMount = lazyScreen(() => import('./leads/FollowUpsMount'), 'FollowUpsMount')
-const InstallmentsMount = lazyScreen(() => import('../sales/installments/InstallmentsMount'), 'InstallmentsMount')
-const InvoiceNotesMount = lazyScreen(() => import('./notes/InvoiceNotesMount'), 'InvoiceNotesMount')
-const InvoicesMount = lazyScreen(() => import('../sales/InvoicesMount'), 'InvoicesMount')
-const LeadsMount = lazyScreen(() => import('./leads/LeadsMount'), 'LeadsMount')
-const PosMount = lazyScreen(() => import('../pos/screen/PosMount'), 'PosMount')
-const PriceListsMount = lazyScreen(() => import('./priceLists/PriceListsMount'), 'PriceListsMount')
-const QuotationsMount = lazyScreen(() => import('./quotations/QuotationsMount'), 'QuotationsMount')
-const RecurringMount = lazyScreen(() => import('../sales/recurring/RecurringMount'), 'RecurringMount')
-const SalesDashboardMount = lazyScreen(() => import('./dashboard/SalesDashboardMount'), 'SalesDashboardMount')
-const SalesOrdersMount = lazyScreen(() => import('../sales/orders/SalesOrdersMount'), 'SalesOrdersMount')
-const SalesReportMount = lazyScreen(() => import('./report/TradeReportMounts'), 'SalesReportMount')
-const SalesReturnsMount = lazyScreen(() => import('../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
-const SalesTargetsMount = lazyScreen(() => import('./targets/SalesTargetsMount'), 'SalesTargetsMount')
+const CustomersMount = lazyScreen(() => import('../../crm/directory/DirectoryMounts'), 'CustomersMount')
+const FollowUpsMount = lazyScreen(() => import('../../crm/leads/FollowUpsMount'), 'FollowUpsMount')
+const InstallmentsMount = lazyScreen(() => import('../../sales/installments/InstallmentsMount'), 'InstallmentsMount')
+const InvoiceNotesMount = lazyScreen(() => import('../../crm/notes/InvoiceNotesMount'), 'InvoiceNotesMount')
+const InvoicesMount = lazyScreen(() => import('../../sales/InvoicesMount'), 'InvoicesMount')
+const LeadsMount = lazyScreen(() => import('../../crm/leads/LeadsMount'), 'LeadsMount')
+const PosMount = lazyScreen(() => import('../../pos/screen/PosMount'), 'PosMount')
+const PriceListsMount = lazyScreen(() => import('../../crm/priceLists/PriceListsMount'), 'PriceListsMount')
+const QuotationsMount = lazyScreen(() => import('../../crm/quotations/QuotationsMount'), 'QuotationsMount')
+const RecurringMount = lazyScreen(() => import('../../sales/recurring/RecurringMount'), 'RecurringMount')
+const SalesDashboardMount = lazyScreen(() => import('../../crm/dashboard/SalesDashboardMount'), 'SalesDashboardMount')
+const SalesOrdersMount = lazyScreen(() => import('../../sales/orders/SalesOrdersMount'), 'SalesOrdersMount')
+const SalesReportMount = lazyScreen(() => import('../../crm/report/TradeReportMounts'), 'SalesReportMount')
+const SalesReturnsMount = lazyScreen(() => import('../../sales/returns/SalesReturnsMount'), 'SalesReturnsMount')
+const SalesTargetsMount = lazyScreen(() => import('../../crm/targets/SalesTargetsMount'), 'SalesTargetsMount')
 
 type SalesHubText = Parameters<typeof salesHubText>[1]
 

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { onFinanceRequestApproved } from '../accounting/financeRequests'
-import { onHrRequestApproved } from '../hr/hrRequests'
-import { onInventoryRequestApproved } from '../inventory/inventoryListener'
-import type { ApprovedRequest } from './approvedRequests'
-import { deliverDomainEvents } from './deliverDomainEvents'
-import { createEventBus } from './eventBus'
+import { onFinanceRequestApproved } from '../../accounting/financeRequests'
+import { onHrRequestApproved } from '../../hr/hrRequests'
+import { onInventoryRequestApproved } from '../../inventory/inventoryListener'
+import type { ApprovedRequest } from '../../requests/approvedRequests'
+import { deliverDomainEvents } from '../../requests/deliverDomainEvents'
+import { createEventBus } from '../../requests/eventBus'
 
 const request = { number: 'REQ-1', type_code: 'a', amount: null, requester_name: 'Sara' }
 const event = (id: string, target_module: string, event_type = 'request.approved') => ({

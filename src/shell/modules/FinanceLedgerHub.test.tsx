@@ -1,9 +1,9 @@
 import { screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { show } from '../../tests/screen'
-import type { ViewKey } from '../foundation/access/views'
-import { setNavHint } from '../foundation/kit/navHints'
-import { type Workspace, WorkspaceContext } from '../foundation/workspace'
+import { show } from '../../../tests/screen'
+import type { ViewKey } from '../../foundation/access/views'
+import { setNavHint } from '../../foundation/kit/navHints'
+import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { FinanceLedgerHub } from './FinanceLedgerHub'
 
 test.each<[ViewKey, string, ViewKey[]]>([
