@@ -35,7 +35,7 @@ export async function press(page: Page, testId: string | RegExp): Promise<void> 
 }
 
 /** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
-export const openTab = press
+export const openTab = (page: Page, testId: string | RegExp): Promise<void> => press(page, testId)
 
 /** The whole service with its pages, and a browser to walk through them. */
 export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {
