@@ -4,27 +4,20 @@ import type { CostCentre } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, CrudOption, FormValues } from '../../foundation/lists/crudSpec'
+import type { CrudField, CrudOption } from '../../foundation/lists/crudSpec'
+import { optionsOf } from '../../foundation/lists/optionsOf'
+import { statusColumn } from '../../foundation/records/statuses'
 import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { num, SAR, textOf } from '../../foundation/text/numbers'
-import { pickLang } from '../../foundation/text/pickLang'
+import { SAR, textOf } from '../../foundation/text/numbers'
 import { EXPENSE_CATEGORIES } from '../expenses/expenseCategories'
-import {
-  type BudgetRow,
-  type BudgetStatus,
-  budgetRows,
-  budgetTotals,
-  unbudgetedSpend,
-  validateBudget,
-} from './budgetRows'
+import { type BudgetRow, budgetRows, budgetTotals, unbudgetedSpend, validateBudget } from './budgetRows'
 import { BUDGET_ERRORS, BUDGET_STATUSES, budgetText } from './texts'
 
 interface BudgetsPanelProps {
@@ -39,7 +32,6 @@ interface ListedBudget extends BudgetRow {
 }
 
 const SQL_BUDGETS = '20261014300000_budgets.sql'
-const TONES: Record<BudgetStatus, BadgeTone> = { over: 'risk', at_risk: 'warn', warn: 'warn', ok: 'good' }
 
 /** What each category may cost in a year, beside what it costs. */
 export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
@@ -68,20 +60,9 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
     return budgetFields(categories, costCenters, year, lang)
   }, [spent.figures, costCenters, year, t, lang])
 
-  function save(entered: FormValues, row?: ListedBudget) {
-    const budget = {
-      year: num(entered.year),
-      category: textOf(entered.category),
-      cost_center_id: textOf(entered.cost_center_id) || null,
-      amount: num(entered.amount),
-      notes: textOf(entered.notes),
-    }
-    return row ? source.updateRow(row.id, budget) : source.insertRow({ ...budget, created_by: user })
-  }
-
   const areKnown = exists === false || (source.connected && !source.loading)
   return (
-    <CrudListScreen<ListedBudget>
+    <CrudListScreen
       id="budgets"
       title={{ ar: 'الموازنات التقديرية', en: 'Budgets' }}
       subtitle={{
@@ -142,22 +123,19 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
       columns={columns}
       searchKeys={['category']}
       statusKey="status"
-      statusOptions={Object.entries(BUDGET_STATUSES).map(([v, l]) => ({ v, l }))}
+      statusOptions={optionsOf(BUDGET_STATUSES)}
       exportName={`budgets-${year}`}
       emptyText={{ ar: 'لا توجد موازنات لهذه السنة.', en: 'No budgets for this year.' }}
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
-      onSave={save}
+      onSave={(budget, row) =>
+        row ? source.updateRow(row.id, budget) : source.insertRow({ ...budget, created_by: user })
+      }
       onDelete={({ id }) => source.deleteRow(id)}
     />
   )
 }
 
-function budgetFields(
-  categories: string[],
-  costCentres: CostCentre[],
-  year: number,
-  lang: Lang,
-): CrudField<ListedBudget>[] {
+function budgetFields(categories: string[], costCentres: CostCentre[], year: number, lang: Lang) {
   const option = (category: string): CrudOption => ({ v: category, l: categoryName(category, lang) })
   return [
     { key: 'year', label: { ar: 'السنة', en: 'Year' }, type: 'number', required: true, default: year },
@@ -180,7 +158,7 @@ function budgetFields(
     },
     { key: 'amount', label: { ar: 'مبلغ الموازنة السنوية', en: 'Annual budget' }, type: 'number', required: true },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-  ]
+  ] satisfies CrudField<ListedBudget>[]
 }
 
 /** How much of a budget is used up. */
@@ -213,10 +191,5 @@ const budgetColumns = (lang: Lang): ReportColumn<ListedBudget>[] => [
     render: ({ pct }) => <UsedBar pct={pct} />,
   },
   { key: 'forecast', label: { ar: 'توقع نهاية السنة', en: 'Year-end forecast' }, type: 'money' },
-  {
-    key: 'status',
-    label: { ar: 'الحالة', en: 'Status' },
-    text: ({ status }) => pickLang(BUDGET_STATUSES[status], lang),
-    render: ({ status }) => <Badge tone={TONES[status]} text={pickLang(BUDGET_STATUSES[status], lang) ?? ''} />,
-  },
+  statusColumn(BUDGET_STATUSES, lang),
 ]

@@ -1,4 +1,6 @@
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
+import type { BudgetStatus } from './budgetRows'
 
 export const budgetText = moduleTexts({
   tot: ['إجمالي الموازنة', 'Total budget'],
@@ -20,9 +22,9 @@ export const BUDGET_ERRORS = {
   },
 }
 
-export const BUDGET_STATUSES = {
-  over: { ar: 'تجاوز الموازنة', en: 'Over budget' },
-  at_risk: { ar: 'متوقع التجاوز', en: 'Likely to exceed' },
-  warn: { ar: 'اقترب من الحد', en: 'Near limit' },
-  ok: { ar: 'ضمن الموازنة', en: 'On track' },
+export const BUDGET_STATUSES: StatusTable<BudgetStatus> = {
+  over: { ar: 'تجاوز الموازنة', en: 'Over budget', tone: 'risk' },
+  at_risk: { ar: 'متوقع التجاوز', en: 'Likely to exceed', tone: 'warn' },
+  warn: { ar: 'اقترب من الحد', en: 'Near limit', tone: 'warn' },
+  ok: { ar: 'ضمن الموازنة', en: 'On track', tone: 'good' },
 }

@@ -6,16 +6,18 @@ import { sharedTables } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { suggestNames } from '../../foundation/forms/suggestNames'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { showToast } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import type { CrudField } from '../../foundation/lists/crudSpec'
+import { optionsOf } from '../../foundation/lists/optionsOf'
+import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
+import { formatInt, SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { canMoveCheque, chequeSummary, chequeUrgency, validateCheque } from './cheques'
 import { CHEQUE_DIRECTIONS, CHEQUE_ERRORS, CHEQUE_STATUSES, CHEQUE_URGENCIES, chequeText } from './texts'
@@ -57,25 +59,6 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
     else showToast(chequeText(lang, 'booked') + SAR(Math.abs(booked)), 'success')
   }
 
-  function save(entered: FormValues, row?: Cheque) {
-    const cheque = {
-      party_name: textOf(entered.party_name).trim(),
-      amount: num(entered.amount),
-      issue_date: textOf(entered.issue_date) || null,
-      due_date: textOf(entered.due_date),
-      ref_invoice: textOf(entered.ref_invoice) || null,
-      notes: textOf(entered.notes) || null,
-    }
-    if (row) return source.updateRow(row.id, cheque)
-    return source.insertRow({
-      ...cheque,
-      direction: entered.direction === 'out' ? 'out' : 'in',
-      cheque_no: textOf(entered.cheque_no).trim(),
-      bank_name: textOf(entered.bank_name).trim() || null,
-      created_by: user,
-    })
-  }
-
   const step = (
     key: string,
     to: Cheque['status'],
@@ -87,7 +70,7 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
   })
 
   return (
-    <CrudListScreen<Cheque>
+    <CrudListScreen
       id="cheques"
       title={{ ar: 'الشيكات', en: 'Cheques' }}
       subtitle={{
@@ -124,12 +107,13 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
       columns={columns}
       searchKeys={['cheque_no', 'party_name', 'bank_name', 'ref_invoice']}
       statusKey="status"
-      statusOptions={Object.entries(CHEQUE_STATUSES).map(([v, l]) => ({ v, l }))}
+      statusOptions={optionsOf(CHEQUE_STATUSES)}
       exportName="cheques"
       rowActions={[
         {
-          ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+          ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' } },
           show: ({ status }) => status === 'pending',
+          onClick: (_, form) => form.edit(),
         },
         step('dep', 'deposited', { ar: 'إيداع بالبنك', en: 'Deposit' }),
         step('clr', 'cleared', { ar: 'تحصيل', en: 'Clear' }, 'in'),
@@ -137,7 +121,11 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
         step('bnc', 'bounced', { ar: 'مرتجع', en: 'Bounced' }),
         step('cxl', 'cancelled', { ar: 'إلغاء', en: 'Cancel' }),
       ]}
-      onSave={save}
+      onSave={({ direction, cheque_no, bank_name, ...cheque }, row) =>
+        row
+          ? source.updateRow(row.id, cheque)
+          : source.insertRow({ ...cheque, direction, cheque_no, bank_name, created_by: user })
+      }
       onDelete={({ id }) => source.deleteRow(id)}
       canDelete={({ status }) => status === 'pending' || status === 'cancelled'}
     />
@@ -145,10 +133,7 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
 }
 
 /** Money reaches an account by the very name, so the known ones are proposed. */
-function chequeFields(
-  customers: ChequesPanelProps['customers'],
-  suppliers: ChequesPanelProps['suppliers'],
-): CrudField<Cheque>[] {
+function chequeFields(customers: ChequesPanelProps['customers'], suppliers: ChequesPanelProps['suppliers']) {
   const parties = { in: suggestNames(customers), out: suggestNames(suppliers) }
   return [
     {
@@ -169,12 +154,9 @@ function chequeFields(
     { key: 'due_date', label: { ar: 'تاريخ الاستحقاق', en: 'Due date' }, type: 'date', required: true },
     { key: 'ref_invoice', label: { ar: 'رقم الفاتورة المرتبطة', en: 'Related invoice' } },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-  ]
+  ] satisfies CrudField<Cheque>[]
 }
 
-const TONES: Record<Cheque['status'], BadgeTone> = {
-  ...{ pending: 'info', deposited: 'warn', cleared: 'good', bounced: 'risk', cancelled: 'none' },
-}
 const URGENCY_CLS = { overdue: 'text-rose-700', due: 'text-orange-700', soon: 'text-amber-700' }
 
 function DueDate({ cheque, today }: { cheque: Cheque; today: string }) {
@@ -219,9 +201,5 @@ const chequeColumns = (today: string, lang: Lang): ReportColumn<Cheque>[] => [
     text: ({ due_date }) => due_date,
     render: cheque => <DueDate cheque={cheque} today={today} />,
   },
-  {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' }, card: 'plain' },
-    text: ({ status }) => pickLang(CHEQUE_STATUSES[status], lang),
-    render: ({ status }) => <Badge tone={TONES[status]} text={pickLang(CHEQUE_STATUSES[status], lang) ?? ''} />,
-  },
+  { ...statusColumn(CHEQUE_STATUSES, lang), card: 'plain' },
 ]

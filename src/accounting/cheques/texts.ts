@@ -1,4 +1,6 @@
+import type { Cheque } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const chequeText = moduleTexts({
@@ -19,12 +21,13 @@ export const CHEQUE_DIRECTIONS = {
   out: { ar: 'صادر', en: 'Issued' },
 }
 
-export const CHEQUE_STATUSES = {
-  pending: { ar: 'بالمحفظة / صادر', en: 'Pending' },
-  deposited: { ar: 'مودع بالبنك', en: 'Deposited' },
-  cleared: { ar: 'محصّل / مدفوع', en: 'Cleared' },
-  bounced: { ar: 'مرتجع', en: 'Bounced' },
-  cancelled: { ar: 'ملغى', en: 'Cancelled' },
+/** Where each can go depends on its direction (`CHEQUE_TRANSITIONS`). */
+export const CHEQUE_STATUSES: StatusTable<Cheque['status']> = {
+  pending: { ar: 'بالمحفظة / صادر', en: 'Pending', tone: 'info' },
+  deposited: { ar: 'مودع بالبنك', en: 'Deposited', tone: 'warn' },
+  cleared: { ar: 'محصّل / مدفوع', en: 'Cleared', tone: 'good' },
+  bounced: { ar: 'مرتجع', en: 'Bounced', tone: 'risk' },
+  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none' },
 }
 
 export const CHEQUE_URGENCIES = {

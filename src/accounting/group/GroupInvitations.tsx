@@ -7,7 +7,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { callGroup } from './callGroup'
-import { groupOutcomeText, groupText, memberStatusText } from './texts'
+import { groupOutcomeText, groupText, MEMBER_STATUSES } from './texts'
 
 /** A group that wants to read the company's totals, or does so. */
 export interface GroupInvitation {
@@ -50,7 +50,7 @@ export function GroupInvitations({ invitations, canManage, onAnswered }: GroupIn
   async function leave(id: string) {
     setBusy(true)
     if (await callGroup(supabase.rpc('leave_group', { p_id: id }))) {
-      showToast(memberStatusText(lang, 'revoked'), 'success')
+      showToast(MEMBER_STATUSES.revoked[lang], 'success')
       await onAnswered()
     }
     setBusy(false)
@@ -64,7 +64,7 @@ export function GroupInvitations({ invitations, canManage, onAnswered }: GroupIn
           <li key={id} data-testid={`grp-inv-${id}`} className="py-3">
             <p className="text-slate-800">
               <bdi className="font-semibold">{group_name}</bdi> ({groupText(lang, 'inv_from')}) —{' '}
-              {memberStatusText(lang, status)}
+              {MEMBER_STATUSES[status][lang]}
             </p>
             {status !== 'invited' ? (
               <div className="mt-1 flex flex-wrap items-center justify-between gap-x-4 gap-y-2 text-slate-600">

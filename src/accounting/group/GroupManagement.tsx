@@ -6,10 +6,10 @@ import { type TableSource, unreadOf } from '../../foundation/backend/useTenantTa
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { isEmailAddress } from '../../foundation/text/emailAddress'
 import { useLanguage } from '../../foundation/text/language'
@@ -17,7 +17,7 @@ import { callGroup } from './callGroup'
 import { consolidateGroup, type GroupReport } from './consolidateGroup'
 import { GroupEliminations } from './GroupEliminations'
 import { GroupReportTable } from './GroupReportTable'
-import { groupOutcomeText, groupText, memberStatusText } from './texts'
+import { groupOutcomeText, groupText, MEMBER_STATUSES } from './texts'
 
 const OLDEST_FIRST = { ascending: true }
 
@@ -90,13 +90,6 @@ export function GroupManagement({ group }: { group: CompanyGroup }) {
   )
 }
 
-const STATUS_TONES: Record<GroupMember['status'], BadgeTone> = {
-  invited: 'warn',
-  accepted: 'good',
-  declined: 'risk',
-  revoked: 'none',
-}
-
 interface GroupCompaniesProps {
   groupId: string
   companies: GroupMember[]
@@ -149,7 +142,7 @@ function GroupCompanies({ groupId, companies, members }: GroupCompaniesProps) {
                 </span>
                 <span className="flex items-center gap-3">
                   <span data-testid={`grp-mem-st-${id}`}>
-                    <Badge tone={STATUS_TONES[status]} text={memberStatusText(lang, status)} />
+                    <StatusBadge of={MEMBER_STATUSES} status={status} />
                   </span>
                   <button
                     type="button"

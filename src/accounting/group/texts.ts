@@ -1,4 +1,6 @@
+import type { GroupMember } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the panel of the group says, and its report. */
@@ -61,12 +63,12 @@ export const groupText = moduleTexts({
 })
 
 /** How a company stands to the group. */
-export const memberStatusText = moduleTexts({
-  invited: ['بانتظار الموافقة', 'Awaiting consent'],
-  accepted: ['منضمة', 'Joined'],
-  declined: ['رفضت', 'Declined'],
-  revoked: ['مسحوبة', 'Withdrawn'],
-})
+export const MEMBER_STATUSES: StatusTable<GroupMember['status']> = {
+  invited: { ar: 'بانتظار الموافقة', en: 'Awaiting consent', tone: 'warn' },
+  accepted: { ar: 'منضمة', en: 'Joined', tone: 'good' },
+  declined: { ar: 'رفضت', en: 'Declined', tone: 'risk' },
+  revoked: { ar: 'مسحوبة', en: 'Withdrawn', tone: 'none' },
+}
 
 export const groupWarningText = moduleTexts({
   pending: ['دعوة لم تُقبل بعد: {label}', 'Invitation not accepted yet: {label}'],

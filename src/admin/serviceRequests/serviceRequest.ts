@@ -1,5 +1,5 @@
 import type { ServiceRequest } from '../../foundation/backend/schema'
-import type { BadgeTone } from '../../foundation/kit/Badge'
+import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 
 /** What a request tells beside its title: each as it was typed, empty where nothing was. */
@@ -26,7 +26,7 @@ export const SERVICE_REQUEST_KINDS: Record<ServiceRequest['kind'], Required<Bili
   other: { ar: 'أخرى', en: 'Other' },
 }
 
-export const SERVICE_REQUEST_STATUSES: Record<ServiceRequest['status'], Required<Bilingual> & { tone: BadgeTone }> = {
+export const SERVICE_REQUEST_STATUSES: StatusTable<ServiceRequest['status']> = {
   new: { ar: 'تم الاستلام', en: 'Received', tone: 'info' },
   reviewing: { ar: 'قيد الدراسة', en: 'Under review', tone: 'warn' },
   quoted: { ar: 'تم إرسال العرض', en: 'Quote sent', tone: 'info' },

@@ -1,3 +1,4 @@
+import type { Employee } from '../backend/schema'
 import type { Find } from '../forms/FindInput'
 import type { Suggestion } from '../forms/SuggestInput'
 import type { Person, PersonKind } from '../records/people'
@@ -38,7 +39,7 @@ export interface AnyField<Row extends object = object> {
   /** Of a person: the field that keeps the name, which needs no field of its own. */
   nameKey?: string
   /** Of a person: those to choose from, where they aren't all of the kind. */
-  among?: readonly Person[]
+  among?: readonly (Person | Employee)[]
   required?: boolean
   options?: CrudOption[] | ((values: FormValues) => CrudOption[])
   /** Has the user choose out of more records than a list can hold. */

@@ -1,11 +1,12 @@
 import { type ComponentProps, useMemo } from 'react'
+import type { Employee } from '../backend/schema'
 import { FindInput } from '../forms/FindInput'
 import { type Person, type PersonKind, personSearch, usePeople } from './people'
 
 interface PersonInputProps extends Omit<ComponentProps<typeof FindInput>, 'value' | 'nameOf' | 'find' | 'onFound'> {
   kind: PersonKind
   /** Those to choose from, where they aren't all of the kind. */
-  among?: readonly Person[]
+  among?: readonly (Person | Employee)[]
   /** The id of the chosen one; empty while there is none. */
   value: string
   /** Gets the name as well, for records that keep it; both are empty once nobody is chosen any more. */
@@ -17,8 +18,7 @@ interface PersonInputProps extends Omit<ComponentProps<typeof FindInput>, 'value
 
 /** Finds an employee, a customer or a supplier by typing. */
 export function PersonInput({ kind, among, value, onChoose, knownAs, ...attributes }: PersonInputProps) {
-  const registered = usePeople(kind, !among)
-  const people = among ?? registered
+  const people = usePeople(kind, among)
   const search = useMemo(() => personSearch(people), [people])
   return (
     <FindInput

@@ -22,6 +22,8 @@ export type PersonKind = 'employee' | 'customer' | 'supplier'
 
 const TABLES = { employee: 'employees', customer: 'customers', supplier: 'suppliers' } as const
 
+const isPerson = (row: Person | Employee): row is Person => !('job_title' in row)
+
 const asPerson = (employee: Employee): Person => ({
   id: employee.id,
   name: employee.full_name || employee.name,
@@ -33,10 +35,14 @@ const asPerson = (employee: Employee): Person => ({
   gone: employee.active === false,
 })
 
-/** Everybody of a kind, from the register that all screens share; it is read once somebody is `wanted`. */
-export function usePeople(kind: PersonKind, wanted = true): readonly Person[] {
-  const { rows } = useSharedTable(TABLES[kind], wanted)
-  return useMemo(() => rows.map(row => ('job_title' in row ? asPerson(row) : row)), [rows])
+/** Everybody of a kind, from the register that all screens share, unless some are given. */
+export function usePeople(kind: PersonKind, given?: readonly (Person | Employee)[]): readonly Person[] {
+  const { rows } = useSharedTable(TABLES[kind], !given)
+  return useMemo(() => {
+    const people: readonly (Person | Employee)[] = given ?? rows
+    // Searches are prepared once for a list, so that it stays the same where it can.
+    return people.every(isPerson) ? people : people.map(person => (isPerson(person) ? person : asPerson(person)))
+  }, [given, rows])
 }
 
 const FEW = 8
