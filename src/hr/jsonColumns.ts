@@ -1,3 +1,4 @@
+import type { PayrollRun } from '../foundation/backend/schema'
 import type { PayrollMonth } from './payroll/payrollLines'
 import type { SalaryTransferLine } from './transfers/salaryTransfer'
 
@@ -27,6 +28,7 @@ declare module '../foundation/backend/jsonColumns' {
     'payroll_transfers.lines': SalaryTransferLine[]
     'payroll_transfers.rejected': Omit<SalaryTransferLine, 'iban'>[]
     payroll_month: PayrollMonth
+    payroll_runs: Pick<PayrollRun, 'id' | 'month' | 'created_at'>[]
     'employee_offboardings.clearance': {
       key: 'custody' | 'handover' | 'accounts' | 'finance' | 'exit'
       done: boolean

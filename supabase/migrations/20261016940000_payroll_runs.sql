@@ -89,23 +89,36 @@ begin
   where tenant_id = p_tenant and active;
 end $$;
 
--- What the payroll screen needs of a month: its runs as they were stored and, for another one, what each employee earns,
--- worked and owes.
+-- A company's rows of a table that some databases lack, the newest first; null without the table.
+create function app.optional_rows(p_table text, p_tenant uuid, p_where text default 'true') returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  rows jsonb;
+begin
+  if to_regclass('public.' || p_table) is not null then
+    execute format(
+      'select coalesce(jsonb_agg(to_jsonb(one) - ''tenant_id'' - ''lines'' order by created_at desc, id), ''[]'')
+       from public.%I as one where tenant_id = $1 and %s', p_table, p_where) into rows using p_tenant;
+  end if;
+  return rows;
+end $$;
+
+-- What the payroll screen needs of a month: its runs as they were stored, their transfers and, for another run, what each
+-- employee earns, worked and owes, and by which rules.
 create function public.payroll_month(p_month text) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  transfers integer := 0;
 begin
   perform app.demand('view:hr');
-  if to_regclass('public.payroll_transfers') is not null then
-    select count(*) into transfers from public.payroll_transfers where tenant_id = company and month = p_month;
-  end if;
   return jsonb_build_object(
     'runs', (
       select coalesce(jsonb_agg(to_jsonb(run) order by created_at desc, id), '[]')
       from public.payroll as run where tenant_id = company and month = p_month),
-    'transfers', transfers,
+    'transfers', app.optional_rows('payroll_transfers', company, format('month = %L', p_month)),
+    'policies', coalesce(app.optional_rows('work_policies', company), '[]'),
+    'shifts', coalesce(app.optional_rows('work_shifts', company), '[]'),
+    'holidays', coalesce(app.optional_rows('mobile_holidays', company), '[]'),
     'employees', (
       with items as materialized (
         select employee_id, jsonb_agg(
@@ -123,6 +136,19 @@ begin
       join app.employees as employee on employee.id = month.employee_id
       left join items on items.employee_id = employee.id));
 end $$;
+
+-- All runs of the company, without their lines.
+create function public.payroll_runs() returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(
+    jsonb_build_object('id', id, 'month', month, 'created_at', created_at) order by month desc, created_at desc, id), '[]')
+  from public.payroll where details <> '[]'
+$$;
+
+create function public.payroll_run(p_id text) returns public.payroll
+language sql stable set search_path = '' as $$
+  select * from public.payroll where id = p_id
+$$;
 
 -- The most that an hour of overtime or lateness can count by any policy of the company, in parts of a monthly salary.
 create function app.dearest_hour(p_tenant uuid) returns numeric
@@ -178,7 +204,7 @@ begin
       from jsonb_to_recordset(p_sent) as given (
         employee_id text, overtime numeric, late_deduction numeric, gosi_employee numeric, gosi_employer numeric)
     ) as sent on sent.employee_id = employee.id
-    where not paid or exists (select from open where open.employee_id = employee.id)
+    where not paid or bonus > 0 -- without pay there is nothing to take from
   ),
   carried as (
     select *, least(absence, gross) as absence_taken, least(late, gross - least(absence, gross)) as late_taken,

@@ -1,6 +1,6 @@
 import type { StoredDay } from '../../attendance/attendanceDay'
 import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../../attendance/workPolicy'
-import type { PayrollRun } from '../../foundation/backend/schema'
+import type { MobileHoliday, PayrollRun, PayrollTransfer, WorkPolicy, WorkShift } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { gosiContribution } from '../socialInsurance'
 
@@ -38,21 +38,19 @@ export interface PaidEmployee {
 
 export interface PayrollMonth {
   runs: PayrollRun[]
-  /** How many transfers of the month are recorded. */
-  transfers: number
+  /** Null where the database has no place for them. */
+  transfers: RecordedTransfer[] | null
   employees: PaidEmployee[]
+  policies: WorkPolicy[]
+  shifts: WorkShift[]
+  holidays: MobileHoliday[]
 }
+
+export type RecordedTransfer = Omit<PayrollTransfer, 'lines' | 'tenant_id'>
 
 export type PayrollLine = PayrollRun['details'][number]
 
-/** By what overtime and lateness are paid. */
-export interface PayRules {
-  policies: Parameters<typeof resolveWorkPolicy>[0]
-  shifts: Parameters<typeof overtimeBuckets>[3]['shifts']
-  holidays: Parameters<typeof overtimeBuckets>[3]['holidays']
-  /** Whether late minutes are taken off. */
-  deductLate: boolean
-}
+type PayRules = Pick<PayrollMonth, 'policies' | 'shifts' | 'holidays'>
 
 /** An employee's pay before social insurance. */
 export interface PayrollWorkLine {
@@ -81,12 +79,12 @@ const NOTHING = { employee: 0, employer: 0 }
  * Absence is taken first, then lateness, penalties, and advances last. What the pay can't carry of penalties and advances
  * stays owed. The server comes to the same (`app.payroll_lines`), or refuses the run.
  */
-export function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRules): PayrollWorkLine {
+function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRules, deductLate: boolean): PayrollWorkLine {
   const policy = resolveWorkPolicy(rules.policies, emp)
   const days = emp.overtime_days.map(day => ({ ...day, employee_id: emp.id }))
   const buckets = overtimeBuckets(days, emp.id, month, { ...rules, policy })
   const overtime = overtimePay(buckets, emp, policy).pay
-  const late = rules.deductLate ? toHalalas(lateDeduction(emp, emp, policy)) : 0
+  const late = deductLate ? toHalalas(lateDeduction(emp, emp, policy)) : 0
 
   const basic = emp.paid ? 0 : toHalalas(emp.salary)
   const allowances = [emp.housing_allowance, emp.transport_allowance, emp.other_allowance]
@@ -121,11 +119,11 @@ export function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRule
   }
 }
 
-/** Those whom a run pays something or takes something from. */
-export const payrollWorkLines = (month: PayrollMonth, name: string, rules: PayRules): PayrollWorkLine[] =>
-  month.employees
-    .filter(({ paid, items }) => !paid || items.length > 0)
-    .map(employee => payrollWorkLine(employee, name, rules))
+/** Those whom a run pays something. */
+export const payrollWorkLines = (read: PayrollMonth, month: string, deductLate: boolean): PayrollWorkLine[] =>
+  read.employees
+    .filter(({ paid, items }) => !paid || items.some(({ kind }) => kind === 'bonus'))
+    .map(employee => payrollWorkLine(employee, month, read, deductLate))
 
 /** Shares of social insurance as somebody typed them; an empty text leaves the computed one. */
 export interface TypedShares {

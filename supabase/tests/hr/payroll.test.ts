@@ -73,11 +73,8 @@ const balance = async (account: string) =>
   )
 
 test('the server comes to the same lines as the page, whatever a month holds', async () => {
-  const shift = { id: 'day', start_time: '08:00', end_time: '17:00' }
-  const policy = { scope: 'company' as const, ot_rate_offday: 2, early_deduct: true, ot_monthly_cap_min: 500 }
   await owner.query(`insert into work_policies (scope, ot_rate_offday, early_deduct, ot_monthly_cap_min, active)
     values ('company', 2, true, 500, true)`)
-  const rules = { policies: [policy], shifts: [shift], holidays: [], deductLate: true }
   for (let at = 0; at < 40; at++) {
     const id = await hire(`e${at}`, {
       ...{
@@ -99,7 +96,7 @@ test('the server comes to the same lines as the page, whatever a month holds', a
     if (at % 10 === 0) await advance(id, 2500)
   }
   const shares = { [idOf('e2')]: { employee: '77.5', employer: '0' }, [idOf('e30')]: { employee: '999999' } }
-  const run = await payMonth(owner, MARCH, { rules, shares, accepted: ['short'] })
+  const run = await payMonth(owner, MARCH, { late: true, shares, accepted: ['short'] })
   expect(run.details).toHaveLength(39)
   expect(run.details.filter(line => line.net === 0).length).toBeGreaterThan(0)
   expect(run.details.find(({ name }) => name === 'e2')).toMatchObject({ gosi_employee: 77.5, gosi_employer: 0 })

@@ -1,22 +1,15 @@
 import type { PayrollRun } from '../../../src/foundation/backend/schema'
-import {
-  type PayRules,
-  type PayrollMonth,
-  payrollLine,
-  payrollWorkLines,
-  type TypedShares,
-} from '../../../src/hr/payroll/payrollLines'
+import { type PayrollMonth, payrollLine, payrollWorkLines, type TypedShares } from '../../../src/hr/payroll/payrollLines'
 import type { User } from '../../callers'
 
 interface Approval {
   id?: string
   /** Whether social insurance is taken, with the shares that were typed, by employee. */
   shares?: Record<string, TypedShares> | false
-  rules?: Partial<PayRules>
+  late?: boolean
   accepted?: string[]
 }
 
-const RULES: PayRules = { policies: [], shifts: [], holidays: [], deductLate: false }
 let runs = 0
 
 /** A month as the page reads it. */
@@ -29,9 +22,9 @@ export async function monthOf(user: User, month: string): Promise<PayrollMonth> 
 export function runOf(
   month: string,
   read: PayrollMonth,
-  { id = `run ${++runs}`, shares = false, rules }: Approval = {},
+  { id = `run ${++runs}`, shares = false, late = false }: Approval = {},
 ) {
-  const lines = payrollWorkLines(read, month, { ...RULES, ...rules })
+  const lines = payrollWorkLines(read, month, late)
   const details = lines.map(line => payrollLine(line, shares ? (shares[line.emp.id] ?? {}) : null))
   return { id, month, gosi_deducted: Boolean(shares), details }
 }

@@ -1,0 +1,44 @@
+import { Form } from '../../foundation/forms/Form'
+import { Modal } from '../../foundation/kit/Modal'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
+import { payrollText } from './texts'
+
+/** What a run must not do unasked, as the server names it, with whom it concerns and how much. */
+export interface Doubt {
+  code: 'again' | 'short'
+  people: { id: string; name: string; amount: number }[]
+}
+
+interface ApprovalQuestionProps {
+  month: string
+  doubts: Doubt[]
+  onApprove: () => Promise<boolean>
+  onClose: () => void
+}
+
+/** Asks before a run that somebody could regret. */
+export function ApprovalQuestion({ month, doubts, onApprove, onClose }: ApprovalQuestionProps) {
+  const { t, lang } = useLanguage()
+  return (
+    <Modal open title={fillTemplate(payrollText(lang, 'ask_title'), { month: ltr(month) })} onClose={onClose}>
+      <Form id="payroll-ask" recordName={null} onSave={onApprove} saveLabel={t('approve_payroll')}>
+        {doubts.map(({ code, people }) => (
+          <section key={code} data-testid={`payroll-ask-${code}`} className="mb-4">
+            <p className="text-slate-700 text-sm leading-6">{payrollText(lang, `ask_${code}`)}</p>
+            <ul className="mt-2 max-h-56 divide-y divide-slate-100 overflow-y-auto rounded-lg border border-slate-200">
+              {people.map(({ id, name, amount }) => (
+                <li key={id} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
+                  <bdi>{name}</bdi>
+                  <bdi className="whitespace-nowrap font-medium">{SAR(amount)}</bdi>
+                </li>
+              ))}
+            </ul>
+          </section>
+        ))}
+      </Form>
+    </Modal>
+  )
+}

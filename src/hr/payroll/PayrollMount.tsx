@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { MonthInput } from '../../foundation/forms/fields'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
+import { ApprovedRun } from './ApprovedRun'
+import { OpenRun } from './OpenRun'
+
+/** A month of pay: to be approved, or as it was. */
+export function PayrollMount() {
+  const { t } = useLanguage()
+  const { actorName } = useWorkspace()
+  const [month, setMonth] = useState(() => todayISO().slice(0, 7))
+  const [another, setAnother] = useState(false)
+  const { figures, failed, retry } = useFigures('payroll_month', { p_month: month })
+
+  const picker = (
+    <span data-stays>
+      <MonthInput
+        data-testid="payroll-month"
+        aria-label={t('payroll_month')}
+        title={t('payroll_month')}
+        value={month}
+        onChange={({ target }) => {
+          setMonth(target.value)
+          setAnother(false)
+        }}
+        className="w-28"
+      />
+    </span>
+  )
+  if (!figures) return failed ? <NotLoaded id="payroll" onRetry={retry} /> : <ScreenLoading />
+  const shared = { month, read: figures, picker, actor: actorName, onChanged: retry }
+  return figures.runs.length > 0 && !another ? (
+    <ApprovedRun key={month} {...shared} onAnother={() => setAnother(true)} />
+  ) : (
+    <OpenRun key={month} {...shared} onLeave={another ? () => setAnother(false) : undefined} />
+  )
+}

@@ -1,0 +1,137 @@
+import { type ReactNode, useDeferredValue, useMemo, useState } from 'react'
+import { AmountInput } from '../../foundation/forms/AmountInput'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { ReportTable } from '../../foundation/lists/ReportTable'
+import { SearchBox } from '../../foundation/lists/SearchBox'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { type Translate, useLanguage } from '../../foundation/text/language'
+import { formatAmount, num } from '../../foundation/text/numbers'
+import { textSearch } from '../../foundation/text/textSearch'
+import { allowancesTotal } from '../allowances'
+import type { PayrollLine, TypedShares } from './payrollLines'
+import { payrollText } from './texts'
+
+interface Shares {
+  typed: Record<string, TypedShares>
+  onType: (employeeId: string, share: keyof TypedShares, text: string) => void
+}
+
+interface PayrollTableProps {
+  month: string
+  lines: PayrollLine[]
+  withGosi: boolean
+  withLate: boolean
+  /** Given while the shares of social insurance can still be changed. */
+  shares?: Shares
+  empty: string
+  /** What the screen shows, before the search. */
+  controls: ReactNode
+  /** What its figures are made of, behind it. */
+  choices?: ReactNode
+}
+
+/** The lines of a run, stored or still to be approved. */
+export function PayrollTable({ month, lines, withGosi, withLate, shares, empty, ...props }: PayrollTableProps) {
+  const { t, lang } = useLanguage()
+  const [query, setQuery] = useState('')
+  const sought = useDeferredValue(query)
+  const names = lines.map(({ name }) => name).join('\n')
+  const search = useMemo(() => textSearch(names.split('\n')), [names])
+  const found = useMemo(
+    () => (sought.trim() ? search(sought, lines.length).map(place => lines[place]) : lines),
+    [search, sought, lines],
+  )
+  const columns = useMemo(
+    () => payrollColumns(t, payrollText(lang, 'overtime'), payrollText(lang, 'late'), { withGosi, withLate, shares }),
+    [t, lang, withGosi, withLate, shares],
+  )
+  return (
+    <ReportTable
+      id="payroll"
+      title={t('payroll_tab')}
+      subtitle={month}
+      exportName={`payroll-${month}`}
+      rowKey="employee_id"
+      orientation="landscape"
+      columns={columns}
+      rows={found}
+      empty={empty}
+      toolbar={
+        <>
+          {props.controls}
+          <SearchBox
+            testId="payroll-search"
+            value={query}
+            onChange={setQuery}
+            placeholder={payrollText(lang, 'find')}
+          />
+          {props.choices}
+        </>
+      }
+      filters={[[t('search'), query]]}
+    />
+  )
+}
+
+/** What an employee earns without a day missed; older runs don't tell. */
+const grossOf = (line: PayrollLine): number | null =>
+  line.salary === undefined ? null : fromHalalas(toHalalas(line.salary + allowancesTotal(line)))
+
+type AmountKey = 'absence_deduction' | 'advance_deduction' | 'bonus' | 'penalty' | 'overtime' | 'late_deduction'
+
+function payrollColumns(
+  t: Translate,
+  overtime: string,
+  late: string,
+  { withGosi, withLate, shares }: Pick<PayrollTableProps, 'withGosi' | 'withLate' | 'shares'>,
+): ReportColumn<PayrollLine>[] {
+  /** What is added or taken off; nothing stands for 0, so that the few amounts are seen. */
+  const change = (key: AmountKey, label: string, sign: 1 | -1, testId?: string): ReportColumn<PayrollLine> => ({
+    ...{ key, label, type: 'money', total: 'sum' },
+    value: line => sign * num(line[key]) || null,
+    render: line => {
+      const amount = num(line[key])
+      const text = amount ? `${sign > 0 ? '+' : '-'}${formatAmount(amount)}` : '—'
+      const look = amount ? (sign > 0 ? 'text-emerald-700' : 'text-rose-700') : 'text-slate-400'
+      return (
+        <span data-testid={testId && `${testId}-${line.employee_id}`} className={look}>
+          {text}
+        </span>
+      )
+    },
+  })
+  const share = (
+    key: 'gosi_employee' | 'gosi_employer',
+    who: keyof TypedShares,
+    label: string,
+  ): ReportColumn<PayrollLine> => ({
+    ...{ key, label, type: 'money', total: 'sum', strong: true },
+    value: line => line[key],
+    render:
+      shares &&
+      (line => (
+        <AmountInput
+          data-testid={`${key}-${line.employee_id}`}
+          aria-label={`${label}: ${line.name}`}
+          value={shares.typed[line.employee_id]?.[who] ?? line[key].toFixed(2)}
+          onText={text => shares.onType(line.employee_id, who, text)}
+          className="w-22 rounded-md border border-slate-300 bg-white px-2 py-1 text-sm"
+        />
+      )),
+  })
+  return [
+    { key: 'name', label: t('employee'), strong: true, card: 'name' },
+    { ...{ key: 'gross', label: t('gross_salary'), type: 'money', total: 'sum' }, value: grossOf },
+    { key: 'absences', label: t('absence_days'), type: 'num', card: 'none' },
+    change('absence_deduction', t('absence_deduction'), -1),
+    change('advance_deduction', t('advance_deduction'), -1),
+    change('bonus', t('req_bonus'), 1),
+    change('penalty', t('req_penalty'), -1, 'pen'),
+    change('overtime', overtime, 1, 'ot'),
+    ...(withLate ? [change('late_deduction', late, -1)] : []),
+    ...(withGosi
+      ? [share('gosi_employee', 'employee', t('gosi_employee')), share('gosi_employer', 'employer', t('gosi_employer'))]
+      : []),
+    { key: 'net', label: t('net'), type: 'money', total: 'sum', strong: true, card: 'figure' },
+  ]
+}

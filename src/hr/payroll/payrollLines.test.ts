@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import {
+  type OpenItem,
+  type PaidEmployee,
+  type PayrollMonth,
+  payrollLine,
+  payrollTotals,
+  payrollWorkLines,
+} from './payrollLines'
+
+const EMPLOYEE: PaidEmployee = {
+  ...{ id: 'sara', name: 'Sara', department: null, branch_id: null, cost_center_id: null, is_saudi: true },
+  ...{ salary: 4800, housing_allowance: 1000, transport_allowance: null, other_allowance: 200 },
+  ...{ paid: false, absences: 0, late: 0, early: 0, overtime: 0, overtime_days: [], items: [] },
+}
+const item = (kind: OpenItem['kind'], owed: number): OpenItem => ({
+  ...{ kind, owed, source: 'hr_requests', id: `${kind} ${owed}`, date: '2025-01-01' },
+})
+function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
+  const month: PayrollMonth = {
+    ...{ runs: [], transfers: [], policies: [], shifts: [], holidays: [] },
+    employees: [{ ...EMPLOYEE, ...changes }],
+  }
+  return payrollWorkLines(month, '2026-03', deductLate)[0]
+}
+
+const overtime = [{ date: '2026-03-02', shift_id: null, overtime_minutes: 120 }]
+test.each<[string, Partial<PaidEmployee>, object]>([
+  ['a month without anything', {}, { gross: 6000, netBefore: 6000, short: 0 }],
+  ['a day missed costs a thirtieth of the basic salary', { absences: 1 }, { absenceDeduction: 160, netBefore: 5840 }],
+  ['overtime counts half as much again', { overtime: 120, overtime_days: overtime }, { overtime: 60, netBefore: 6060 }],
+  ['halves of a halala go to the employee', { salary: 100.05, absences: 1 }, { absenceDeduction: 3.33 }],
+  ['allowances alone lose nothing by absence', { salary: 0, absences: 5 }, { absenceDeduction: 0, netBefore: 1200 }],
+  [
+    'advances are taken last, as far as the pay goes',
+    { items: [item('penalty', 500), item('advance', 7000), item('bonus', 100)] },
+    { penaltyTotal: 500, advanceDeduction: 5600, bonusTotal: 100, netBefore: 0, short: 1400 },
+  ],
+  [
+    'so are penalties, after the days that were missed',
+    { absences: 30, items: [item('penalty', 2000), item('advance', 50)] },
+    { absenceDeduction: 4800, penaltyTotal: 1200, advanceDeduction: 0, netBefore: 0, short: 850 },
+  ],
+  [
+    'whoever was paid gets only what came since',
+    { paid: true, items: [item('bonus', 300), item('advance', 50)] },
+    { gross: 0, netBefore: 250, auto: { employee: 0, employer: 0 } },
+  ],
+])('%s', (_, changes, expected) => {
+  expect(workLine(changes)).toMatchObject(expected)
+})
+
+test('late minutes are taken off only where that is chosen', () => {
+  expect([workLine({ late: 45 }).lateCut, workLine({ late: 45 }, true).lateCut]).toEqual([0, 15])
+})
+
+test.each([
+  ['nothing typed', {}, [565.5, 681.5]],
+  ['both typed', { employee: '100', employer: '0' }, [100, 0]],
+  ['a field that was emptied', { employee: '' }, [565.5, 681.5]],
+  ['less than nothing', { employee: '-5', employer: '-5' }, [0, 0]],
+  ['more than the pay', { employee: '99999' }, [6000, 681.5]],
+  ['no number', { employee: 'x' }, [0, 681.5]],
+])('shares of social insurance: %s', (_, typed, [employee, employer]) => {
+  const line = payrollLine(workLine({}), typed)
+  expect(line).toMatchObject({ gosi_employee: employee, gosi_employer: employer, net: 6000 - employee })
+  expect(payrollTotals([line, line]).total).toBe(2 * (6000 + employer))
+  expect(payrollLine(workLine({}), null)).toMatchObject({ gosi_employee: 0, gosi_employer: 0, net: 6000 })
+})

@@ -1,0 +1,59 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const payrollText = moduleTexts({
+  late_toggle: ['خصم دقائق التأخير', 'Deduct late minutes'],
+  overtime: ['عمل إضافي', 'Overtime'],
+  late: ['خصم التأخير', 'Late deduction'],
+  find: ['ابحث باسم الموظف', 'Search by employee'],
+  bank_transfer: ['تحويل الرواتب عبر البنك', 'Bank salary transfer'],
+
+  approved: ['مسير معتمد', 'Approved run'],
+  approved_on: ['اعتُمد في {date}', 'Approved on {date}'],
+  approved_by: ['اعتمده {name} في {date}', 'Approved by {name} on {date}'],
+  run_of: ['مسير {date}', 'Run of {date}'],
+  another: ['مسير إضافي', 'Another run'],
+  another_hint: [
+    'مسير إضافي لشهر معتمد: فيه من لم يُصرف راتبه بعد، وما استجد من مكافآت وخصومات.',
+    'Another run of an approved month: those who weren’t paid yet, and bonuses and deductions that came since.',
+  ],
+  another_none: ['صُرفت رواتب الجميع ولا جديد لهذا الشهر', 'Everybody is paid, and nothing new has come this month'],
+  back_to_run: ['المسير المعتمد', 'The approved run'],
+
+  take_back: ['سحب الاعتماد', 'Take back'],
+  take_back_of: ['سحب اعتماد مسير {month}', 'Take back the run of {month}'],
+  take_back_hint: [
+    'يُلغى المسير وقيده المحاسبي، وتعود سلفه وجزاءاته ومكافآته مستحقة، ويُفتح الشهر للتعديل.',
+    'The run and its journal entry are reversed, its advances, penalties and bonuses are open again, and the month can be edited.',
+  ],
+
+  ask_title: ['اعتماد مسير {month}', 'Approve the run of {month}'],
+  ask_again: ['لهذا الشهر مسير معتمد. يُصرف في المسير الإضافي:', 'This month has an approved run. The other one pays:'],
+  ask_short: [
+    'خصومات أكبر من الراتب. ما لا يتسع له الراتب من السلف والجزاءات يبقى مستحقًا للشهر القادم:',
+    'Deductions above the pay. What it can’t carry of advances and penalties stays owed for next month:',
+  ],
+
+  payroll_changed: [
+    'تغيّرت بيانات الشهر منذ فتحه. راجع الأرقام الجديدة ثم اعتمدها',
+    'The month has changed since it was opened. Check the new figures, then approve them',
+  ],
+  payroll_again: ['لهذا الشهر مسير معتمد', 'This month has an approved run'],
+  payroll_short: ['خصومات بعض الموظفين أكبر من رواتبهم', 'Some deductions are above the pay'],
+  payroll_taken_back: ['سُحب هذا المسير من قبل', 'This run was taken back'],
+  payroll_transferred: [
+    'سُجّل تحويل رواتب هذا الشهر، فلا يُسحب مسيره',
+    'A transfer of this month is recorded, so its run stays',
+  ],
+  payroll_gone: ['سُحب هذا المسير', 'This run was taken back'],
+})
+
+addRefusals(
+  payrollText,
+  'payroll_changed',
+  'payroll_again',
+  'payroll_short',
+  'payroll_taken_back',
+  'payroll_transferred',
+  'payroll_gone',
+)

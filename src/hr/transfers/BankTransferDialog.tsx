@@ -1,0 +1,163 @@
+import { Download, FileDown } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { PayrollRun } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StatusBadge } from '../../foundation/records/statuses'
+import { downloadFile } from '../../foundation/sheets/download'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import type { PayrollLine, RecordedTransfer } from '../payroll/payrollLines'
+import { payLinesOf } from './payLinesOf'
+import {
+  type BankKey,
+  type FoundIssue,
+  SALARY_FILE_BANKS,
+  salaryTransferFile,
+  TRANSFER_PROFILES,
+} from './salaryTransfer'
+import { TransferConfirmation } from './TransferConfirmation'
+import { TRANSFER_ISSUE_TEXTS, TRANSFER_STATUSES, transferText } from './texts'
+
+interface BankTransferDialogProps {
+  month: string
+  /** The approved run that the files are made of; before that the dialog only checks. */
+  run?: PayrollRun
+  lines: readonly PayrollLine[]
+  transfers: readonly RecordedTransfer[]
+  actor: string
+  /** Reads the month again. */
+  onChanged: () => Promise<void>
+  onClose: () => void
+}
+
+/** Takes a run to the bank: checks whom it can pay, writes its files, and records what came of the transfer. */
+export function BankTransferDialog({ month, run, lines, transfers, onClose, ...others }: BankTransferDialogProps) {
+  const { lang } = useLanguage()
+  const { rows: employees, loading } = useSharedTable('employees')
+  const [bankKey, setBankKey] = useState<BankKey>('rajhi')
+  const [confirming, setConfirming] = useState(false)
+
+  const payLines = useMemo(() => payLinesOf(lines, employees), [lines, employees])
+  const bankFile = useMemo(() => salaryTransferFile(payLines, { month, profile: bankKey }), [payLines, month, bankKey])
+  const wageFile = useMemo(
+    () => salaryTransferFile(payLines, { month, profile: 'mudad', bankKey }),
+    [payLines, month, bankKey],
+  )
+  const text = (key: Parameters<typeof transferText>[1], values = {}) => fillTemplate(transferText(lang, key), values)
+  const download = (...files: (typeof bankFile)[]) => {
+    for (const file of files) downloadFile(file.text, 'text/csv;charset=utf-8', file.filename)
+  }
+
+  const [latest] = transfers
+  const button = (testId: string, label: string, files: (typeof bankFile)[]) => (
+    <button
+      type="button"
+      data-testid={testId}
+      disabled={!run || !bankFile.ok}
+      onClick={() => download(...files)}
+      className={secondaryBtnCls}
+    >
+      {files.length > 1 ? <FileDown aria-hidden className="size-4" /> : <Download aria-hidden className="size-4" />}
+      {label}
+    </button>
+  )
+  return (
+    <Modal open wide title={text('title')} onClose={onClose}>
+      {loading && employees.length === 0 ? (
+        <ScreenLoading />
+      ) : confirming && run ? (
+        <TransferConfirmation
+          {...others}
+          run={run}
+          bankKey={bankKey}
+          check={bankFile}
+          onBack={() => setConfirming(false)}
+        />
+      ) : (
+        <div data-testid="transfer-dialog" className="grid gap-3">
+          {latest && (
+            <Notice tone="warn" testId="transfer-prior">
+              {text('prior', { n: formatInt(transfers.length) })}{' '}
+              <StatusBadge of={TRANSFER_STATUSES} status={latest.status} />
+            </Notice>
+          )}
+          <FieldLabel label={text('bank')}>
+            <select
+              data-testid="transfer-bank"
+              value={bankKey}
+              onChange={({ target }) => setBankKey(target.value as BankKey)}
+              className={inputCls}
+            >
+              {SALARY_FILE_BANKS.map(bank => (
+                <option key={bank.key} value={bank.key}>
+                  {bank[lang]}
+                </option>
+              ))}
+            </select>
+          </FieldLabel>
+          <p data-testid="transfer-summary" className="text-slate-700 text-sm">
+            {formatInt(bankFile.lines.length)}
+            {text('employees_total')} <b>{SAR(bankFile.total)}</b> · {text('same_bank')}
+            {formatInt(bankFile.sameBank)}
+            {text('other_banks')}
+            {formatInt(bankFile.otherBank)}
+          </p>
+          <Issues testId="transfer-errors" tone="risk" title={text('errors')} issues={bankFile.errors} />
+          <Issues testId="transfer-warnings" tone="warn" title={text('warnings')} issues={bankFile.warnings} />
+          <p className="text-slate-600 text-sm leading-6">{text(run ? 'note' : 'approve_first')}</p>
+          <div className="flex flex-wrap gap-2">
+            <button
+              type="button"
+              data-testid="transfer-next"
+              disabled={!run || !bankFile.ok}
+              onClick={() => setConfirming(true)}
+              className={primaryBtnCls}
+            >
+              {text('next')}
+            </button>
+            {button('transfer-dl-bank', text('bank_file', { name: TRANSFER_PROFILES[bankKey][lang] }), [bankFile])}
+            {button('transfer-dl-mudad', text('mudad_file'), [wageFile])}
+            {button('transfer-dl-both', text('both'), [bankFile, wageFile])}
+          </div>
+        </div>
+      )}
+    </Modal>
+  )
+}
+
+interface IssuesProps {
+  testId: string
+  tone: 'risk' | 'warn'
+  title: string
+  issues: FoundIssue[]
+}
+
+function Issues({ testId, tone, title, issues }: IssuesProps) {
+  const { lang } = useLanguage()
+  if (issues.length === 0) return null
+  return (
+    <Notice tone={tone} title={title} testId={testId}>
+      <ul className="max-h-48 list-inside list-disc overflow-y-auto">
+        {issues.map(({ employee, reason, other, declared, actual }) => (
+          <li key={`${employee} ${reason} ${other}`}>
+            {apart(employee)} — {TRANSFER_ISSUE_TEXTS[reason][lang]}
+            {other !== undefined && ` (${apart(other)})`}
+            {declared && (
+              <bdi dir="ltr">
+                {' '}
+                {declared} ≠ {actual}
+              </bdi>
+            )}
+          </li>
+        ))}
+      </ul>
+    </Notice>
+  )
+}

@@ -1,0 +1,135 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { PayrollRun } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/forms/AmountInput'
+import { CheckField } from '../../foundation/forms/CheckField'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { DateInput } from '../../foundation/forms/fields'
+import { tellFailure } from '../../foundation/forms/saveMessages'
+import { inputCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { StatusBadge } from '../../foundation/records/statuses'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { type BankKey, bankByKey, reconcileTransfer, type salaryTransferCheck } from './salaryTransfer'
+import { TRANSFER_STATUSES, transferText } from './texts'
+
+interface TransferConfirmationProps {
+  run: PayrollRun
+  bankKey: BankKey
+  check: Pick<ReturnType<typeof salaryTransferCheck>, 'lines' | 'total'>
+  actor: string
+  onChanged: () => Promise<void>
+  onBack: () => void
+}
+
+/** What the bank did with a transfer, compared with its file. */
+export function TransferConfirmation({ run, bankKey, check, actor, onChanged, onBack }: TransferConfirmationProps) {
+  const { t, lang } = useLanguage()
+  const [id] = useState(uid)
+  const [entered, setEntered] = useState({ date: todayISO(), ref: '', debited: '', note: '' })
+  const [rejected, setRejected] = useState<string[]>([])
+  const text = (key: Parameters<typeof transferText>[1], values = {}) => fillTemplate(transferText(lang, key), values)
+  const change = (changes: Partial<typeof entered>) => setEntered({ ...entered, ...changes })
+
+  const { lines, total } = check
+  const { status, diff, rejectedCount, rejectedTotal } = reconcileTransfer({
+    ...{ fileTotal: total, lines, bankDebited: entered.debited, rejectedIds: rejected },
+  })
+
+  async function save() {
+    const { error } = await supabase.rpc('record_salary_transfer', {
+      p_transfer: {
+        ...{ id, run_id: run.id, bank_key: bankKey, bank_name: bankByKey(bankKey)?.ar, rejected, created_by: actor },
+        ...{ transferred_on: entered.date, bank_ref: entered.ref, note: entered.note },
+        bank_debited: entered.debited === '' ? null : Number(entered.debited),
+      },
+    })
+    if (error) tellFailure(error)
+    else showToast(text('saved'), 'success')
+    await onChanged()
+    return !error
+  }
+
+  return (
+    <Form
+      id="transfer"
+      data-testid="transfer-confirm"
+      recordName={null}
+      onSave={save}
+      saveLabel={text('save')}
+      saveTestId="transfer-save"
+      cancelLabel={t('back')}
+      onCancel={onBack}
+      check={() => (status === 'discrepancy' && !entered.note.trim() ? text('explain') : null)}
+    >
+      <div className="grid gap-4 sm:grid-cols-3">
+        <FieldLabel label={text('date')}>
+          <DateInput required value={entered.date} onChange={({ target }) => change({ date: target.value })} />
+        </FieldLabel>
+        <FieldLabel label={text('ref')}>
+          <input
+            required
+            data-testid="transfer-ref"
+            dir="ltr"
+            value={entered.ref}
+            onChange={({ target }) => change({ ref: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
+        <FieldLabel label={text('debited')}>
+          <AmountInput data-testid="transfer-debited" value={entered.debited} onText={debited => change({ debited })} />
+        </FieldLabel>
+      </div>
+      <details className="mt-4 rounded-lg border border-slate-200 px-3 py-2 text-sm">
+        <summary className="cursor-pointer text-slate-700">{text('returns')}</summary>
+        <div className="mt-1 max-h-56 overflow-y-auto">
+          {lines.map(line => (
+            <CheckField
+              key={line.id}
+              testId={`transfer-rej-${line.id}`}
+              label={
+                <span className="flex justify-between gap-4">
+                  <bdi>{line.name}</bdi>
+                  <bdi>{SAR(line.net)}</bdi>
+                </span>
+              }
+              checked={rejected.includes(line.id)}
+              onChange={checked =>
+                setRejected(checked ? [...rejected, line.id] : rejected.filter(other => other !== line.id))
+              }
+              className="py-1! [&>span]:grow"
+            />
+          ))}
+        </div>
+      </details>
+      <p data-testid="transfer-result" className="my-4 flex flex-wrap items-center gap-2 text-slate-700 text-sm">
+        <StatusBadge of={TRANSFER_STATUSES} status={status} />
+        {diff !== null && (
+          <span>
+            {text('difference')}
+            <b className={diff === 0 ? 'text-emerald-700' : 'text-rose-700'}>{SAR(diff)}</b>
+          </span>
+        )}
+        {rejectedCount > 0 && (
+          <span>
+            {text('returned', { n: formatInt(rejectedCount) })} <b>{SAR(rejectedTotal)}</b> — {text('pay_by_hand')}
+          </span>
+        )}
+      </p>
+      <FieldLabel label={text('remark')}>
+        <input
+          data-testid="transfer-note"
+          placeholder={text('remark_hint')}
+          value={entered.note}
+          onChange={({ target }) => change({ note: target.value })}
+          className={inputCls}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}

@@ -1,0 +1,106 @@
+import { expect, test } from 'vitest'
+import {
+  bankOfSalaryIban,
+  type PayLine,
+  reconcileTransfer,
+  SALARY_FILE_BANKS,
+  salaryTransferCheck,
+  salaryTransferFile,
+} from './salaryTransfer'
+
+const RAJHI = 'SA0380000000608010167519'
+const SNB = 'SA1310000000000000000123'
+const line = (emp: Partial<PayLine['emp']>, pay: Partial<PayLine> = {}): PayLine => ({
+  emp: { id: 'e', name: 'Sara', iban: RAJHI, national_id: '1012345678', ...emp },
+  ...{ net: 5000, gross: 5000, basic: 4000, housing: 1000, ...pay },
+})
+const PAID = [
+  line(
+    { name: 'سارة "أم خالد"', name_en: 'Sara Ali', iban: 'sa03 8000 0000 6080 1016 7519' },
+    { net: 12500.5, gross: 13000, basic: 10000, housing: 2500 },
+  ),
+  line({ id: 'o', name: 'Omar', iban: SNB, iqama_number: ' 2098765432 ', national_id: '1' }, { net: 5300.25 }),
+  line({ id: 'n', name: 'Nobody', iban: '', national_id: '' }, { net: 0 }),
+]
+
+/** The bytes of a file, a line for each of its rows. */
+const bytesOf = (...rows: string[]) => Buffer.from(`\u{feff}${rows.map(row => `${row}\r\n`).join('')}`)
+const GENERIC_PERSON = '"Employee ID","Employee name","Bank code","IBAN"'
+
+test.each([
+  [
+    'generic',
+    'salary-generic-2026-03.csv',
+    [
+      `${GENERIC_PERSON},"Net salary","Description"`,
+      `"1012345678","سارة ""أم خالد""","RJHI","${RAJHI}","12500.50","Salary 2026-03"`,
+      `"2098765432","Omar","NCBK","${SNB}","5300.25","Salary 2026-03"`,
+    ],
+  ],
+  [
+    'mudad',
+    'salary-mudad-2026-03.csv',
+    [
+      `${GENERIC_PERSON},"Basic salary","Housing allowance","Other earnings","Deductions","Net salary"`,
+      `"1012345678","سارة ""أم خالد""","RJHI","${RAJHI}","10000.00","2500.00","500.00","499.50","12500.50"`,
+      `"2098765432","Omar","NCBK","${SNB}","4000.00","1000.00","300.25","0.00","5300.25"`,
+    ],
+  ],
+])('the %s file, byte by byte', (profile, filename, rows) => {
+  const file = salaryTransferFile(PAID, { month: '2026-03', profile, bankKey: 'rajhi' })
+  expect(file.filename).toBe(filename)
+  expect(Buffer.from(file.text).equals(bytesOf(...rows)), file.text).toBe(true)
+})
+
+test.each(SALARY_FILE_BANKS)('the file for $en, byte by byte', ({ key }) => {
+  const file = salaryTransferFile(PAID, { month: '2026-03', profile: key })
+  const way = (bank: string) => (bank === key ? 'Internal' : 'SARIE')
+  const expected = bytesOf(
+    '"Beneficiary name","Beneficiary IBAN","Bank code","Amount","Currency","Transfer type","Employee ID","Payment details"',
+    `"Sara Ali","${RAJHI}","RJHI","12500.50","SAR","${way('rajhi')}","1012345678","Salary 2026-03"`,
+    `"Omar","${SNB}","NCBK","5300.25","SAR","${way('snb')}","2098765432","Salary 2026-03"`,
+  )
+  expect(file.filename).toBe(`salary-${key}-2026-03.csv`)
+  expect(Buffer.from(file.text).equals(expected), file.text).toBe(true)
+})
+
+test('a bank gets no file before every account and number is right, and hears who is wrong', () => {
+  const check = salaryTransferCheck([
+    line({ name: 'First' }),
+    line({ name: 'Same', national_id: '2000000001' }),
+    line({ name: 'Wrong digit', iban: 'SA0480000000608010167519', iqama_number: '3012345678' }),
+    line({ name: 'None', iban: ' ', national_id: null }),
+    line({ name: 'Same card', iban: SNB }),
+    line({ name: 'Elsewhere', iban: 'SA2790000000000000000123', iqama_number: '2000000003' }),
+    line({ name: 'Moved', iban: 'SA7180000000000000000124', bank_code: ' ncbk', iqama_number: '2000000004' }),
+  ])
+  expect(check.errors).toEqual([
+    { employee: 'Same', reason: 'iban_duplicate', other: 'First' },
+    { employee: 'Wrong digit', reason: 'iban_invalid' },
+    { employee: 'Wrong digit', reason: 'id_invalid' },
+    { employee: 'None', reason: 'iban_missing' },
+    { employee: 'None', reason: 'id_missing' },
+    { employee: 'Same card', reason: 'id_duplicate', other: 'First' },
+  ])
+  expect(check.warnings).toEqual([
+    { employee: 'Elsewhere', reason: 'bank_unknown' },
+    { employee: 'Moved', reason: 'bank_mismatch', declared: 'NCBK', actual: 'RJHI' },
+  ])
+  expect(check.ok).toBe(false)
+  expect(salaryTransferCheck([PAID[2]])).toMatchObject({ ok: false, lines: [], errors: [] })
+  expect(bankOfSalaryIban('SA0480000000608010167519')?.key).toBe('rajhi')
+})
+
+test.each([
+  ['no statement yet', '', [], 'pending_statement', null],
+  ['all of it', 100.1, [], 'reconciled', 0],
+  ['some came back', '100.10', ['b'], 'partial', 0],
+  ['one halala less', 100.09, ['b'], 'discrepancy', -0.01],
+])('the statement of a transfer: %s', (_, bankDebited, rejectedIds, status, diff) => {
+  const lines = [
+    { id: 'a', net: 60 },
+    { id: 'b', net: 40.1 },
+  ]
+  const result = reconcileTransfer({ fileTotal: 100.1, lines, bankDebited, rejectedIds })
+  expect(result).toMatchObject({ status, diff, netSettled: rejectedIds.length ? 60 : 100.1 })
+})

@@ -1,0 +1,74 @@
+import type { PayrollTransfer } from '../../foundation/backend/schema'
+import type { StatusTable } from '../../foundation/records/statuses'
+import type { Bilingual } from '../../foundation/text/language'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+import type { TransferIssue } from './salaryTransfer'
+
+export const TRANSFER_ISSUE_TEXTS: Record<TransferIssue, Bilingual> = {
+  iban_missing: { ar: 'الآيبان غير مسجل', en: 'IBAN missing' },
+  iban_invalid: { ar: 'الآيبان غير صحيح', en: 'IBAN invalid' },
+  iban_duplicate: { ar: 'آيبان مكرر مع موظف آخر', en: 'IBAN used by another employee' },
+  id_missing: { ar: 'رقم الهوية/الإقامة غير مسجل', en: 'ID / iqama missing' },
+  id_invalid: {
+    ar: 'رقم الهوية/الإقامة يجب أن يكون 10 أرقام يبدأ بـ 1 أو 2',
+    en: 'ID must be 10 digits starting with 1 or 2',
+  },
+  id_duplicate: { ar: 'رقم هوية مكرر', en: 'Duplicate ID' },
+  bank_mismatch: { ar: 'رمز البنك المسجل لا يطابق بنك الآيبان', en: 'Saved bank code differs from the IBAN bank' },
+  bank_unknown: { ar: 'بنك الآيبان غير معروف في القائمة', en: 'IBAN bank not in the list' },
+}
+
+export const TRANSFER_STATUSES: StatusTable<PayrollTransfer['status']> = {
+  reconciled: { ar: 'مطابق', en: 'Reconciled', tone: 'good' },
+  partial: { ar: 'مطابق مع مرفوضات', en: 'Reconciled with returns', tone: 'warn' },
+  discrepancy: { ar: 'فرق يحتاج مراجعة', en: 'Discrepancy', tone: 'risk' },
+  pending_statement: { ar: 'بانتظار كشف البنك', en: 'Awaiting statement', tone: 'none' },
+}
+
+export const transferText = moduleTexts({
+  title: ['تحويل الرواتب عبر البنك', 'Bank salary transfer'],
+  prior: ['سُجّل تحويل لهذا الشهر من قبل ({n})، وآخره:', 'A transfer is already recorded for this month ({n}): latest'],
+  bank: ['بنك الشركة (الذي يُحوَّل منه)', 'Company bank (paying from)'],
+  employees_total: [' موظف · الإجمالي', ' employees · total'],
+  same_bank: ['نفس البنك ', 'same bank '],
+  other_banks: ['، بنوك أخرى ', ', other banks '],
+  errors: ['صحّح هذه في ملف الموظف قبل التصدير:', 'Fix these before exporting (in the employee file):'],
+  warnings: ['تنبيهات:', 'Warnings:'],
+  note: [
+    'لكل بنك قالبه في بوابة الشركات. هذا الملف بتنسيق شائع؛ طابقه مع قالب بنكك الحالي قبل الرفع، ثم ارفع ملف الأجور إلى مدد.',
+    'Each bank has its own template in corporate banking. This file uses a common layout; match it with your bank’s current template before uploading, then submit the wage file to Mudad.',
+  ],
+  approve_first: [
+    'تُحمَّل الملفات من المسير المعتمد. اعتمد الشهر أولًا.',
+    'The files are made of the approved run. Approve the month first.',
+  ],
+  bank_file: ['ملف {name}', '{name}'],
+  mudad_file: ['ملف مدد', 'Mudad file'],
+  both: ['تنزيل الاثنين', 'Download both'],
+  next: ['تم التحويل في البنك', 'Transfer done at the bank'],
+
+  date: ['تاريخ التحويل', 'Transfer date'],
+  ref: ['رقم مرجع البنك / الدفعة', 'Bank batch / reference no.'],
+  debited: ['المبلغ المخصوم فعلاً (كشف البنك)', 'Amount actually debited (bank statement)'],
+  returns: ['هل ردّ البنك حوالات؟ حدّدها', 'Did the bank return any transfers? Mark them'],
+  difference: ['الفرق عن الملف: ', 'Difference vs file: '],
+  returned: ['مرفوضة {n} بقيمة', '{n} returned worth'],
+  pay_by_hand: ['تُصرف يدويًا بعد تصحيح الآيبان', 'pay manually after fixing the IBAN'],
+  remark: ['ملاحظة', 'Note'],
+  remark_hint: ['ملاحظة (مطلوبة عند وجود فرق)', 'Note (required if there is a difference)'],
+  save: ['حفظ التحويل والمطابقة', 'Save transfer & reconciliation'],
+  explain: [
+    'هناك فرق بين المدفوع الفعلي وملف الرواتب. اكتب سبب الفرق في الملاحظة.',
+    'The bank debit differs from the file. Explain the difference in the note.',
+  ],
+  saved: ['سُجّل التحويل وطُوبق مع البنك.', 'Transfer recorded and reconciled.'],
+
+  log: ['تحويلات هذا الشهر', 'Transfers this month'],
+  log_missing: ['سجل التحويلات غير مفعّل: نفّذ ملف ', 'Transfer log not enabled: run migration '],
+  log_bank: ['البنك', 'Bank'],
+  log_date: ['التاريخ', 'Date'],
+  log_ref: ['المرجع', 'Reference'],
+  log_staff: ['الموظفون', 'Staff'],
+  log_total: ['الإجمالي', 'Total'],
+  log_returned: ['مرفوض: ', 'Returned: '],
+})
