@@ -152,11 +152,7 @@ export function RequestsScreen(props: RequestsScreenProps) {
         </div>
       </ModuleWorkspace>
       <Modal open={Boolean(form)} title={newLabel} onClose={() => setForm(undefined)}>
-        {form && (
-          <div data-testid="req-new-form">
-            <NewRequestForm types={types.rows} initialType={form.type} onCreate={actions.create} />
-          </div>
-        )}
+        {form && <NewRequestForm types={types.rows} initialType={form.type} onCreate={actions.create} />}
       </Modal>
       {openId && (
         <OpenedRequest
