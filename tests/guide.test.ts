@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { QUICK_LINKS } from '../src/foundation/access/quickLinks'
+import { tabsOf } from '../src/foundation/access/tabs'
 import { type App, openTab, startApp } from './app'
 
 let app: App
@@ -21,8 +21,8 @@ test('services that are sections of a long page are in view once they are opened
   await client.rpc('demo_seed', { p_activity: 'retail' }).throwOnError()
   const page = await app.openAs(email)
   const sections = [
-    ...QUICK_LINKS.settings.map(({ tab }) => ['settings', 'settings', tab]),
-    ...QUICK_LINKS.inventory.filter(({ to }) => !to).map(({ tab }) => ['scm', 'inventory', tab]),
+    ...tabsOf('settings').map(({ key }) => ['settings', 'settings', key]),
+    ...tabsOf('inventory').map(({ key }) => ['scm', 'inventory', key]),
   ]
   for (const [department, view, section] of sections) {
     await openGuide(page)

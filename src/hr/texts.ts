@@ -3,26 +3,6 @@ import { moduleTexts } from '../foundation/text/moduleTexts'
 /** What the frame of human resources says, and its screens where no other module says the same. */
 export const hrText = moduleTexts({
   title: ['الموظفون والرواتب', 'Employees & Payroll'],
-  people: ['الموارد البشرية', 'Human resources'],
-
-  dashboard: ['لوحة المعلومات', 'Dashboard'],
-  list: ['قائمة الموظفين', 'Employee list'],
-  attendance: ['الحضور والغياب', 'Attendance'],
-  shifts: ['الورديات والعمل الإضافي', 'Shifts & overtime'],
-  mobile: ['تطبيق الجوال', 'Mobile app'],
-  payroll: ['مسير الرواتب', 'Payroll run'],
-  requests: ['الطلبات الإدارية', 'HR requests'],
-  contracts: ['العقود', 'Contracts'],
-  custody: ['العهد', 'Custody'],
-  offboarding: ['نهاية الخدمة وإخلاء الطرف', 'Offboarding'],
-  payslips: ['قسائم الرواتب', 'Payslips'],
-  performance: ['الأداء', 'Performance'],
-  training: ['التدريب', 'Training'],
-  discipline: ['اللائحة والجزاءات', 'Regulation & penalties'],
-  liabilities: ['مستحقات نهاية الخدمة', 'EOSB & GOSI'],
-  access: ['المستخدمون والصلاحيات', 'Users & permissions'],
-  leave: ['الإجازات', 'Leave'],
-  recruitment: ['التوظيف', 'Recruitment'],
 
   search_employees: ['ابحث بالاسم أو الرقم أو المسمّى أو الجوال', 'Search name, ID, job title or phone'],
   all_departments: ['تصفية حسب الدور/القسم', 'Filter by role/department'],

@@ -1,4 +1,5 @@
 import { Suspense, useRef, useState } from 'react'
+import { type TabKey, tabsOf } from '../foundation/access/tabs'
 import { CheckField } from '../foundation/forms/CheckField'
 import { PageBody, PageHeading } from '../foundation/kit/PageHeading'
 import { ScreenLoading } from '../foundation/kit/ScreenLoading'
@@ -11,14 +12,14 @@ import { useLanguage } from '../foundation/text/language'
 import { ReportChoice } from './ReportChoice'
 import { ReportPeriodBar } from './ReportPeriodBar'
 import type { ReportChoices } from './reportTab'
-import { REPORT_TABS } from './reportTabs'
+import { REPORTS } from './reportTabs'
 
-const KEYS = REPORT_TABS.map(({ key }) => key)
+const KEYS = tabsOf('reports').map(({ key }) => key)
 
 /** All reports of the company, over one period. */
 export function ReportsMount() {
   const { t } = useLanguage()
-  const [open, setOpen] = useNavHintTab<string>('reports', 'sales', KEYS)
+  const [key, setOpen] = useNavHintTab<TabKey<'reports'>>('reports', 'sales', KEYS)
   const [period, setPeriod] = useState<DateRange>(() => ({ from: addDays(-30), to: todayISO() }))
   const [choices, setChoices] = useState<ReportChoices>({
     ...{ includeOther: true, stockSearch: '', tbSource: 'journal' },
@@ -26,8 +27,7 @@ export function ReportsMount() {
   const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   const output = useRef<() => ReportSpec>(null)
 
-  const tab = REPORT_TABS.find(({ key }) => key === open) ?? REPORT_TABS[0]
-  const { key, bar, Report } = tab
+  const { bar, Report } = REPORTS[key]
   const buttons = (
     <ReportButtons
       report={() => {

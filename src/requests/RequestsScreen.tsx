@@ -1,5 +1,6 @@
 import { ClipboardList, Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { mayOpenTab, type TabKey, tabsOf } from '../foundation/access/tabs'
 import type { RequestType } from '../foundation/backend/schema'
 import { ComingScreen } from '../foundation/kit/ComingScreen'
 import { Modal } from '../foundation/kit/Modal'
@@ -23,12 +24,13 @@ import { FulfilmentPanel } from './lists/FulfilmentPanel'
 import { RequestList } from './lists/RequestList'
 import { NewRequestForm } from './newRequest/NewRequestForm'
 import { OversightTab } from './oversight/OversightTab'
-import { REQUEST_TABS, type RequestsTab } from './requestTabs'
 import { requestScreenText } from './screenTexts'
 import { requestsText } from './texts'
 import { RequestTypesTab } from './types/RequestTypesTab'
 import { useRequestFigures } from './useRequestsData'
 import type { RequestViewer } from './workflow'
+
+type RequestsTab = TabKey<'requests'>
 
 interface RequestsScreenProps {
   /** Null until the first answer. */
@@ -49,14 +51,12 @@ export function RequestsScreen(props: RequestsScreenProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof requestScreenText>[1]) => requestScreenText(lang, key)
 
-  const hidden: Partial<Record<RequestsTab, boolean>> = {
-    fulfil: !tracksFulfilment,
-    oversight: !viewer.oversight,
-    settings: !viewer.isAdmin,
-  }
-  const tabs = REQUEST_TABS.filter(key => !hidden[key])
+  const rights = ['requests', viewer.isAdmin && 'admin', viewer.oversight && 'requests.oversight'].filter(
+    r => r !== false,
+  )
+  const tabs = tabsOf('requests').filter(one => mayOpenTab(one, rights) && (one.key !== 'fulfil' || tracksFulfilment))
   const [asked, setAsked] = useState(() => peekNavHint('requests')?.tab)
-  const tab = tabs.find(key => key === asked) ?? 'dashboard'
+  const { key: tab, [lang]: heading } = tabs.find(({ key }) => key === asked) ?? tabs[0]
   const [openId, setOpenId] = useState<string>()
   /** The form of a new request, with the type that was asked for. */
   const [form, setForm] = useState<{ type?: string }>()
@@ -104,14 +104,11 @@ export function RequestsScreen(props: RequestsScreenProps) {
       <RequestTypesTab types={types.rows} loading={types.loading} onRetry={types.onRetry} onSave={actions.saveType} />
     ),
     verify: () => <ApprovalVerifyForm initialCode={initialCode} onVerify={actions.verify} />,
-    myapp: () => <ComingScreen id="myapp" title={text('tab_myapp')} />,
+    myapp: () => <ComingScreen id="myapp" title={heading} />,
   }
   // The others have a filled button of their own, or none to fill.
   const headed = ['dashboard', 'mine', 'approvals', 'all', 'fulfil'].includes(tab)
-  const [first, ...others] = tabs.map(key => ({ key, label: tabLabel(key), badge: waiting[key] }))
-  function tabLabel(key: RequestsTab): string {
-    return key === 'mine' ? requestsText(lang, 'tab_mine') : text(`tab_${key}`)
-  }
+  const [first, ...others] = tabs.map(one => ({ key: one.key, label: one[lang], badge: waiting[one.key] }))
 
   return (
     <div data-testid="requests-screen">
@@ -125,7 +122,7 @@ export function RequestsScreen(props: RequestsScreenProps) {
         tab={tab}
         onTab={setAsked}
       >
-        {headed && <PageHeading title={tabLabel(tab)} actions={newButton('req-new', primaryBtnCls)} />}
+        {headed && <PageHeading title={heading} actions={newButton('req-new', primaryBtnCls)} />}
         <div className="grid grid-cols-1 gap-3">
           {infos > 0 && infoId && (
             <Notice

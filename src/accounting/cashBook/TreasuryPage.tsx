@@ -1,5 +1,6 @@
 import { Landmark, type LucideIcon, Minus, Plus, Printer, Scale, Wallet } from 'lucide-react'
 import { type ReactNode, Suspense, useMemo, useState } from 'react'
+import { tabName } from '../../foundation/access/tabs'
 import type { BankAccount, CompanySettings, NewRow } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { roundMoney } from '../../foundation/charts/series'
@@ -68,7 +69,7 @@ export function TreasuryPage(props: TreasuryPageProps) {
     <>
       <ListPage
         id="cash"
-        title={t('tab_ledger_cashbox')}
+        title={tabName('journal', 'cashbox', lang)}
         subtitle={error ? undefined : cashBookText(lang, 'live')}
         actions={
           <>
@@ -99,7 +100,7 @@ export function TreasuryPage(props: TreasuryPageProps) {
         ) : (
           <ReportTable
             id="cash-ledger"
-            title={t('tab_ledger_cashbox')}
+            title={tabName('journal', 'cashbox', lang)}
             exportName="cash-ledger"
             index
             orientation="landscape"

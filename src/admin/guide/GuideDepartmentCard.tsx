@@ -99,9 +99,9 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
             <div className="flex flex-wrap gap-2">
               {services.map(service => (
                 <ServiceChip
-                  key={`${service.key} ${service.view} ${service.tab}`}
+                  key={`${service.leaf} ${service.key}`}
                   service={service}
-                  built={isBuilt(service.view, service.tab)}
+                  built={isBuilt(service.view, service.hint.tab)}
                   ofBuilt={built}
                   onGo={onGo}
                 />
@@ -147,15 +147,15 @@ interface ServiceChipProps {
 
 function ServiceChip({ service, built, ofBuilt, onGo }: ServiceChipProps) {
   const { t, lang } = useLanguage()
-  const { key, view, tab, hint, locked } = service
+  const { leaf, key, view, hint, locked } = service
   const Mark = locked ? Lock : !built && ofBuilt ? Clock : null
   const state = locked ? guideText(lang, 'is_locked') : built ? undefined : t('coming_soon')
   return (
     <button
       type="button"
-      data-testid={`guide-service-${key}-${view}-${tab}`}
+      data-testid={`guide-service-${leaf}-${view}-${key}`}
       title={state}
-      onClick={() => (locked ? showToast(guideText(lang, 'locked')) : onGo(view, hint ?? { tab }))}
+      onClick={() => (locked ? showToast(guideText(lang, 'locked')) : onGo(view, hint))}
       className={`inline-flex cursor-pointer items-center gap-1.5 rounded-full border px-3 py-1 text-start transition-colors pointer-coarse:min-h-10 ${
         state
           ? 'border-slate-200 bg-slate-50 text-slate-600 hover:border-slate-300'

@@ -1,3 +1,4 @@
+import type { LeafKey } from '../../foundation/access/tabs'
 import type { ViewKey } from '../../foundation/access/views'
 
 /** What the guide says, in both languages. */
@@ -12,23 +13,14 @@ export interface GuideLine extends GuideText {
   at?: ViewKey
 }
 
-/** A service of a department that is a tab of its own module. */
-export interface GuideTab extends GuideText {
-  tab: string
-  /** The view to open; the department's own where none is named. */
-  view?: ViewKey
-}
-
 export interface GuideDepartment {
   /** Also names its pictures. */
   id: string
   icon: string
   /** The view that the department opens. */
   entry: ViewKey
-  /** The sidebar's entries whose quick links are its services. */
-  links?: string[]
-  /** Its services, where the sidebar has no quick links to them. */
-  tabs?: GuideTab[]
+  /** The entries of the sidebar whose links are its services. */
+  links: LeafKey[]
   title: GuideText
   about: GuideText
   steps: GuideLine[]

@@ -109,3 +109,12 @@ export function roleAccess({ isOwner, isAdmin, staff }: Role): UserAccess {
   const { views, approvals, grants = [], branches = [] } = parseStaffPermissions(staff.permissions)
   return { views: [...BASE_VIEWS, ...views], approvals, grants, branches }
 }
+
+export type Right = GrantedView | GrantKey | 'admin'
+
+/** All that can decide whether a user finds a tab. */
+export const rightsOf = ({ isAdmin, access }: { isAdmin: boolean; access: UserAccess }): Right[] => [
+  ...access.views,
+  ...access.grants,
+  ...(isAdmin ? (['admin'] as const) : []),
+]

@@ -1,16 +1,15 @@
 import type { LucideIcon } from 'lucide-react'
 import { type ComponentType, Suspense } from 'react'
+import { rightsOf } from '../access/permissions'
+import { mayOpenTab, type TabbedView, type TabGroup, type TabKey, tabsOf } from '../access/tabs'
 import type { ViewKey } from '../access/views'
 import { HubTabContext } from '../forms/useNewForm'
-import { type Lang, useLanguage } from '../text/language'
+import { useLanguage } from '../text/language'
 import { useWorkspace } from '../workspace'
 import { ComingScreen } from './ComingScreen'
 import { ModuleWorkspace, type WorkspaceAction } from './ModuleWorkspace'
 import { ScreenLoading } from './ScreenLoading'
 import { useNavHintTab } from './useNavHint'
-
-/** Texts of the module, or those that all share. */
-type TextOf<Text extends string> = (lang: Lang, key: Text) => string
 
 /** What the screen of a tab can take from its hub. */
 export interface HubScreenProps {
@@ -20,85 +19,66 @@ export interface HubScreenProps {
   openTab: (key: string, focus?: string) => void
 }
 
-/** One tab of a hub, in the order in which the hub shows them. */
-export interface HubTab<Text extends string, Key extends string = string> {
-  key: Key
-  /** The key of its label among the texts of the module. */
-  label: Text
-  /** Whoever may see one of these views sees the tab; everybody in the hub, where none is named. */
-  views?: ViewKey[]
-  /** Loaded on first use, by `lazyScreen`. One that isn't built yet has none: a link to it says so at its place. */
-  Screen?: ComponentType<HubScreenProps>
+/** The screens of a view's tabs, loaded on first use by `lazyScreen`. A link to a tab without one says that it is coming. */
+export type HubScreens<View extends TabbedView> = { [Key in TabKey<View>]?: ComponentType<HubScreenProps> }
+
+interface Group {
+  label: string
+  icon?: LucideIcon
 }
 
-/** The tabs of a hub that the user may open, and the open one: the first, or that which another screen asked for. */
-export function useHubTabs<Tab extends HubTab<string>>(view: string, tabs: readonly Tab[], wanted?: string) {
-  const { access } = useWorkspace()
-  const open = tabs.filter(({ views }) => !views || views.some(key => access.views.includes(key)))
-  const built = open.filter(({ Screen }) => Screen)
-  const start = open.find(({ key }) => key === wanted) ?? built[0]
-  const [key, setTab, focus] = useNavHintTab<string>(
-    view,
-    start?.key ?? '',
-    open.map(tab => tab.key),
-  )
-  const tab = open.find(one => one.key === key) ?? start
-  return { tabs: built, tab, setTab, focus }
-}
-
-interface HubScreenOf<Text extends string> {
-  hub: { tab?: HubTab<Text>; setTab: HubScreenProps['openTab']; focus: string }
-  text: TextOf<Text>
-}
-
-/** The screen of the open tab, drawn anew for each record that it is opened for. */
-export function HubScreen<Text extends string>({ hub: { tab, setTab, focus }, text }: HubScreenOf<Text>) {
-  const { lang } = useLanguage()
-  if (!tab) return null
-  const { Screen, label } = tab
-  return (
-    <HubTabContext value={tab.key}>
-      <Suspense key={`${tab.key} ${focus}`} fallback={<ScreenLoading />}>
-        {Screen ? <Screen focus={focus} openTab={setTab} /> : <ComingScreen id={tab.key} title={text(lang, label)} />}
-      </Suspense>
-    </HubTabContext>
-  )
-}
-
-/** A tab of a hub that shows its tabs in groups. */
-export interface GroupedTab<Text extends string, Group extends string> extends HubTab<Text> {
-  group: Group
-}
-
-interface ModuleHubProps<Text extends string, Group extends string> {
-  /** The view that other screens name when they open one of the tabs. */
-  view: ViewKey
+interface ModuleHubProps<View extends TabbedView> {
+  /** Whose tabs these are; other screens name it when they open one. */
+  view: View
+  /** The view of the menu that led here and the tab that it means, where several share the hub. */
+  entry?: { view: ViewKey; tab: string }
   testId: string
   icon: LucideIcon
   title: string
   subtitle?: string
   actions?: WorkspaceAction[]
-  text: TextOf<Text>
-  groups: { key: Group; label: Text; icon?: LucideIcon }[]
-  tabs: readonly GroupedTab<Text, Group>[]
-  /** How many things wait in a tab, by its key. */
-  waiting?: Record<string, number | null | undefined>
+  /** Those that the tabs name, in their order. */
+  groups?: Record<TabGroup<View>, Group>
+  screens: HubScreens<View>
+  /** How many things wait in a tab. */
+  waiting?: { [Key in TabKey<View>]?: number | null }
 }
 
-/** A module whose screens are tabs in groups. */
-export function ModuleHub<Text extends string, Group extends string>(props: ModuleHubProps<Text, Group>) {
-  const { view, text, groups, tabs, waiting = {}, ...frame } = props
+/** A module whose screens are tabs: it offers those that are built and that the user may open. */
+export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) {
+  const { view, entry, groups, screens, waiting, ...frame } = props
   const { lang } = useLanguage()
-  const hub = useHubTabs(view, tabs)
-  const branches = groups.flatMap(({ key, label, icon }) => {
-    const [first, ...others] = hub.tabs
-      .filter(({ group }) => group === key)
-      .map(tab => ({ key: tab.key, label: text(lang, tab.label), badge: waiting[tab.key] ?? 0 }))
-    return first ? [{ key, label: text(lang, label), icon, tabs: [first, ...others] as [typeof first] }] : []
+  const rights = rightsOf(useWorkspace())
+
+  const open = tabsOf(view).filter(tab => mayOpenTab(tab, rights))
+  const built = open.filter(({ key }) => screens[key])
+  const start = open.find(({ key }) => key === entry?.tab) ?? built[0]
+  const [key, setTab, focus] = useNavHintTab<string>(
+    entry?.view ?? view,
+    start?.key ?? '',
+    open.map(tab => tab.key),
+  )
+  const tab = open.find(one => one.key === key) ?? start
+
+  const all = [[view, { label: frame.title }]] satisfies [string, Group][]
+  const branches = (groups ? Object.entries<Group>(groups) : all).flatMap(([group, look]) => {
+    const [first, ...others] = built
+      .filter(tab => !groups || tab.group === group)
+      .map(tab => ({ key: tab.key, label: tab[lang], badge: waiting?.[tab.key] ?? 0 }))
+    return first ? [{ key: group, ...look, tabs: [first, ...others] as [typeof first] }] : []
   })
+
+  const Screen: ComponentType<HubScreenProps> | undefined = tab && screens[tab.key]
   return (
-    <ModuleWorkspace {...frame} pilot={view} branches={branches} tab={hub.tab?.key ?? ''} onTab={hub.setTab}>
-      <HubScreen hub={hub} text={text} />
+    <ModuleWorkspace {...frame} pilot={view} branches={branches} tab={tab?.key ?? ''} onTab={setTab}>
+      {tab && (
+        <HubTabContext value={tab.key}>
+          {/* Drawn anew for each record that it is opened for. */}
+          <Suspense key={`${tab.key} ${focus}`} fallback={<ScreenLoading />}>
+            {Screen ? <Screen focus={focus} openTab={setTab} /> : <ComingScreen id={tab.key} title={tab[lang]} />}
+          </Suspense>
+        </HubTabContext>
+      )}
     </ModuleWorkspace>
   )
 }

@@ -1,5 +1,6 @@
 import { IdCard, Plus } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
+import { tabName } from '../../foundation/access/tabs'
 import type { Employee } from '../../foundation/backend/schema'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Badge } from '../../foundation/kit/Badge'
@@ -56,7 +57,7 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
   return (
     <ListPage
       id="emp"
-      title={hrText(lang, 'list')}
+      title={tabName('hr', 'list', lang)}
       actions={add('emp-new', primaryBtnCls)}
       notices={<DocumentExpiryAlerts employees={employees} />}
       onRetry={none && !loading ? onRetry : undefined}

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { tabName } from '../../foundation/access/tabs'
 import type { Shipment } from '../../foundation/backend/schema'
 import type { AnyDetail, KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
@@ -7,7 +8,6 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
-import { procurementText } from '../procurementTexts'
 import { isOpenShipment, shipmentDelays } from '../shipping/shippingRules'
 import { SHIPMENT_STATUS_STYLES } from '../shipping/texts'
 import type { AbcRow } from './abcClasses'
@@ -40,7 +40,7 @@ export function ControlTower({ planning, onOpen }: PlanningPartProps) {
   const tiles = useMemo(() => tilesOf(planning, lang, onOpen), [planning, lang, onOpen])
   return (
     <>
-      <PageHeading title={procurementText(lang, 'tower')} />
+      <PageHeading title={tabName('scm', 'tower', lang)} />
       <div className="grid grid-cols-2 gap-2 sm:gap-3 md:grid-cols-3 xl:grid-cols-4">
         {tiles.map(({ key, value, bad, detail }) => (
           <KpiTile

@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react'
+import { tabName } from '../../foundation/access/tabs'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { useLanguage } from '../../foundation/text/language'
-import { procurementText } from '../procurementTexts'
 import { planningText } from './texts'
 
 type PlanningTableProps<Row extends object> = ComponentProps<typeof ReportTable<Row>> & {
@@ -15,7 +15,7 @@ type PlanningTableProps<Row extends object> = ComponentProps<typeof ReportTable<
 /** A list of the plan below what it is and how it comes about. */
 export function PlanningTable<Row extends object>({ tab, actions, notice, ...table }: PlanningTableProps<Row>) {
   const { lang } = useLanguage()
-  const title = procurementText(lang, tab)
+  const title = tabName('scm', tab, lang)
   return (
     <>
       <PageHeading title={title} actions={actions} />

@@ -1,18 +1,20 @@
 import { BarChart3, Landmark, Printer, Receipt, Settings2, ShoppingCart, Tags } from 'lucide-react'
-import { ModuleHub } from '../../foundation/kit/hub'
+import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { cardText } from './cashierCard/texts'
 import { backOfficeText } from './texts'
 
-const ReportMount = lazyScreen(() => import('./BackOfficeMounts'), 'ReportMount')
-const RegistersMount = lazyScreen(() => import('./BackOfficeMounts'), 'RegistersMount')
-const DepositsMount = lazyScreen(() => import('./BackOfficeMounts'), 'DepositsMount')
-const CashierAccessMount = lazyScreen(() => import('./BackOfficeMounts'), 'CashierAccessMount')
-const LabelsMount = lazyScreen(() => import('./labels/LabelsMount'), 'LabelsMount')
-const CatalogueMount = lazyScreen(() => import('./hardware/CatalogueMount'), 'CatalogueMount')
-const PosHardwarePanel = lazyScreen(() => import('./hardware/PosHardwarePanel'), 'PosHardwarePanel')
+export const POS_SCREENS: HubScreens<'pos'> = {
+  reports: lazyScreen(() => import('./BackOfficeMounts'), 'ReportMount'),
+  deposits: lazyScreen(() => import('./BackOfficeMounts'), 'DepositsMount'),
+  labels: lazyScreen(() => import('./labels/LabelsMount'), 'LabelsMount'),
+  hardware: lazyScreen(() => import('./hardware/PosHardwarePanel'), 'PosHardwarePanel'),
+  devcat: lazyScreen(() => import('./hardware/CatalogueMount'), 'CatalogueMount'),
+  registers: lazyScreen(() => import('./BackOfficeMounts'), 'RegistersMount'),
+  access: lazyScreen(() => import('./BackOfficeMounts'), 'CashierAccessMount'),
+}
 
 /** What managers do about their tills. */
 export function PosBackOffice() {
@@ -25,7 +27,6 @@ export function PosBackOffice() {
       icon={Receipt}
       title={backOfficeText(lang, 'title')}
       subtitle={backOfficeText(lang, 'subtitle')}
-      text={backOfficeText}
       actions={[
         {
           label: cardText(lang, 'open_till'),
@@ -33,22 +34,14 @@ export function PosBackOffice() {
           onClick: () => navigation.goTab('sales', { tab: 'pos' }),
         },
       ]}
-      groups={[
-        { key: 'rep', label: 'rep', icon: BarChart3 },
-        { key: 'dep', label: 'dep', icon: Landmark },
-        { key: 'lab', label: 'lab', icon: Tags },
-        { key: 'hw', label: 'hw', icon: Printer },
-        { key: 'set', label: 'set', icon: Settings2 },
-      ]}
-      tabs={[
-        { key: 'reports', group: 'rep', label: 'reports', Screen: ReportMount },
-        { key: 'deposits', group: 'dep', label: 'deposits', Screen: DepositsMount },
-        { key: 'labels', group: 'lab', label: 'labels', Screen: LabelsMount },
-        { key: 'hardware', group: 'hw', label: 'hardware', Screen: PosHardwarePanel },
-        { key: 'devcat', group: 'hw', label: 'devcat', Screen: CatalogueMount },
-        { key: 'registers', group: 'set', label: 'registers', Screen: RegistersMount },
-        { key: 'access', group: 'set', label: 'access', Screen: CashierAccessMount },
-      ]}
+      groups={{
+        rep: { label: backOfficeText(lang, 'rep'), icon: BarChart3 },
+        dep: { label: backOfficeText(lang, 'dep'), icon: Landmark },
+        lab: { label: backOfficeText(lang, 'lab'), icon: Tags },
+        hw: { label: backOfficeText(lang, 'hw'), icon: Printer },
+        set: { label: backOfficeText(lang, 'set'), icon: Settings2 },
+      }}
+      screens={POS_SCREENS}
     />
   )
 }

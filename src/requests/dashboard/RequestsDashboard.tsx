@@ -1,5 +1,6 @@
 import { CircleCheck, CircleX, Hourglass, Timer } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { tabName } from '../../foundation/access/tabs'
 import type { RequestType } from '../../foundation/backend/schema'
 import { AlertList } from '../../foundation/dashboard/AlertList'
 import { BarList } from '../../foundation/dashboard/BarList'
@@ -129,7 +130,7 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
         <DashCard title={text('alerts')}>
           <AlertList
             items={[
-              [awaiting, requestScreenText(lang, 'tab_approvals'), () => onTab('approvals')],
+              [awaiting, tabName('requests', 'approvals', lang), () => onTab('approvals')],
               [overdue, labels.late, () => onTab('all')],
             ]}
           />

@@ -1,5 +1,6 @@
 import { Search } from 'lucide-react'
 import { type KeyboardEvent, useId, useState } from 'react'
+import { ALL_TABS, mayOpenTab, type ViewTab } from '../../foundation/access/tabs'
 import { NAV_GROUPS, navGroupLeaves } from '../../foundation/access/views'
 import { useLanguage } from '../../foundation/text/language'
 import type { Navigation } from '../../foundation/workspace'
@@ -11,7 +12,7 @@ import {
   runQuickAction,
   searchQuickActions,
 } from './quickAccess'
-import { QUICK_ACTION_CATALOGUE } from './quickActions'
+import { QUICK_ACTION_CATALOGUE, type QuickAction } from './quickActions'
 import { navigationText, quickAccessText } from './texts'
 
 const MAX_HITS = 8
@@ -22,6 +23,12 @@ interface Hit {
   detail: string
   go: () => void
 }
+
+/** Whether an action does no more than to open a tab. */
+const opensTab =
+  ({ run }: QuickAction) =>
+  ({ view, key }: ViewTab) =>
+    run.k === 'tab' && run.view === view && run.tab === key && !run.openForm
 
 interface HeaderScreenSearchProps {
   allowedViews: readonly string[]
@@ -37,7 +44,8 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
   const list = useId()
 
   const wanted = foldArabicQuery(query)
-  const hits = wanted ? [...screens(), ...actions()].slice(0, MAX_HITS) : []
+  const foundTabs = ALL_TABS.filter(tab => foldArabicQuery(tab[lang]).includes(wanted) && mayOpenTab(tab, allowedViews))
+  const hits = wanted ? [...screens(), ...tabs(), ...actions()].slice(0, MAX_HITS) : []
 
   function screens(): Hit[] {
     return NAV_GROUPS.flatMap(group =>
@@ -49,9 +57,17 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
     )
   }
 
+  function tabs(): Hit[] {
+    return foundTabs.map(({ view, key, [lang]: label }) => ({
+      ...{ id: `${view}/${key}`, label, detail: t(`nav_${view}`) },
+      go: () => nav.goTab(view, { tab: key }),
+    }))
+  }
+
   function actions(): Hit[] {
     const found = searchQuickActions(QUICK_ACTION_CATALOGUE, query)
-    return dedupeQuickActions(found.filter(action => !quickActionLocked(action, allowedViews))).map(action => ({
+    const more = found.filter(action => !quickActionLocked(action, allowedViews) && !foundTabs.some(opensTab(action)))
+    return dedupeQuickActions(more).map(action => ({
       ...{ id: action.id, label: action[lang], detail: lang === 'en' ? action.den : action.dar },
       go: () => runQuickAction(action, nav),
     }))

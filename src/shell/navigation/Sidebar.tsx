@@ -1,6 +1,7 @@
 import { ChevronDown, Lock, Search } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type QuickLink, quickLinks, viewOfLeaf } from '../../foundation/access/quickLinks'
+import type { LeafKey } from '../../foundation/access/tabs'
 import { JOURNAL_FAMILY_VIEWS, mayShow, NAV_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { usePortrait } from '../../foundation/backend/portraits'
 import { BrandWordmark } from '../../foundation/kit/brand'
@@ -12,7 +13,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
 import type { SidebarProfile } from './sidebarProfile'
-import { firstJournalView, isExtraLeaf, type LeafKey, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
+import { firstJournalView, isExtraLeaf, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
 import { navigationText } from './texts'
 import { useSidebarSections } from './useSidebarSections'
 
@@ -42,9 +43,15 @@ export function Sidebar(props: SidebarProps) {
   const sections = sidebarSections(allowedViews)
   const shown = useSidebarSections(sections, view)
   const wanted = plain(query.trim())
+  const speaksOfIt = (name: string) => plain(name).includes(wanted)
   const results = sections
-    .flatMap(section => section.leaves.map(leaf => ({ leaf, section: section.key })))
-    .filter(({ leaf }) => plain(t(`nav_${leaf}`)).includes(wanted))
+    .flatMap(section =>
+      section.leaves.map(leaf => ({
+        ...{ leaf, section: section.key, named: speaksOfIt(t(`nav_${leaf}`)) },
+        found: quickLinks(leaf, allowedViews).filter(link => speaksOfIt(link[lang])),
+      })),
+    )
+    .filter(({ named, found }) => named || found.length > 0)
     .slice(0, MAX_RESULTS)
 
   // An open drawer covers the page, so it keeps the focus like a dialog.
@@ -77,21 +84,21 @@ export function Sidebar(props: SidebarProps) {
   }
 
   function openQuickLink(leaf: LeafKey, link: QuickLink) {
-    const home = leaf === 'journal' ? firstJournalView(allowedViews) : viewOfLeaf(leaf)
-    const target = link.to ?? home
+    const target = leaf === 'journal' ? firstJournalView(allowedViews) : link.view
     shown.setOverride(target === 'scm' && shown.currentKey === SUPPLY_SECTION ? SUPPLY_SECTION : null)
-    onQuick(target, link.hint ?? { tab: link.tab })
+    onQuick(target, link.hint)
     setDrawerOpen(false)
   }
 
-  const leafItem = (leaf: LeafKey, compact = true) => (
+  const leafItem = (leaf: LeafKey, compact = true, found?: QuickLink[]) => (
     <SidebarNavItem
       key={leaf}
       leaf={leaf}
       compact={compact}
       current={leaf === 'journal' ? JOURNAL_FAMILY_VIEWS.includes(view) : leaf === view}
-      unfolded={!!unfolded[leaf]}
-      allowedViews={allowedViews}
+      unfolded={!!found || !!unfolded[leaf]}
+      links={found ?? quickLinks(leaf, allowedViews)}
+      locked={!mayShow(viewOfLeaf(leaf), allowedViews)}
       onOpen={() => openLeaf(leaf)}
       onFold={() => fold(leaf)}
       onLink={link => openQuickLink(leaf, link)}
@@ -175,10 +182,10 @@ export function Sidebar(props: SidebarProps) {
             // biome-ignore lint/a11y/noStaticElementInteractions: hears the clicks on the results inside
             // biome-ignore lint/a11y/useKeyWithClickEvents: keys click the results
             <div data-testid="sidebar-search-results" className="mt-2" onClick={() => setQuery('')}>
-              {results.map(({ leaf, section }) => (
+              {results.map(({ leaf, section, named, found }) => (
                 <div key={leaf} className="mt-1">
                   <p className="px-3 text-xs text-slate-500">{t(section)}</p>
-                  {leafItem(leaf)}
+                  {leafItem(leaf, true, named ? undefined : found)}
                 </div>
               ))}
               {results.length === 0 && (
@@ -267,17 +274,16 @@ interface SidebarNavItemProps {
   current: boolean
   compact: boolean
   unfolded: boolean
-  allowedViews: readonly string[]
+  links: QuickLink[]
+  locked: boolean
   onOpen: () => void
   onFold: () => void
   onLink: (link: QuickLink) => void
 }
 
 function SidebarNavItem(props: SidebarNavItemProps) {
-  const { leaf, current, compact, unfolded, allowedViews, onOpen, onFold, onLink } = props
+  const { leaf, current, compact, unfolded, links, locked, onOpen, onFold, onLink } = props
   const { t, lang } = useLanguage()
-  const links = quickLinks(leaf, allowedViews)
-  const locked = !mayShow(viewOfLeaf(leaf), allowedViews)
   const tellLocked = () => showToast(navigationText(lang, 'locked'))
   // What stands outside the sections has a sign of its own, as they have.
   const Icon = compact ? undefined : NAV_VIEWS.find(({ key }) => key === leaf)?.icon
@@ -315,10 +321,10 @@ function SidebarNavItem(props: SidebarNavItemProps) {
       {unfolded && links.length > 0 && (
         <ul data-testid={`sidebar-quick-${leaf}`} className="my-1 ms-3 border-s border-slate-200 ps-1">
           {links.map(link => (
-            <li key={link.tab}>
+            <li key={link.key}>
               <button
                 type="button"
-                data-testid={`sidebar-quick-${leaf}-${link.tab}`}
+                data-testid={`sidebar-quick-${leaf}-${link.key}`}
                 data-locked={link.locked || undefined}
                 aria-disabled={link.locked || undefined}
                 onClick={() => (link.locked ? tellLocked() : onLink(link))}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { quickLinks } from '../../foundation/access/quickLinks'
+import type { LeafKey } from '../../foundation/access/tabs'
 import { ALL_VIEWS, BASE_VIEWS } from '../../foundation/access/views'
 import {
   actionsOf,
@@ -64,13 +65,13 @@ test('a damaged store counts as none', () => {
 })
 
 test('who may only see expenses has no cashbox', () => {
-  const cashbox = quickLinks('journal', ['expenses']).find(link => link.tab === 'cashbox')
+  const cashbox = quickLinks('journal', ['expenses']).find(link => link.key === 'cashbox')
   expect(cashbox?.locked).toBe(true)
 })
 
 test('links behind a view that somebody lacks are locked', () => {
-  const locked = (leaf: string, views: string[]) =>
-    quickLinks(leaf, views).flatMap(link => (link.locked ? [link.tab] : []))
+  const locked = (leaf: LeafKey, views: string[]) =>
+    quickLinks(leaf, views).flatMap(link => (link.locked ? [link.key] : []))
   expect(locked('warehouses', ['inventory'])).toHaveLength(8)
   expect(locked('warehouses', ['scm'])).toEqual([])
   expect(locked('inventory', ['inventory'])).toEqual(['stock', 'reorder', 'abc'])

@@ -1,3 +1,5 @@
+import { ALL_TABS, mayOpenTab } from '../../foundation/access/tabs'
+import { mayShow } from '../../foundation/access/views'
 import { textOf } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import type { Workspace } from '../../foundation/workspace'
@@ -30,8 +32,15 @@ export function runQuickAction({ run }: QuickAction, nav: LauncherNavigation): v
 const needsOne = (need: readonly string[], allowed: readonly string[]): boolean =>
   need.some(view => allowed.includes(view))
 
-export const quickActionLocked = (action: QuickAction, allowedViews: readonly string[]): boolean =>
-  !needsOne(action.need, allowedViews)
+function leadsSomewhere({ run }: QuickAction, rights: readonly string[]): boolean {
+  if (run.k === 'new') return rights.includes('requests')
+  if (run.k === 'goto') return rights.includes(run.view)
+  const tab = ALL_TABS.find(({ view, key }) => view === run.view && key === run.tab)
+  return tab ? mayOpenTab(tab, rights) : mayShow(run.view, rights)
+}
+
+export const quickActionLocked = (action: QuickAction, rights: readonly string[]): boolean =>
+  !leadsSomewhere(action, rights) || (!!action.need && !needsOne(action.need, rights))
 
 export const quickDepartmentVisible = (department: QuickDepartment, allowedViews: readonly string[]): boolean =>
   needsOne(department.need, allowedViews)

@@ -12,13 +12,19 @@ import {
   Users,
   Wallet,
 } from 'lucide-react'
+import type { TabbedView, TabKey } from '../../foundation/access/tabs'
 import type { ViewKey } from '../../foundation/access/views'
 import type { ScreenHint } from '../../foundation/kit/navHints'
+
+/** Any tab, or a view that has none. */
+type Place =
+  | { [View in TabbedView]: { view: View; tab?: TabKey<View> } }[TabbedView]
+  | { view: Exclude<ViewKey, TabbedView>; tab?: undefined }
 
 /** What an action does: opens a view's new-document form, a view at a tab, with its form or not, or a new request. */
 export type QuickRun =
   | { k: 'goto'; view: ViewKey }
-  | ({ k: 'tab'; view: ViewKey } & Omit<ScreenHint, 'newType'>)
+  | ({ k: 'tab' } & Place & Pick<ScreenHint, 'openId' | 'openForm'>)
   | { k: 'new'; type: string | null }
 
 export interface QuickAction {
@@ -32,8 +38,8 @@ export interface QuickAction {
   /** One-line hints. */
   dar: string
   den: string
-  /** Locked unless one of these views is allowed. */
-  need: ViewKey[]
+  /** Who it is for, among those who may open what it leads to. */
+  need?: ViewKey[]
   run: QuickRun
 }
 
@@ -81,7 +87,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New sales invoice',
     dar: 'افتح نموذج فاتورة فارغ',
     den: 'Open a blank invoice',
-    need: ['invoices'],
     run: { k: 'goto', view: 'invoices' },
   },
   {
@@ -93,7 +98,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Point of sale',
     dar: 'بيع سريع بالكاشير',
     den: 'Quick cashier sale',
-    need: ['pos', 'invoices'],
     run: { k: 'tab', view: 'sales', tab: 'pos' },
   },
   {
@@ -105,7 +109,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Receipt / collection',
     dar: 'تسجيل دفعة من عميل',
     den: 'Record a customer payment',
-    need: ['debtaging'],
     run: { k: 'tab', view: 'debtaging' },
   },
   {
@@ -116,7 +119,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New quote',
     dar: 'جهّز عرض سعر لعميل',
     den: 'Prepare a quote for a customer',
-    need: ['sales'],
     run: { k: 'tab', view: 'sales', tab: 'quotes', openForm: true },
   },
   {
@@ -127,7 +129,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New sales order',
     dar: 'سجّل طلب عميل',
     den: 'Record a customer order',
-    need: ['sales'],
     run: { k: 'tab', view: 'sales', tab: 'orders', openForm: true },
   },
   {
@@ -138,7 +139,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Credit note / return',
     dar: 'أرجع بضاعة من فاتورة',
     den: 'Take goods of an invoice back',
-    need: ['invoices'],
     run: { k: 'tab', view: 'sales', tab: 'sreturns' },
   },
   {
@@ -150,7 +150,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Customer statement',
     dar: 'حركة العميل ورصيده',
     den: "A customer's movements and balance",
-    need: ['crm'],
     run: { k: 'tab', view: 'crm', tab: 'statement' },
   },
   {
@@ -161,8 +160,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Invoices (search / print)',
     dar: 'اعثر على فاتورة واطبعها',
     den: 'Find an invoice and print it',
-    need: ['invoices'],
-    run: { k: 'tab', view: 'sales', tab: 'invoices' },
+    run: { k: 'tab', view: 'invoices' },
   },
   {
     id: 's_bal',
@@ -172,7 +170,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Customer balances',
     dar: 'من عليه مبالغ مستحقة',
     den: 'Who owes you money',
-    need: ['reports'],
     run: { k: 'tab', view: 'reports', tab: 'customer_balances' },
   },
   {
@@ -184,7 +181,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: "Today's follow-ups",
     dar: 'عملاء ينتظرون تواصلك',
     den: 'Customers waiting for your call',
-    need: ['crm'],
     run: { k: 'tab', view: 'crm', tab: 'followups' },
   },
   {
@@ -196,7 +192,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New lead',
     dar: 'سجّل فرصة جديدة',
     den: 'Record a new opportunity',
-    need: ['crm'],
     run: { k: 'tab', view: 'crm', tab: 'leads', openForm: true },
   },
   {
@@ -207,7 +202,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Customer 360',
     dar: 'كل ما يخص العميل في شاشة',
     den: 'Everything about a customer on one screen',
-    need: ['crm'],
     run: { k: 'tab', view: 'crm', tab: 'c360' },
   },
   {
@@ -218,7 +212,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Pipeline',
     dar: 'الفرص حسب المرحلة',
     den: 'Deals by stage',
-    need: ['crm'],
     run: { k: 'tab', view: 'crm', tab: 'pipeline' },
   },
   {
@@ -229,7 +222,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Log an activity',
     dar: 'دوّن مكالمة أو زيارة',
     den: 'Note a call or a visit',
-    need: ['crm'],
     run: { k: 'tab', view: 'crm', tab: 'followups' },
   },
   {
@@ -241,7 +233,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New purchase invoice',
     dar: 'سجّل فاتورة مورد',
     den: 'Record a supplier invoice',
-    need: ['purchases'],
     run: { k: 'goto', view: 'purchases' },
   },
   {
@@ -253,7 +244,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Supplier payment',
     dar: 'سجّل دفعة لمورد',
     den: 'Pay a supplier',
-    need: ['scm', 'purchases'],
     run: { k: 'tab', view: 'scm', tab: 'payables' },
   },
   {
@@ -265,7 +255,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New purchase order',
     dar: 'اطلب بضاعة من مورد',
     den: 'Order goods from a supplier',
-    need: ['scm'],
     run: { k: 'tab', view: 'scm', tab: 'orders', openForm: true },
   },
   {
@@ -276,7 +265,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Supplier statement',
     dar: 'فواتير المورد ودفعاته',
     den: "A supplier's bills and payments",
-    need: ['scm', 'purchases'],
     run: { k: 'tab', view: 'scm', tab: 'payables' },
   },
   {
@@ -287,7 +275,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Supplier balances',
     dar: 'ما عليك للموردين',
     den: 'What you owe suppliers',
-    need: ['scm', 'purchases'],
     run: { k: 'tab', view: 'scm', tab: 'payables' },
   },
   {
@@ -298,7 +285,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Sourcing requests',
     dar: 'طلبات الشراء وعروض الموردين',
     den: 'Requisitions and supplier quotes',
-    need: ['scm'],
     run: { k: 'tab', view: 'scm', tab: 'sourcing' },
   },
   {
@@ -309,7 +295,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Receive goods',
     dar: 'طابق المستلم مع الأمر',
     den: 'Match what arrived with the order',
-    need: ['scm'],
     run: { k: 'tab', view: 'scm', tab: 'match' },
   },
   {
@@ -321,7 +306,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Low-stock alerts',
     dar: 'أصناف وصلت حد الطلب',
     den: 'Items at their reorder level',
-    need: ['inventory'],
     run: { k: 'tab', view: 'inventory', tab: 'low' },
   },
   {
@@ -333,7 +317,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Item look-up',
     dar: 'السعر والكمية المتاحة',
     den: 'Price and quantity on hand',
-    need: ['inventory'],
     run: { k: 'tab', view: 'inventory', tab: 'items' },
   },
   {
@@ -345,7 +328,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Add a new item',
     dar: 'عرّف صنفاً بسعره وباركوده',
     den: 'Define an item with price and barcode',
-    need: ['inventory'],
     run: { k: 'tab', view: 'inventory', tab: 'items', openForm: true },
   },
   {
@@ -357,7 +339,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Stock receipt / adjustment',
     dar: 'صحّح كمية صنف',
     den: "Correct an item's quantity",
-    need: ['inventory'],
     run: { k: 'tab', view: 'inventory', tab: 'items' },
   },
   {
@@ -368,7 +349,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Warehouse transfer',
     dar: 'انقل بضاعة بين مستودعين',
     den: 'Move goods between warehouses',
-    need: ['scm'],
     run: { k: 'tab', view: 'scm', tab: 'transfers', openForm: true },
   },
   {
@@ -379,7 +359,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Stocktake',
     dar: 'قارن العدّ بالمسجّل',
     den: 'Compare the count with the records',
-    need: ['scm'],
     run: { k: 'tab', view: 'scm', tab: 'stocktake' },
   },
   {
@@ -390,7 +369,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Receipt checks',
     dar: 'افحص البضاعة عند وصولها',
     den: 'Check goods on arrival',
-    need: ['scm'],
     run: { k: 'tab', view: 'scm', tab: 'receipts' },
   },
   {
@@ -401,7 +379,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Shipments',
     dar: 'تتبّع الشحنات والجمارك',
     den: 'Follow shipments and customs',
-    need: ['scm'],
     run: { k: 'tab', view: 'scm', tab: 'shipments' },
   },
   {
@@ -413,8 +390,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New expense',
     dar: 'سجّل مصروفاً',
     den: 'Record an expense',
-    need: ['expenses'],
-    run: { k: 'tab', view: 'expenses', openForm: true },
+    run: { k: 'tab', view: 'journal', tab: 'expenses', openForm: true },
   },
   {
     id: 'f_cash',
@@ -425,7 +401,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Cashbox — deposit / withdraw',
     dar: 'سجّل حركة نقدية',
     den: 'Record a cash movement',
-    need: ['journal', 'treasury_bank'],
     run: { k: 'tab', view: 'journal', tab: 'cashbox' },
   },
   {
@@ -437,7 +412,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Bank movement',
     dar: 'سجّل إيداعاً أو تحويلاً',
     den: 'Record a deposit or transfer',
-    need: ['treasury_bank'],
     run: { k: 'tab', view: 'journal', tab: 'banks' },
   },
   {
@@ -459,7 +433,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Cheques due',
     dar: 'شيكات حان موعدها',
     den: 'Cheques that have come due',
-    need: ['journal', 'treasury_bank'],
     run: { k: 'tab', view: 'journal', tab: 'cheques' },
   },
   {
@@ -470,7 +443,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Petty cash & claims',
     dar: 'عهد الموظفين ومصروفاتهم',
     den: "Employees' floats and their spending",
-    need: ['petty_cash'],
     run: { k: 'tab', view: 'journal', tab: 'petty_cash' },
   },
   {
@@ -481,7 +453,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Manual journal entry',
     dar: 'للمحاسب المعتمد فقط',
     den: 'Authorised accountants only',
-    need: ['journal'],
     run: { k: 'tab', view: 'journal', tab: 'journal', openForm: true },
   },
   {
@@ -492,7 +463,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Bank reconciliation',
     dar: 'طابق كشف البنك',
     den: 'Match the bank statement',
-    need: ['treasury_bank'],
     run: { k: 'tab', view: 'journal', tab: 'sync' },
   },
   {
@@ -504,7 +474,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Clock in / out',
     dar: 'سجّل دوام الموظفين',
     den: "Record employees' working time",
-    need: ['hr'],
     run: { k: 'tab', view: 'hr', tab: 'attendance' },
   },
   {
@@ -516,7 +485,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Leave / advance request',
     dar: 'قدّم طلباً إدارياً',
     den: 'Submit an admin request',
-    need: ['requests'],
     run: { k: 'new', type: null },
   },
   {
@@ -528,7 +496,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Awaiting my approval',
     dar: 'طلبات تنتظر قرارك',
     den: 'Requests waiting for you',
-    need: ['requests'],
     run: { k: 'tab', view: 'requests', tab: 'approvals' },
   },
   {
@@ -539,7 +506,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New employee',
     dar: 'أضف موظفاً إلى السجل',
     den: 'Add an employee to the register',
-    need: ['hr'],
     run: { k: 'tab', view: 'hr', tab: 'list' },
   },
   {
@@ -550,7 +516,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Payslips',
     dar: 'اعرض قسيمة واطبعها',
     den: 'Show and print a payslip',
-    need: ['hr'],
     run: { k: 'tab', view: 'hr', tab: 'payslips' },
   },
   {
@@ -561,7 +526,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Payroll run (monthly)',
     dar: 'احسب رواتب الشهر',
     den: "Work out the month's pay",
-    need: ['hr'],
     run: { k: 'tab', view: 'hr', tab: 'payroll' },
   },
   {
@@ -572,7 +536,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Jobs & applications',
     dar: 'تابع طلبات التوظيف',
     den: 'Follow job applications',
-    need: ['hr'],
     run: { k: 'tab', view: 'hr', tab: 'recruitment' },
   },
   {
@@ -583,7 +546,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Expiring contracts',
     dar: 'جدّد قبل فوات الموعد',
     den: 'Renew before they run out',
-    need: ['hr'],
     run: { k: 'tab', view: 'hr', tab: 'contracts' },
   },
   {
@@ -595,7 +557,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New request',
     dar: 'قدّم أي طلب للشركة',
     den: 'Submit any company request',
-    need: ['requests'],
     run: { k: 'new', type: null },
   },
   {
@@ -607,7 +568,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'My requests',
     dar: 'أين وصلت طلباتك',
     den: 'Where your requests stand',
-    need: ['requests'],
     run: { k: 'tab', view: 'requests', tab: 'mine' },
   },
   {
@@ -619,7 +579,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Awaiting my approval',
     dar: 'طلبات تنتظر قرارك',
     den: 'Requests waiting for you',
-    need: ['requests'],
     run: { k: 'tab', view: 'requests', tab: 'approvals' },
   },
   {
@@ -630,7 +589,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Overdue & oversight',
     dar: 'طلبات تجاوزت موعدها',
     den: 'Requests past their time',
-    need: ['requests'],
     run: { k: 'tab', view: 'requests', tab: 'all' },
   },
   {
@@ -641,7 +599,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Info request for me',
     dar: 'أجب ليكتمل طلبك',
     den: 'Answer so that your request can go on',
-    need: ['requests'],
     run: { k: 'tab', view: 'requests', tab: 'mine' },
   },
   {
@@ -653,7 +610,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: "Today's sales",
     dar: 'إجمالي ما بعته اليوم',
     den: 'What you sold today',
-    need: ['reports'],
     run: { k: 'tab', view: 'reports', tab: 'sales' },
   },
   {
@@ -665,7 +621,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'VAT return',
     dar: 'ضريبة الفترة جاهزة للتقديم',
     den: "The period's VAT, ready to file",
-    need: ['reports'],
     run: { k: 'tab', view: 'reports', tab: 'vat' },
   },
   {
@@ -676,7 +631,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Customer & supplier balances',
     dar: 'ما لك وما عليك',
     den: 'What you are owed and owe',
-    need: ['reports'],
     run: { k: 'tab', view: 'reports', tab: 'customer_balances' },
   },
   {
@@ -687,7 +641,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Trial balance',
     dar: 'أرصدة الحسابات',
     den: 'Balances of the accounts',
-    need: ['reports'],
     run: { k: 'tab', view: 'reports', tab: 'trial_balance' },
   },
   {
@@ -698,7 +651,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Inventory count report',
     dar: 'كميات الأصناف وقيمتها',
     den: 'Quantities and value of items',
-    need: ['reports'],
     run: { k: 'tab', view: 'reports', tab: 'inventory' },
   },
   {
@@ -709,7 +661,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'News & decisions',
     dar: 'آخر إعلانات الشركة',
     den: 'Latest company announcements',
-    need: ['hub'],
     run: { k: 'tab', view: 'hub' },
   },
   {
@@ -720,7 +671,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Staff directory',
     dar: 'هاتف الزميل وتحويلته',
     den: "A colleague's phone and extension",
-    need: ['hub'],
     run: { k: 'tab', view: 'hub' },
   },
   {
@@ -731,7 +681,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Next meeting',
     dar: 'الموعد ورابط الانضمام',
     den: 'Its time and the link to join',
-    need: ['hub'],
     run: { k: 'tab', view: 'hub' },
   },
   {
@@ -742,7 +691,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'My project tasks',
     dar: 'ما عليك إنجازه',
     den: 'What you have to get done',
-    need: ['projects'],
     run: { k: 'tab', view: 'projects', tab: 'portfolio' },
   },
   {
@@ -753,7 +701,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New production order',
     dar: 'ابدأ إنتاجاً',
     den: 'Start a production run',
-    need: ['manufacturing'],
     run: { k: 'tab', view: 'manufacturing' },
   },
   {
@@ -764,7 +711,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Book a clinic appointment',
     dar: 'احجز موعداً لمريض',
     den: 'Book a patient in',
-    need: ['clinic'],
     run: { k: 'tab', view: 'clinic' },
   },
   {
@@ -775,7 +721,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Restaurant order',
     dar: 'سجّل طلب طاولة',
     den: "Take a table's order",
-    need: ['restaurant'],
     run: { k: 'tab', view: 'restaurant' },
   },
   {
@@ -786,7 +731,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'KPI dashboard',
     dar: 'أداء الشركة بنظرة',
     den: 'The company at a glance',
-    need: ['dashboard'],
     run: { k: 'tab', view: 'dashboard' },
   },
   {
@@ -819,7 +763,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Permissions',
     dar: 'من يرى ماذا',
     den: 'Who sees what',
-    need: ['settings'],
     run: { k: 'tab', view: 'settings', tab: 'users' },
   },
   {
@@ -830,7 +773,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Backup',
     dar: 'نزّل نسخة من بياناتك',
     den: 'Download a copy of your data',
-    need: ['settings'],
     run: { k: 'tab', view: 'settings', tab: 'backup' },
   },
   {
@@ -841,7 +783,6 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Period lock',
     dar: 'أغلق الشهر على التعديل',
     den: 'Close a month to changes',
-    need: ['settings'],
     run: { k: 'tab', view: 'settings', tab: 'lock' },
   },
 ]

@@ -1,3 +1,4 @@
+import type { LeafKey } from '../../foundation/access/tabs'
 import {
   JOURNAL_FAMILY_VIEWS,
   NAV_GROUPS,
@@ -14,7 +15,6 @@ export const SIDEBAR_EXTRA_LEAVES = {
 } as const
 
 export type ExtraLeaf = keyof typeof SIDEBAR_EXTRA_LEAVES
-export type LeafKey = ViewKey | ExtraLeaf
 
 export const isExtraLeaf = (leaf: LeafKey): leaf is ExtraLeaf => leaf in SIDEBAR_EXTRA_LEAVES
 

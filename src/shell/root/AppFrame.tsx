@@ -1,4 +1,5 @@
 import { memo, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { rightsOf } from '../../foundation/access/permissions'
 import { mayShow } from '../../foundation/access/views'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { Notice } from '../../foundation/kit/Notice'
@@ -20,7 +21,8 @@ import { SCREENS } from './screens'
 /** The frame around every screen: sidebar, bars and footer. */
 export function AppFrame() {
   const { t } = useLanguage()
-  const { user, access, acting, navigation } = useWorkspace()
+  const workspace = useWorkspace()
+  const { user, acting, navigation } = workspace
   const { view, switchView, goTab } = navigation
   const wide = useMedia('(min-width: 1024px)')
   const [drawerOpen, setDrawerOpen] = useState(false)
@@ -52,7 +54,7 @@ export function AppFrame() {
         open={drawerOpen && !wide}
         setOpen={setDrawerOpen}
         logo={settings?.logo ?? ''}
-        allowedViews={access.views}
+        allowedViews={rightsOf(workspace)}
         collapsed={collapsed && wide}
         onQuick={goTab}
         profile={sidebarProfile({ staff: acting, employees, user, ownerLabel: t('owner_gm_label') })}

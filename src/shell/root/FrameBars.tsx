@@ -1,4 +1,5 @@
 import { CalendarDays, Lock, LogOut, type LucideIcon, Menu, PlusCircle } from 'lucide-react'
+import { rightsOf } from '../../foundation/access/permissions'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { OneLine } from '../../foundation/kit/OneLine'
@@ -51,15 +52,16 @@ const roomyCls = '@max-5xl:sr-only'
 
 export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSidebar: () => void }) {
   const { t, lang } = useLanguage()
-  const { access, navigation, isPlatformOwner, openScheduler, lock, signOutAll } = useWorkspace()
+  const workspace = useWorkspace()
+  const { navigation, isPlatformOwner, openScheduler, lock, signOutAll } = workspace
   const mayMeet = useMayMeet()
   return (
     <header className="@container sticky top-0 z-20 border-b border-slate-200 bg-white">
       <div className="flex h-14 items-center gap-2 px-4 @5xl:gap-3">
         <SidebarToggle collapsed={collapsed} onToggle={onToggleSidebar} />
-        <HeaderScreenSearch allowedViews={access.views} nav={navigation} />
+        <HeaderScreenSearch allowedViews={rightsOf(workspace)} nav={navigation} />
         <div data-testid="launcher-center" className="flex flex-1 justify-center">
-          <QuickAccessCentre allowedViews={access.views} nav={navigation} />
+          <QuickAccessCentre allowedViews={rightsOf(workspace)} nav={navigation} />
         </div>
         <button
           type="button"
@@ -95,7 +97,8 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
 
 export function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: () => void }) {
   const { t, lang } = useLanguage()
-  const { access, navigation, openScheduler, signOutAll } = useWorkspace()
+  const workspace = useWorkspace()
+  const { navigation, openScheduler, signOutAll } = workspace
   const mayMeet = useMayMeet()
   return (
     <header
@@ -107,7 +110,7 @@ export function MobileHeader({ companyName, onMenu }: { companyName: string; onM
         text={companyName || t('app_name')}
         className="flex-1 px-1 font-medium text-slate-900 max-[420px]:invisible"
       />
-      <QuickAccessCentre allowedViews={access.views} nav={navigation} compact />
+      <QuickAccessCentre allowedViews={rightsOf(workspace)} nav={navigation} compact />
       <RequestAlerts />
       <BarButton
         testId="submit-request-btn-m"

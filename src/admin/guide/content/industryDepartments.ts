@@ -6,12 +6,7 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
     id: 'manufacturing',
     icon: '🏭',
     entry: 'manufacturing',
-    tabs: [
-      { tab: 'overview', ar: 'نظرة عامة', en: 'Overview' },
-      { tab: 'orders', ar: 'أوامر الإنتاج', en: 'Production orders' },
-      { tab: 'boms', ar: 'قوائم المواد', en: 'Bills of materials' },
-      { tab: 'centers', ar: 'مراكز العمل', en: 'Work centres' },
-    ],
+    links: ['manufacturing'],
     title: { ar: 'التصنيع', en: 'Manufacturing' },
     about: {
       ar: 'ما تصنعه، ومن أي مواد، وكم كلّفك فعلاً.',
@@ -42,12 +37,7 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
     id: 'restaurant',
     icon: '🍽️',
     entry: 'restaurant',
-    tabs: [
-      { tab: 'overview', ar: 'نظرة عامة', en: 'Overview' },
-      { tab: 'orders', ar: 'الطلبات', en: 'Orders' },
-      { tab: 'menu', ar: 'قائمة الطعام', en: 'Menu' },
-      { tab: 'tables', ar: 'الطاولات', en: 'Tables' },
-    ],
+    links: ['restaurant'],
     title: { ar: 'المطاعم والكافيهات', en: 'Restaurants & cafés' },
     about: {
       ar: 'قائمة الطعام ووصفاتها والطاولات والطلبات، وكل طبق يُباع تُخصم مكوّناته من المخزون.',
@@ -78,11 +68,7 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
     id: 'contracting',
     icon: '🏗️',
     entry: 'contracting',
-    tabs: [
-      { tab: 'overview', ar: 'نظرة عامة', en: 'Overview' },
-      { tab: 'boq', ar: 'جدول الكميات', en: 'Bill of quantities' },
-      { tab: 'certs', ar: 'المستخلصات', en: 'Progress certificates' },
-    ],
+    links: ['contracting'],
     title: { ar: 'المقاولات', en: 'Contracting' },
     about: {
       ar: 'عقد كل مشروع ببنوده وكمياته، وما نُفّذ منه، وما احتُجز من مستحقاتك.',
@@ -113,13 +99,7 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
     id: 'clinic',
     icon: '🩺',
     entry: 'clinic',
-    tabs: [
-      { tab: 'overview', ar: 'نظرة عامة', en: 'Overview' },
-      { tab: 'appts', ar: 'المواعيد', en: 'Appointments' },
-      { tab: 'patients', ar: 'المرضى', en: 'Patients' },
-      { tab: 'doctors', ar: 'الأطباء', en: 'Doctors' },
-      { tab: 'services', ar: 'الخدمات', en: 'Services' },
-    ],
+    links: ['clinic'],
     title: { ar: 'العيادات والمراكز الطبية', en: 'Clinics & medical centres' },
     about: {
       ar: 'المواعيد والمرضى والأطباء وأسعار الخدمات. بيانات إدارية فقط، دون تشخيص ولا وصفات.',
@@ -150,10 +130,7 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
     id: 'ecom',
     icon: '🛒',
     entry: 'ecom',
-    tabs: [
-      { tab: 'overview', ar: 'المتاجر', en: 'Stores' },
-      { tab: 'overview', view: 'ecom_fin', ar: 'المالية', en: 'Finance' },
-    ],
+    links: ['ecom', 'ecom_fin'],
     title: { ar: 'التجارة الإلكترونية', en: 'E-commerce' },
     about: {
       ar: 'متجرك الإلكتروني موصول بمخزونك: المنتجات وأسعارها والطلبات وما تحوّله لك بوابات الدفع.',
@@ -184,13 +161,7 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
     id: 'realestate',
     icon: '🏠',
     entry: 'realestate',
-    tabs: [
-      { tab: 'overview', ar: 'نظرة عامة', en: 'Overview' },
-      { tab: 'props', ar: 'العقارات والوحدات', en: 'Properties and units' },
-      { tab: 'renters', ar: 'المستأجرون', en: 'Renters' },
-      { tab: 'leases', ar: 'العقود', en: 'Leases' },
-      { tab: 'collect', ar: 'التحصيل', en: 'Collection' },
-    ],
+    links: ['realestate'],
     title: { ar: 'العقارات والإيجارات', en: 'Real estate & rentals' },
     about: {
       ar: 'عقاراتك ووحداتها ومن يستأجرها، وعقود الإيجار وأقساطها وما تأخر منها.',

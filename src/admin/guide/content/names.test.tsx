@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { QUICK_LINKS } from '../../../foundation/access/quickLinks'
+import { ALL_TABS } from '../../../foundation/access/tabs'
 import { TEXT_TABLES } from '../../../foundation/text/dictionary'
 import type { ModuleTexts } from '../../../foundation/text/moduleTexts'
 import { GUIDE_DEPARTMENTS } from '../departments'
@@ -13,7 +13,7 @@ const said = new Set([
     ...Object.values(TEXT_TABLES),
     ...Object.values(modules).flatMap(module => Object.values(module).map(({ table }) => table ?? {})),
   ].flatMap(table => Object.values(table).flat()),
-  ...Object.values(QUICK_LINKS).flatMap(links => links.flatMap(({ ar, en }) => [ar, en])),
+  ...ALL_TABS.flatMap(({ ar, en }) => [ar, en]),
 ])
 
 test('what the guide quotes stands on the screens word for word', () => {

@@ -6,10 +6,7 @@ export const OFFICE_DEPARTMENTS: GuideDepartment[] = [
     id: 'hub',
     icon: '🏠',
     entry: 'hub',
-    tabs: [
-      { tab: 'hub', ar: 'الرئيسية', en: 'Home' },
-      { tab: 'dashboard', view: 'requests', ar: 'الطلبات والمعاملات', en: 'Requests & transactions' },
-    ],
+    links: ['requests'],
     title: { ar: 'الرئيسية والطلبات والتواصل', en: 'Home, requests & collaboration' },
     about: {
       ar: 'من هنا يبدأ يومك: أهم أرقام المنشأة، وطلباتك وأين وصل كل منها.',

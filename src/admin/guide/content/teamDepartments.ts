@@ -143,17 +143,7 @@ export const TEAM_DEPARTMENTS: GuideDepartment[] = [
     id: 'stakeholders',
     icon: '🤝',
     entry: 'stakeholders',
-    tabs: [
-      { tab: 'overview', ar: 'نظرة عامة', en: 'Overview' },
-      { tab: 'parties', ar: 'أصحاب المصلحة', en: 'Stakeholders' },
-      { tab: 'ledger', ar: 'الحسابات والحركات', en: 'Accounts and movements' },
-      { tab: 'profits', ar: 'الأرباح', en: 'Profits' },
-      { tab: 'assets', ar: 'الأصول', en: 'Assets' },
-      { tab: 'docs', ar: 'العقود والمستندات', en: 'Contracts and documents' },
-      { tab: 'reports', ar: 'التقارير', en: 'Reports' },
-      { tab: 'links', ar: 'طلبات الربط', en: 'Link requests' },
-      { tab: 'group', ar: 'عرض المجموعة', en: 'Group view' },
-    ],
+    links: ['stakeholders'],
     title: { ar: 'إدارة أصحاب المصلحة', en: 'Stakeholder management' },
     about: {
       ar: 'الملاك والشركاء والمساهمون: نسبة كل منهم، وما دفعه وما سحبه، ونصيبه من الأرباح.',

@@ -1,0 +1,254 @@
+import type { Lang } from '../text/language'
+import type { Right } from './permissions'
+import { mayShow, type ViewKey } from './views'
+
+/** What the sidebar lists: the views, and two parts of supply that stand there by themselves. */
+export type LeafKey = ViewKey | 'warehouses' | 'logistics'
+
+/** A tab of a view, or a section of its long page, for all that name it or lead there. */
+export interface Tab {
+  ar: string
+  en: string
+  /** Among which tabs its module shows it. */
+  group?: string
+  /** Whoever has one of these rights finds it; whoever has the view itself, where none is named. */
+  need?: readonly Right[]
+  /** The entries of the sidebar that unfold to it, where it isn't that of its view alone. */
+  under?: readonly LeafKey[]
+}
+
+/** The tabs of each view, in the order in which they stand. Its hub adds their screens. */
+export const TABS = {
+  sales: {
+    dashboard: { group: 'over', ar: 'لوحة المبيعات', en: 'Sales dashboard' },
+    pos: { group: 'sell', ar: 'نقطة البيع', en: 'Point of sale', need: ['pos', 'invoices'] },
+    quotes: { group: 'sell', ar: 'عروض الأسعار والعقود', en: 'Quotations & contracts' },
+    orders: { group: 'sell', ar: 'أوامر البيع والتسليم', en: 'Sales orders & deliveries' },
+    invoices: { group: 'sell', ar: 'الفواتير', en: 'Invoices', need: ['invoices'] },
+    notes: { group: 'sell', ar: 'الإشعارات الدائنة والمدينة', en: 'Credit & debit notes', need: ['invoices'] },
+    sreturns: { group: 'sell', ar: 'مرتجعات المبيعات', en: 'Sales returns', need: ['invoices'] },
+    recurring: { group: 'sell', ar: 'الفواتير المتكررة', en: 'Recurring invoices', need: ['invoices'] },
+    installments: { group: 'sell', ar: 'الأقساط', en: 'Installments', need: ['invoices'] },
+    targets: { group: 'plan', ar: 'الأهداف والعمولة', en: 'Targets & commission', need: ['invoices'] },
+    commissions: { group: 'plan', ar: 'كشوف العمولات', en: 'Commission statements', need: ['invoices'] },
+    prices: { group: 'plan', ar: 'قوائم الأسعار', en: 'Price lists', need: ['invoices'] },
+    reports: { group: 'rep', ar: 'تقارير المبيعات', en: 'Sales reports', need: ['invoices'] },
+  },
+  crm: {
+    pipeline: { ar: 'العملاء والفرص', en: 'Customers & deals' },
+    leads: { ar: 'العملاء المحتملون', en: 'Leads' },
+    followups: { ar: 'المتابعات', en: 'Follow-ups' },
+    c360: { ar: 'ملف العميل 360', en: 'Customer 360' },
+    statement: { ar: 'كشف حساب عميل', en: 'Customer statement' },
+    crminsights: { ar: 'تقارير CRM', en: 'CRM reports' },
+  },
+  marketing: {
+    mkdash: { group: 'mkd', ar: 'لوحة التسويق', en: 'Marketing dashboard' },
+    plans: { group: 'mks', ar: 'الخطط والأهداف', en: 'Plans & objectives' },
+    campaigns: { group: 'mkt', ar: 'الحملات والإنفاق', en: 'Campaigns & spend' },
+    mkcal: { group: 'mkt', ar: 'التقويم', en: 'Calendar' },
+    mkchan: { group: 'mkt', ar: 'القنوات', en: 'Channels' },
+    mkcontent: { group: 'mkb', ar: 'تقويم المحتوى', en: 'Content calendar' },
+    mkassets: { group: 'mkb', ar: 'المواد الإبداعية', en: 'Creative assets' },
+    mkcreative: { group: 'mkb', ar: 'الطلبات الإبداعية', en: 'Creative requests' },
+    crminsights: { group: 'mka', ar: 'أداء القنوات ومصادر العملاء', en: 'Channel & source performance' },
+  },
+  inventory: {
+    dash: { ar: 'لوحة المخزون', en: 'Inventory dashboard' },
+    low: { ar: 'تنبيهات نقص المخزون', en: 'Low-stock alerts' },
+    items: { ar: 'سجل الأصناف', en: 'Item register' },
+  },
+  scm: {
+    dashboard: { group: 'over', ar: 'لوحة المشتريات', en: 'Procurement dashboard' },
+    sourcing: { group: 'src', ar: 'طلبات الشراء وعروض الأسعار', en: 'Requisitions & RFQs' },
+    orders: { group: 'src', ar: 'أوامر الشراء', en: 'Purchase orders' },
+    bills: { group: 'src', ar: 'فواتير المشتريات', en: 'Purchase bills', need: ['purchases'] },
+    match: { group: 'src', ar: 'المطابقة الثلاثية', en: '3-way match' },
+    directory: { group: 'sup', ar: 'دليل الموردين', en: 'Supplier directory' },
+    suppliers: { group: 'sup', ar: 'التقييم والامتثال', en: 'Evaluation & compliance' },
+    transfers: { group: 'wh', ar: 'المناقلات', en: 'Transfers', under: ['warehouses'] },
+    stock: { group: 'wh', ar: 'أرصدة المستودعات', en: 'Warehouse stock', under: ['inventory', 'warehouses'] },
+    reorder: { group: 'wh', ar: 'إعادة الطلب', en: 'Reorder', under: ['inventory', 'warehouses'] },
+    stocktake: { group: 'wh', ar: 'الجرد الدوري', en: 'Stocktake', under: ['warehouses'] },
+    receipts: { group: 'wh', ar: 'فحص الاستلام', en: 'Receipt checks', under: ['warehouses'] },
+    preturns: { group: 'wh', ar: 'مرتجعات المشتريات', en: 'Purchase returns', under: ['warehouses'] },
+    lots: { group: 'wh', ar: 'الدفعات والصلاحية', en: 'Lots & expiry', under: ['warehouses'] },
+    serials: { group: 'wh', ar: 'الأرقام التسلسلية', en: 'Serial numbers', under: ['warehouses'] },
+    tower: { group: 'plan', ar: 'برج المراقبة', en: 'Control tower', under: ['logistics'] },
+    replenish: { group: 'plan', ar: 'خطة إعادة الطلب', en: 'Replenishment', under: ['logistics'] },
+    abc: { group: 'plan', ar: 'تصنيف ABC', en: 'ABC analysis', under: ['inventory'] },
+    perf: { group: 'plan', ar: 'أداء الموردين', en: 'Supplier performance' },
+    shipments: { group: 'log', ar: 'الشحنات', en: 'Shipments', under: ['logistics'] },
+    payables: { group: 'pay', ar: 'مستحقات الموردين والسداد', en: 'Supplier payables & payments', need: ['purchases'] },
+    reports: { group: 'rep', ar: 'تقارير المشتريات', en: 'Procurement reports', need: ['purchases'] },
+  },
+  journal: {
+    journal: { ar: 'قيود اليومية (قيد مزدوج)', en: 'Journal (double-entry)' },
+    controls: { ar: 'الضوابط المالية والتجميع', en: 'Finance controls & consolidation' },
+    cashbox: { ar: 'الصندوق', en: 'Cashbox', need: ['journal', 'treasury_bank'] },
+    vaults: { ar: 'الخزينة العامة', en: 'Treasury vaults', need: ['treasury_bank'] },
+    banks: { ar: 'فروع البنوك', en: 'Bank branches', need: ['treasury_bank'] },
+    sync: { ar: 'الربط البنكي', en: 'Bank integration sync', need: ['treasury_bank'] },
+    expenses: { ar: 'المصروفات', en: 'Expenses', need: ['expenses'] },
+    fixed_assets: {
+      ar: 'الأصول الثابتة وإهلاكها',
+      en: 'Fixed assets & depreciation',
+      need: ['fixed_assets'],
+      under: ['journal', 'fixed_assets'],
+    },
+    petty_cash: { ar: 'العُهد النقدية', en: 'Petty cash', need: ['petty_cash'] },
+    cost_centers: { ar: 'مراكز التكلفة والمشاريع', en: 'Cost centers & projects', need: ['cost_centers'] },
+    budgets: { ar: 'الموازنات', en: 'Budgets', need: ['expenses', 'cost_centers'] },
+    cheques: { ar: 'الشيكات', en: 'Cheques', need: ['treasury_bank', 'journal'] },
+    mkt_requests: { ar: 'اعتماد مصروف التسويق', en: 'Marketing spend approval' },
+  },
+  hr: {
+    dashboard: { ar: 'لوحة المعلومات', en: 'Dashboard' },
+    list: { ar: 'قائمة الموظفين', en: 'Employee list' },
+    attendance: { ar: 'الحضور والغياب', en: 'Attendance' },
+    shifts: { ar: 'الورديات والعمل الإضافي', en: 'Shifts & overtime' },
+    mobile: { ar: 'تطبيق الجوال', en: 'Mobile app' },
+    payroll: { ar: 'مسير الرواتب', en: 'Payroll run' },
+    requests: { ar: 'الطلبات الإدارية', en: 'HR requests' },
+    contracts: { ar: 'العقود', en: 'Contracts' },
+    custody: { ar: 'العهد', en: 'Custody' },
+    offboarding: { ar: 'نهاية الخدمة وإخلاء الطرف', en: 'Offboarding' },
+    payslips: { ar: 'قسائم الرواتب', en: 'Payslips' },
+    performance: { ar: 'الأداء', en: 'Performance' },
+    training: { ar: 'التدريب', en: 'Training' },
+    discipline: { ar: 'اللائحة والجزاءات', en: 'Regulation & penalties' },
+    liabilities: { ar: 'مستحقات نهاية الخدمة', en: 'EOSB & GOSI' },
+    access: { ar: 'المستخدمون والصلاحيات', en: 'Users & permissions', need: ['admin'] },
+    leave: { ar: 'الإجازات', en: 'Leave' },
+    recruitment: { ar: 'التوظيف', en: 'Recruitment' },
+  },
+  requests: {
+    dashboard: { ar: 'لوحة المعلومات', en: 'Dashboard' },
+    mine: { ar: 'طلباتي', en: 'My requests' },
+    approvals: { ar: 'بانتظار اعتمادي', en: 'Awaiting my approval' },
+    all: { ar: 'كل الطلبات المتاحة لي', en: 'All requests I can see' },
+    fulfil: { ar: 'بانتظار التنفيذ', en: 'Awaiting fulfilment' },
+    oversight: { ar: 'الرقابة والتقارير', en: 'Oversight & reports', need: ['requests.oversight'] },
+    settings: { ar: 'إعداد المسارات', en: 'Flow settings', need: ['admin'] },
+    verify: { ar: 'التحقق من اعتماد', en: 'Verify approval' },
+    myapp: { ar: 'تفعيل تطبيق الجوال', en: 'Mobile app activation' },
+  },
+  reports: {
+    sales: { group: 'trade', ar: 'تقرير المبيعات', en: 'Sales report' },
+    purchases: { group: 'trade', ar: 'تقرير المشتريات', en: 'Purchases report' },
+    inventory: { group: 'trade', ar: 'جرد المخزون', en: 'Inventory count' },
+    pl: { group: 'finance', ar: 'الأرباح والخسائر', en: 'Profit & Loss' },
+    payroll: { group: 'hr', ar: 'تقرير الرواتب', en: 'Payroll report' },
+    vat: { group: 'finance', ar: 'صفحة الإقرار الضريبي (VAT)', en: 'VAT Return Declaration' },
+    trial_balance: { group: 'finance', ar: 'ميزان المراجعة المالي التفصيلي', en: 'Detailed Trial Balance' },
+    financials: { group: 'finance', ar: 'القوائم المالية', en: 'Financial Statements' },
+    sales_customers: { group: 'trade', ar: 'المبيعات حسب العميل', en: 'Sales by customer' },
+    sales_products: { group: 'trade', ar: 'المبيعات حسب الصنف', en: 'Sales by product' },
+    customer_balances: {
+      group: 'accounts',
+      ar: 'أرصدة العملاء (مدين / دائن)',
+      en: 'Customer balances (debit / credit)',
+    },
+    expenses: { group: 'accounts', ar: 'المصروفات', en: 'Expenses' },
+  },
+  pos: {
+    reports: { group: 'rep', ar: 'المبيعات والمرتجعات والخصومات', en: 'Sales, returns, discounts' },
+    deposits: { group: 'dep', ar: 'مطابقة الإيداعات', en: 'Deposit reconciliation' },
+    labels: { group: 'lab', ar: 'طباعة ملصقات الباركود', en: 'Barcode labels' },
+    hardware: { group: 'hw', ar: 'حالة الأجهزة والاختصارات', en: 'Device status & shortcuts' },
+    devcat: { group: 'hw', ar: 'كتالوج الأجهزة ومزودي الدفع', en: 'Device & provider catalogue' },
+    registers: { group: 'set', ar: 'نقاط البيع', en: 'Registers' },
+    access: { group: 'set', ar: 'الصلاحيات', en: 'Access' },
+  },
+  projects: {
+    portfolio: { ar: 'محفظة المشاريع', en: 'Portfolio' },
+    new: { ar: 'مشروع جديد', en: 'New project' },
+  },
+  settings: {
+    company: { ar: 'بيانات المنشأة', en: 'Company details' },
+    org: { ar: 'الهيكل التنظيمي: الفروع والمستودعات', en: 'Organisation: branches & warehouses', need: ['admin'] },
+    users: { ar: 'المستخدمون والصلاحيات', en: 'Users & permissions', need: ['admin'] },
+    audit: { ar: 'سجل تدقيق الشركة', en: 'Company audit log', need: ['admin'] },
+    backup: { ar: 'النسخ الاحتياطي', en: 'Backup', need: ['admin'] },
+    lock: { ar: 'قفل الفترة المحاسبية', en: 'Accounting period lock' },
+    'print-layouts': { ar: 'قوالب الطباعة', en: 'Print layouts' },
+    'demo-data': { ar: 'بيانات تجريبية', en: 'Sample data', need: ['admin'] },
+  },
+  ecom: {
+    overview: { ar: 'المتاجر', en: 'Stores' },
+  },
+  ecom_fin: {
+    overview: { ar: 'المالية', en: 'Finance' },
+  },
+  stakeholders: {
+    overview: { ar: 'نظرة عامة', en: 'Overview' },
+    parties: { ar: 'أصحاب المصلحة', en: 'Stakeholders' },
+    ledger: { ar: 'الحسابات والحركات', en: 'Accounts and movements' },
+    profits: { ar: 'الأرباح', en: 'Profits' },
+    assets: { ar: 'الأصول', en: 'Assets' },
+    docs: { ar: 'العقود والمستندات', en: 'Contracts and documents' },
+    reports: { ar: 'التقارير', en: 'Reports' },
+    links: { ar: 'طلبات الربط', en: 'Link requests' },
+    group: { ar: 'عرض المجموعة', en: 'Group view' },
+  },
+  manufacturing: {
+    overview: { ar: 'نظرة عامة', en: 'Overview' },
+    orders: { ar: 'أوامر الإنتاج', en: 'Production orders' },
+    boms: { ar: 'قوائم المواد', en: 'Bills of materials' },
+    centers: { ar: 'مراكز العمل', en: 'Work centres' },
+  },
+  restaurant: {
+    overview: { ar: 'نظرة عامة', en: 'Overview' },
+    orders: { ar: 'الطلبات', en: 'Orders' },
+    menu: { ar: 'قائمة الطعام', en: 'Menu' },
+    tables: { ar: 'الطاولات', en: 'Tables' },
+  },
+  contracting: {
+    overview: { ar: 'نظرة عامة', en: 'Overview' },
+    boq: { ar: 'جدول الكميات', en: 'Bill of quantities' },
+    certs: { ar: 'المستخلصات', en: 'Progress certificates' },
+  },
+  clinic: {
+    overview: { ar: 'نظرة عامة', en: 'Overview' },
+    appts: { ar: 'المواعيد', en: 'Appointments' },
+    patients: { ar: 'المرضى', en: 'Patients' },
+    doctors: { ar: 'الأطباء', en: 'Doctors' },
+    services: { ar: 'الخدمات', en: 'Services' },
+  },
+  realestate: {
+    overview: { ar: 'نظرة عامة', en: 'Overview' },
+    props: { ar: 'العقارات والوحدات', en: 'Properties and units' },
+    renters: { ar: 'المستأجرون', en: 'Renters' },
+    leases: { ar: 'العقود', en: 'Leases' },
+    collect: { ar: 'التحصيل', en: 'Collection' },
+  },
+} as const satisfies { [View in ViewKey]?: Record<string, Tab> }
+
+export type TabbedView = keyof typeof TABS
+export type TabKey<View extends TabbedView> = keyof (typeof TABS)[View] & string
+export type TabGroup<View extends TabbedView> = Extract<
+  (typeof TABS)[View][keyof (typeof TABS)[View]],
+  { group: string }
+>['group']
+
+export interface ViewTab extends Tab {
+  view: ViewKey
+  key: string
+}
+
+export const ALL_TABS: readonly ViewTab[] = Object.entries(TABS).flatMap(([view, tabs]) =>
+  Object.entries<Tab>(tabs).map(([key, tab]) => ({ ...tab, key, view: view as TabbedView })),
+)
+
+export const tabsOf = <View extends TabbedView>(view: View) =>
+  ALL_TABS.filter((tab): tab is ViewTab & { key: TabKey<View> } => tab.view === view)
+
+/** The tabs to which an entry of the sidebar unfolds. */
+export const tabsUnder = (leaf: LeafKey): ViewTab[] =>
+  ALL_TABS.filter(({ view, under = [view] }) => under.includes(leaf))
+
+export const mayOpenTab = ({ view, need = [view] }: ViewTab, rights: readonly string[]): boolean =>
+  mayShow(view, rights) && need.some(right => rights.includes(right))
+
+export const tabName = <View extends TabbedView>(view: View, key: TabKey<View>, lang: Lang): string =>
+  (TABS[view] as Record<string, Tab>)[key][lang]

@@ -1,0 +1,22 @@
+import { Users } from 'lucide-react'
+import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { useLanguage } from '../../foundation/text/language'
+import { hrText } from '../../hr/texts'
+
+/** The screens of human resources. */
+export const HR_SCREENS: HubScreens<'hr'> = {
+  list: lazyScreen(() => import('../../hr/employees/EmployeesMount'), 'EmployeesMount'),
+  attendance: lazyScreen(() => import('../../attendance/sheet/AttendanceTab'), 'AttendanceTab'),
+  shifts: lazyScreen(() => import('../../attendance/checkIn/ShiftsOvertimeTab'), 'ShiftsOvertimeTab'),
+  payroll: lazyScreen(() => import('../../hr/payroll/PayrollMount'), 'PayrollMount'),
+  payslips: lazyScreen(() => import('../../hr/payslips/PayslipsMount'), 'PayslipsMount'),
+  liabilities: lazyScreen(() => import('../../hr/liabilities/LiabilitiesMount'), 'LiabilitiesMount'),
+  access: lazyScreen(() => import('../../hr/permissions/UsersPermissionsMount'), 'UsersPermissionsMount'),
+}
+
+/** The people of the company. Each tab reads for itself what it shows: years of attendance and pay are too much for a page. */
+export function HrHub() {
+  const { lang } = useLanguage()
+  return <ModuleHub view="hr" testId="hr-workspace" icon={Users} title={hrText(lang, 'title')} screens={HR_SCREENS} />
+}
