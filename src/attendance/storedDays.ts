@@ -24,12 +24,19 @@ export interface ShownDay {
   version: number
 }
 
+export interface RemoteDay {
+  employee_id: string
+  date: string
+}
+
 export interface PeriodOfDays {
   /** The clock on the wall, "YYYY-MM-DDTHH:MM". */
   now: string
   days: ShownDay[]
   /** Asked for in the period, whatever the answer was. */
   leaves: LeaveRequest[]
+  /** Approved days of work elsewhere. */
+  remote: RemoteDay[]
   /** The months of the period that payroll has approved. */
   paid: { month: string }[]
 }
@@ -39,6 +46,7 @@ export type DayMark = 'a' | 'l' | 'r' | 'p' | 'v'
 
 export interface PeriodOfMarks {
   leaves: LeaveRequest[]
+  remote: RemoteDay[]
   /** By employee and date. */
   days: Record<string, Record<string, DayMark>>
 }

@@ -129,7 +129,8 @@ export function distanceToZone(lat: number, lng: number, { polygon, radius_m, ..
 }
 
 const meanOf = (values: number[]): number => values.reduce((sum, value) => sum + value, 0) / values.length
-const sixDecimals = (degrees: number): number => Math.round(degrees * 1e6) / 1e6
+/** As exact as ten centimetres on the ground. */
+export const sixDecimals = (degrees: number): number => Math.round(degrees * 1e6) / 1e6
 
 /** The circle that covers a polygon, for readers that know only circles. */
 export function polygonCentre(polygon: Corner[]): Position & { radius_m: number } {

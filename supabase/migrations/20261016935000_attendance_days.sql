@@ -30,8 +30,23 @@ begin
     ) as requests);
 end $$;
 
--- The days of everybody in a period, or of one employee, with what else a sheet shows of it. `now` is the clock on the wall.
-create function public.attendance_period(p_from date, p_to date, p_employee text default null) returns jsonb
+-- Who works elsewhere on which days.
+create function app.remote_days(p_tenant uuid, p_from date, p_to date) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  if to_regclass('public.work_remote_days') is null then
+    return '[]';
+  end if;
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('employee_id', employee_id, 'date', date)), '[]')
+    from public.work_remote_days where tenant_id = p_tenant and status = 'approved' and date between p_from and p_to);
+end $$;
+
+-- The days of everybody in a period, or of one employee, or only some days, with what else a sheet shows of it. `now` is the
+-- clock on the wall.
+create function public.attendance_period(
+  p_from date, p_to date, p_employee text default null, p_dates date[] default null
+) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
@@ -42,8 +57,10 @@ begin
     'days', (
       select coalesce(jsonb_agg(to_jsonb(day) - '{tenant_id,id}'::text[]), '[]')
       from app.attendance_days as day
-      where tenant_id = company and date between p_from and p_to and (p_employee is null or employee_id = p_employee)),
+      where tenant_id = company and date between p_from and p_to
+        and (p_employee is null or employee_id = p_employee) and (p_dates is null or date = any (p_dates))),
     'leaves', app.asked_leave(company, p_from, p_to),
+    'remote', app.remote_days(company, p_from, p_to),
     'paid', (
       select coalesce(jsonb_agg(jsonb_build_object('month', month)), '[]') from (
         select distinct month from public.payroll
@@ -58,16 +75,19 @@ declare
   company constant uuid := app.tenant_id();
 begin
   perform app.demand('view:hr');
-  return jsonb_build_object('leaves', app.asked_leave(company, p_from, p_to), 'days', (
-    select coalesce(jsonb_object_agg(employee_id, days), '{}') from (
-      select employee_id, jsonb_object_agg(date, case
-        when status = 'absent' then 'a'
-        when check_in is null then 'v'
-        when site_name = 'عن بُعد' then 'r'
-        when late_minutes > 0 then 'l'
-        else 'p' end) as days
-      from public.attendance where tenant_id = company and date between p_from and p_to group by 1
-    ) as marks));
+  return jsonb_build_object(
+    'leaves', app.asked_leave(company, p_from, p_to),
+    'remote', app.remote_days(company, p_from, p_to),
+    'days', (
+      select coalesce(jsonb_object_agg(employee_id, days), '{}') from (
+        select employee_id, jsonb_object_agg(date, case
+          when status = 'absent' then 'a'
+          when check_in is null then 'v'
+          when site_name = 'عن بُعد' then 'r'
+          when late_minutes > 0 then 'l'
+          else 'p' end) as days
+        from public.attendance where tenant_id = company and date between p_from and p_to group by 1
+      ) as marks));
 end $$;
 
 -- What a month of attendance comes to for each employee who has days in it.

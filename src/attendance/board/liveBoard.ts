@@ -3,6 +3,7 @@ import { num } from '../../foundation/text/numbers'
 import type { DayStatus } from '../attendanceDay'
 import { approvedLeaveOn, holidayOn, type LeaveRequest } from '../dayStates'
 import { perList } from '../perList'
+import type { PeriodOfMarks, RemoteDay } from '../storedDays'
 import { DAY_MINUTES, isWorkDay, parseTimeToMinutes, type ShiftOfDay } from '../workShift'
 
 /** What a phone writes in place of a site for somebody who works elsewhere. */
@@ -26,12 +27,6 @@ export interface BoardDay {
   late_minutes?: number | null
   overtime_minutes?: number | null
   site_name?: string | null
-}
-
-interface RemoteDay {
-  employee_id: string
-  date: string
-  status: string
 }
 
 export interface BoardInput<Employee extends Worker> {
@@ -59,9 +54,7 @@ export interface BoardRow<Employee> {
 
 const dayKey = ({ employee_id, date }: { employee_id: string; date: string }) => `${employee_id} ${date.slice(0, 10)}`
 const daysByKey = perList<BoardDay, Map<string, BoardDay>>(rows => new Map(rows.map(row => [dayKey(row), row])))
-const remoteKeys = perList<RemoteDay, Set<string>>(
-  rows => new Set(rows.filter(({ status }) => status === 'approved').map(dayKey)),
-)
+const remoteKeys = perList<RemoteDay, Set<string>>(rows => new Set(rows.map(dayKey)))
 
 /** Where everybody stands on a day, at a minute of it; by default the day is over. */
 export function liveBoardRows<Employee extends Worker>({
@@ -144,3 +137,16 @@ export const liveBoardTrend = <Employee extends Worker>({
     const { present, late, absent } = liveBoardCounts(expected)
     return { date, present, late, absent }
   })
+
+/** The days of a long period, as far as the trend asks for them. */
+export const markedDays = (marks: PeriodOfMarks['days']): BoardDay[] =>
+  Object.entries(marks).flatMap(([employee_id, days]) =>
+    Object.entries(days).map(
+      ([date, mark]): BoardDay => ({
+        ...{ employee_id, date, status: mark === 'a' ? 'absent' : mark === 'v' ? 'leave' : 'present' },
+        check_in: mark === 'a' || mark === 'v' ? null : date,
+        late_minutes: mark === 'l' ? 1 : 0,
+        site_name: mark === 'r' ? REMOTE_SITE : null,
+      }),
+    ),
+  )

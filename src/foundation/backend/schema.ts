@@ -2571,7 +2571,7 @@ export type Procedures = {
   att_unlinked: { Args: Record<string, never>; Returns: JsonColumns['att_unlinked'] }
   attendance_marks: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['attendance_marks'] }
   attendance_month: { Args: { p_month: string | null }; Returns: JsonColumns['attendance_month'] }
-  attendance_period: { Args: { p_from: string | null; p_to: string | null; p_employee?: string | null }; Returns: JsonColumns['attendance_period'] }
+  attendance_period: { Args: { p_from: string | null; p_to: string | null; p_employee?: string | null; p_dates?: string[] | null }; Returns: JsonColumns['attendance_period'] }
   audit_page: { Args: { p_actor?: string | null; p_table?: string | null; p_action?: string | null; p_field?: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['audit_page'] }
   audit_summary: { Args: Record<string, never>; Returns: JsonColumns['audit_summary'] }
   award_quote: { Args: { p_quote: string | null }; Returns: JsonColumns['award_quote'] }

@@ -1,0 +1,58 @@
+import type { KeyboardEvent } from 'react'
+import { inputCls } from '../foundation/kit/theme'
+import { useLanguage } from '../foundation/text/language'
+import { fixEveningTime } from './dayStates'
+import type { ShownDay } from './storedDays'
+import { attendanceText } from './texts'
+import { formatClock12h, parseClockText } from './zoneMath'
+
+type Lang = Parameters<typeof formatClock12h>[1]
+
+/** What somebody typed as the times of a day. */
+export interface TypedTimes {
+  inn: string
+  out: string
+}
+
+/** The stored times of a day, as they stand in its fields. */
+export const storedTimes = (row: ShownDay | undefined, lang: Lang): TypedTimes => ({
+  inn: formatClock12h(row?.check_in?.slice(11, 16), lang, ''),
+  out: formatClock12h(row?.check_out?.slice(11, 16), lang, ''),
+})
+
+/** The times that were meant. What can't be read as a check-out stays as it is, and its day is refused. */
+export const meantTimes = ({ inn, out }: TypedTimes): TypedTimes => ({
+  inn: parseClockText(inn),
+  out: fixEveningTime(inn, out) || out.trim(),
+})
+
+interface DayTimeInputProps {
+  way: 'in' | 'out'
+  emp: { id: string; name: string }
+  typed: TypedTimes
+  onType: (typed: TypedTimes) => void
+  disabled?: boolean
+  onEnter?: (input: HTMLInputElement) => void
+}
+
+/** The check-in or the check-out of somebody, typed in any way and shown alike. */
+export function DayTimeInput({ way, emp, typed, onType, disabled, onEnter }: DayTimeInputProps) {
+  const { lang } = useLanguage()
+  const field = way === 'in' ? 'inn' : 'out'
+  return (
+    <input
+      name={way}
+      dir="ltr"
+      autoComplete="off"
+      data-testid={`${way}-${emp.id}`}
+      aria-label={`${attendanceText(lang, way)}: ${emp.name}`}
+      placeholder={attendanceText(lang, `${way}_example`)}
+      disabled={disabled}
+      value={typed[field]}
+      onChange={({ target }) => onType({ ...typed, [field]: target.value })}
+      onBlur={() => onType({ ...typed, [field]: formatClock12h(meantTimes(typed)[field], lang, typed[field]) })}
+      onKeyDown={(event: KeyboardEvent<HTMLInputElement>) => event.key === 'Enter' && onEnter?.(event.currentTarget)}
+      className={`${inputCls} w-24! px-2! py-1! pointer-coarse:min-h-9!`}
+    />
+  )
+}

@@ -1,0 +1,18 @@
+import { useLanguage } from '../foundation/text/language'
+import { attendanceText } from './texts'
+import type { ShiftOfDay } from './workShift'
+import { formatClock12h } from './zoneMath'
+
+/** A shift with its hours on a day. */
+export function ShiftName({ shift }: { shift: (ShiftOfDay & { name: string }) | null }) {
+  const { lang } = useLanguage()
+  if (!shift) return <span className="text-slate-500">{attendanceText(lang, 'no_shift')}</span>
+  return (
+    <span className="block text-slate-600 text-xs leading-4">
+      <span className="block max-w-40 truncate">{shift.name}</span>
+      <bdi className="whitespace-nowrap">
+        {formatClock12h(shift.start_time, lang)} – {formatClock12h(shift.end_time, lang)}
+      </bdi>
+    </span>
+  )
+}

@@ -1,0 +1,108 @@
+import { useMemo, useState } from 'react'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { MonthInput } from '../../foundation/forms/fields'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { ReportTable } from '../../foundation/lists/ReportTable'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { attendanceText } from '../texts'
+import { useShiftsInForce } from '../useShiftsInForce'
+import { useWorkPolicyTables } from '../useWorkPolicyTables'
+import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../workPolicy'
+import { checkInText } from './texts'
+
+interface MonthLine {
+  id: string
+  name: string
+  days: number
+  absences: number
+  late: number
+  early: number
+  hours: number
+  pay: number
+  lateValue: number
+}
+
+const NO_DAYS = { days: 0, absences: 0, late: 0, early: 0, overtime_days: [] }
+
+/** What a month of attendance comes to for everybody, also in riyals. */
+export function MonthSummary() {
+  const { lang, t } = useLanguage()
+  const [month, setMonth] = useState(todayISO().slice(0, 7))
+  const { active, loading } = useShiftsInForce()
+  const { rows: policies, shifts, holidays } = useWorkPolicyTables()
+  const { figures, failed, retry } = useFigures('attendance_month', { p_month: month })
+
+  const lines = useMemo((): MonthLine[] => {
+    const sums = new Map(figures?.map(sum => [sum.employee_id, sum]))
+    return active.map(employee => {
+      const { id, name } = employee
+      const { days, absences, late, early, overtime_days } = sums.get(id) ?? NO_DAYS
+      const policy = resolveWorkPolicy(policies, employee)
+      const worked = overtime_days.map(day => ({ ...day, employee_id: id }))
+      const buckets = overtimeBuckets(worked, id, month, { shifts, holidays, policy })
+      return {
+        ...{ id, name, days, absences, late, early },
+        hours: Math.round((buckets.total / 60) * 100) / 100,
+        pay: overtimePay(buckets, employee, policy).pay,
+        lateValue: lateDeduction({ late, early }, employee, policy),
+      }
+    })
+  }, [figures, active, policies, shifts, holidays, month])
+
+  const columns = useMemo((): ReportColumn<MonthLine>[] => {
+    const sum = (
+      key: Exclude<keyof MonthLine, 'id' | 'name'>,
+      label: Parameters<typeof checkInText>[1],
+      type = 'num',
+    ) => ({
+      ...{ key, label: checkInText(lang, label), type: type === 'money' ? ('money' as const) : ('num' as const) },
+      total: 'sum' as const,
+    })
+    return [
+      { key: 'name', label: attendanceText(lang, 'employee'), strong: true },
+      sum('days', 'days'),
+      sum('absences', 'absences'),
+      sum('late', 'late_min'),
+      sum('early', 'early_min'),
+      sum('hours', 'ot_hours'),
+      sum('pay', 'ot_pay', 'money'),
+      sum('lateValue', 'late_value', 'money'),
+    ]
+  }, [lang])
+
+  if (failed && !figures) return <NotLoaded id="month" onRetry={retry} />
+  const waits = !figures || loading
+  return (
+    <section className="grid grid-cols-1 gap-2">
+      <PageHeading
+        title={checkInText(lang, 'month_title')}
+        actions={
+          <MonthInput
+            data-testid="month-input"
+            aria-label={attendanceText(lang, 'month')}
+            value={month}
+            onChange={({ target }) => setMonth(target.value)}
+            className="w-26"
+          />
+        }
+      />
+      <ReportTable
+        id="month"
+        index
+        title={checkInText(lang, 'report_title')}
+        subtitle={month}
+        exportName={`attendance-${month}`}
+        orientation="landscape"
+        columns={columns}
+        rows={waits ? NO_LINES : lines}
+        empty={waits ? t('ss_loading') : attendanceText(lang, 'no_employees')}
+      />
+      <p className="text-slate-600 text-sm">{checkInText(lang, 'month_note')}</p>
+    </section>
+  )
+}
+
+const NO_LINES: MonthLine[] = []

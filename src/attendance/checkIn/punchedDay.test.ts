@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { ShownDay } from '../storedDays'
+import { punchedDay } from './punchedDay'
+
+const day = { id: 'd', start_time: '08:00', end_time: '17:00' }
+const night = { id: 'n', start_time: '22:00', end_time: '06:00' }
+const stored = (date: string, inn: string, out = '') =>
+  [date, { check_in: `${date}T${inn}:00`, check_out: out && `${date}T${out}:00` } as ShownDay] as const
+const [MONDAY, TUESDAY, SATURDAY] = ['2026-10-19', '2026-10-20', '2026-10-24']
+
+test.each([
+  ['the first press', 'in', `${TUESDAY}T08:03`, day, [], `${TUESDAY} 08:03-`],
+  ['a second check-in keeps the first', 'in', `${TUESDAY}T09:00`, day, [stored(TUESDAY, '08:03')], `${TUESDAY} 08:03-`],
+  ['out before in', 'out', `${TUESDAY}T17:00`, day, [], null],
+  ['the last out', 'out', `${TUESDAY}T17:30`, day, [stored(TUESDAY, '08:03', '17:00')], `${TUESDAY} 08:03-17:30`],
+  ['a night ends on its own day', 'out', `${TUESDAY}T06:00`, night, [stored(MONDAY, '21:58')], `${MONDAY} 21:58-06:00`],
+  ['an early shift after a rest', 'in', `${SATURDAY}T06:55`, night, [], `${SATURDAY} 06:55-`],
+] as const)('%s', (_, way, now, shift, days, expected) => {
+  const known = new Map<string, ShownDay>(days)
+  const punched = punchedDay(
+    way,
+    now,
+    () => shift,
+    date => known.get(date),
+  )
+  expect(punched && `${punched.date} ${punched.inn}-${punched.out}`).toBe(expected)
+})

@@ -1,0 +1,123 @@
+import { Fingerprint } from 'lucide-react'
+import { memo, useState } from 'react'
+import type { Employee } from '../../foundation/backend/schema'
+import { formText } from '../../foundation/forms/formTexts'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
+import { compactBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import type { Lang } from '../../foundation/text/language'
+import { attendanceDay, type DayStatus } from '../attendanceDay'
+import { DayResult } from '../DayResult'
+import { DayTimeInput, meantTimes, storedTimes, type TypedTimes } from '../DayTimeInput'
+import { DAY_STATES, type DayStateKey, defaultTimes } from '../dayStates'
+import { ShiftName } from '../ShiftName'
+import type { ShownDay } from '../storedDays'
+import type { ShiftOn } from '../useShiftsInForce'
+import { formatClock12h } from '../zoneMath'
+import { DayStateBadge } from './DayStateBadge'
+import { sheetText } from './texts'
+
+interface AttendanceDayRowProps {
+  emp: Employee
+  shift: ReturnType<ShiftOn>
+  kind: DayStateKey
+  row?: ShownDay
+  date: string
+  lang: Lang
+  busy: boolean
+  locked: boolean
+  onSave: (emp: Employee, status: DayStatus, inn?: string, out?: string) => Promise<number>
+}
+
+/** The same field of the next employee, for whoever types a whole list. */
+function goOn(input: HTMLInputElement): void {
+  const row = input.closest('tr')?.nextElementSibling
+  const next = row?.querySelector<HTMLInputElement>(`input[name="${input.name}"]`)
+  next?.focus()
+  next?.select()
+}
+
+/** An employee's day: as it was recorded, and the ways to record it. It begins anew whenever the stored day changes. */
+export const AttendanceDayRow = memo(function AttendanceDayRow(props: AttendanceDayRowProps) {
+  const { emp, shift, kind, row, date, lang, busy, locked, onSave } = props
+  const stored = storedTimes(row, lang)
+  const [typed, setTyped] = useState(stored)
+  useDirtyForm(typed.inn !== stored.inn || typed.out !== stored.out, formText(lang, 'unsaved'))
+  const day = typed.inn ? attendanceDay({ shift, date, status: 'present', ...meantTimes(typed) }) : null
+
+  async function savePresent(times: TypedTimes) {
+    if (!attendanceDay({ shift, date, status: 'present', ...times }).ok) {
+      showToast(sheetText(lang, 'type_time'))
+      return 0
+    }
+    setTyped({ inn: formatClock12h(times.inn, lang, ''), out: formatClock12h(times.out, lang, '') })
+    return onSave(emp, 'present', times.inn, times.out)
+  }
+  const timeField = (way: 'in' | 'out') => (
+    <DayTimeInput
+      {...{ way, emp, typed }}
+      onType={setTyped}
+      disabled={locked}
+      onEnter={async input => {
+        if (!busy && (await savePresent(meantTimes(typed))) > 0) goOn(input)
+      }}
+    />
+  )
+  const proven = [row?.auth_in, row?.auth_out].filter(Boolean).length
+  const proof = proven === 2 ? 'by_phone_both' : row?.auth_in ? 'by_phone_in' : 'by_phone_out'
+
+  return (
+    <tr data-testid={`att-row-${emp.id}`}>
+      <td data-part="name" className={stackedTableCls.cell}>
+        <span className="block max-w-52 truncate font-medium leading-5">{emp.name}</span>
+        <span className="block max-w-52 truncate font-normal text-slate-500 text-xs leading-4">
+          {emp.job_title || emp.department}
+        </span>
+      </td>
+      <td className={stackedTableCls.cell}>
+        <ShiftName shift={shift} />
+      </td>
+      <td data-part="figure" className={stackedTableCls.cell}>
+        <span data-testid={`state-${emp.id}`} className="inline-flex items-center gap-1.5">
+          <DayStateBadge kind={kind} />
+          {proven > 0 && (
+            <span
+              role="img"
+              data-testid={`bio-${emp.id}`}
+              title={`${sheetText(lang, 'by_phone')} (${sheetText(lang, proof)})`}
+              aria-label={`${sheetText(lang, 'by_phone')} (${sheetText(lang, proof)})`}
+            >
+              <Fingerprint aria-hidden className="size-4 text-emerald-700" />
+            </span>
+          )}
+        </span>
+      </td>
+      <td className={stackedTableCls.cell}>{timeField('in')}</td>
+      <td className={stackedTableCls.cell}>{timeField('out')}</td>
+      <td data-part={day ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
+        <DayResult testId={`calc-${emp.id}`} minutes={day?.ok ? day.ev : undefined} />
+      </td>
+      <td data-part="actions" className={`${stackedTableCls.cell} ${tableCls.actions}`}>
+        <span className="flex justify-end gap-1">
+          {(['present', 'absent', 'leave'] as const).map(status => (
+            <button
+              key={status}
+              type="button"
+              data-testid={`${status}-${emp.id}`}
+              aria-pressed={kind === status}
+              disabled={busy || locked}
+              onClick={() =>
+                status === 'present'
+                  ? savePresent(typed.inn ? meantTimes(typed) : defaultTimes(shift))
+                  : onSave(emp, status)
+              }
+              className={`${secondaryBtnCls} ${compactBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
+            >
+              {DAY_STATES[status][lang]}
+            </button>
+          ))}
+        </span>
+      </td>
+    </tr>
+  )
+})

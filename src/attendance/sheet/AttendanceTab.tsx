@@ -1,0 +1,35 @@
+import { useState } from 'react'
+import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import { Segments } from '../../foundation/kit/Segments'
+import { useLanguage } from '../../foundation/text/language'
+import { DeviceAttendancePanel } from '../terminals/DeviceAttendancePanel'
+import { useShiftsInForce } from '../useShiftsInForce'
+import { DaySheet } from './DaySheet'
+import { MonthGrid } from './MonthGrid'
+import { PasteImport } from './PasteImport'
+import { sheetText } from './texts'
+
+const VIEWS = { day: DaySheet, grid: MonthGrid, import: PasteImport, devices: DeviceAttendancePanel }
+type View = keyof typeof VIEWS
+
+/** Attendance as human resources record it: by the day, by the month, from a spreadsheet, and from terminals. */
+export function AttendanceTab() {
+  const { lang } = useLanguage()
+  const [view, setView] = useState<View>('day')
+  const shifts = useShiftsInForce()
+  const Shown = VIEWS[view]
+  return (
+    <div data-testid="attendance-tab" className="grid grid-cols-1 gap-1.5">
+      <div className="flex">
+        <Segments
+          label={sheetText(lang, 'views')}
+          testId="att-view"
+          options={(Object.keys(VIEWS) as View[]).map(key => ({ key, label: sheetText(lang, `view_${key}`) }))}
+          selected={view}
+          onSelect={next => confirmDiscard() && setView(next)}
+        />
+      </div>
+      <Shown shifts={shifts} />
+    </div>
+  )
+}

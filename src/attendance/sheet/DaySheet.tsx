@@ -1,0 +1,230 @@
+import { ChevronLeft, ChevronRight, CircleCheck } from 'lucide-react'
+import { useCallback, useEffectEvent, useMemo, useState } from 'react'
+import type { Employee } from '../../foundation/backend/schema'
+import { DateInput } from '../../foundation/forms/fields'
+import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import { Modal } from '../../foundation/kit/Modal'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Outline } from '../../foundation/kit/Outline'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { ProgressLine } from '../../foundation/kit/ProgressLine'
+import {
+  cardCls,
+  iconBtnCls,
+  inputCls,
+  primaryBtnCls,
+  secondaryBtnCls,
+  stackedTableCls,
+  tableCls,
+} from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { GrowingRows } from '../../foundation/lists/GrowingRows'
+import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
+import { TableBox } from '../../foundation/lists/TableBox'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import type { DayStatus } from '../attendanceDay'
+import { dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
+import { attendanceText } from '../texts'
+import type { ShiftsInForce } from '../useShiftsInForce'
+import { AttendanceDayRow } from './AttendanceDayRow'
+import { sheetText } from './texts'
+import { useSheet } from './useSheet'
+import { useShownEmployees } from './useShownEmployees'
+
+const COLUMNS = ['employee', 'shift', 'status', 'in', 'out', 'result'] as const
+
+/** One day of everybody, recorded by hand. */
+export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
+  const { t, lang } = useLanguage()
+  const today = todayISO()
+  const [date, setDate] = useState(today)
+  const [asking, setAsking] = useState(false)
+  const { shown, filters } = useShownEmployees(shifts.active)
+  const sheet = useSheet(date, date, shifts)
+
+  const { shiftOn, holidays } = shifts
+  const { daysOf, leaves } = sheet
+  const rows = useMemo(
+    () =>
+      shown.map(emp => {
+        const shift = shiftOn(emp, date)
+        return { emp, shift, ...dayState({ row: daysOf(emp.id).get(date), shift, date, holidays, leaves, emp }) }
+      }),
+    [shown, date, shiftOn, holidays, leaves, daysOf],
+  )
+  const unrecorded = rows.filter(({ kind }) => kind === 'none')
+  const locked = isMonthLocked(sheet.paid, date)
+  const busy = sheet.saving !== null
+  const loading = sheet.loading || shifts.loading
+
+  const go = (day: string) => day && day !== date && confirmDiscard() && setDate(day)
+  const step = (days: number) => go(addDays(days, new Date(date)))
+
+  // Rows are drawn again only when something of theirs changes.
+  const saveLatest = useEffectEvent((emp: Employee, status: DayStatus, inn?: string, out?: string) =>
+    sheet.saveDays([{ emp, date, status, inn, out }]),
+  )
+  const onSave = useCallback(
+    (emp: Employee, status: DayStatus, inn?: string, out?: string) => saveLatest(emp, status, inn, out),
+    [],
+  )
+
+  async function confirmAll() {
+    setAsking(false)
+    const saved = await sheet.saveDays(
+      unrecorded.map(({ emp, shift }) => ({ emp, date, status: 'present', ...defaultTimes(shift) })),
+    )
+    if (saved > 0) showToast(fillTemplate(sheetText(lang, 'confirmed'), { n: saved }), 'success')
+  }
+
+  const [Back, Forth] = lang === 'ar' ? [ChevronRight, ChevronLeft] : [ChevronLeft, ChevronRight]
+  const jump = (key: 'today' | 'yesterday', day: string) => (
+    <button
+      type="button"
+      data-testid={`att-${key}`}
+      aria-pressed={date === day}
+      onClick={() => go(day)}
+      className={`${secondaryBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
+    >
+      {sheetText(lang, key)}
+    </button>
+  )
+  const holiday = holidayOn(holidays, date)
+
+  if (sheet.onRetry) return <NotLoaded id="att" onRetry={sheet.onRetry} />
+  return (
+    <div data-list className="grid grid-cols-1 gap-1.5">
+      <PageHeading
+        actions={
+          <button
+            type="button"
+            data-testid="confirm-all"
+            disabled={loading || unrecorded.length === 0 || busy || locked || date > today}
+            onClick={() => setAsking(true)}
+            className={primaryBtnCls}
+          >
+            <CircleCheck aria-hidden className="size-4" />
+            {sheetText(lang, 'confirm_all')}
+          </button>
+        }
+      />
+      <ReportToolbar
+        output={null}
+        controls={
+          <>
+            <span data-stays className="flex items-center gap-1">
+              <button
+                type="button"
+                data-testid="att-prev"
+                aria-label={sheetText(lang, 'previous')}
+                onClick={() => step(-1)}
+                className={iconBtnCls}
+              >
+                <Back aria-hidden className="size-4" />
+              </button>
+              <DateInput
+                data-testid="att-date"
+                aria-label={attendanceText(lang, 'date')}
+                value={date}
+                clearable={false}
+                onChange={({ target }) => go(target.value)}
+                className="w-38"
+              />
+              <button
+                type="button"
+                data-testid="att-next"
+                aria-label={sheetText(lang, 'next')}
+                onClick={() => step(1)}
+                className={iconBtnCls}
+              >
+                <Forth aria-hidden className="size-4" />
+              </button>
+            </span>
+            {jump('today', today)}
+            {jump('yesterday', addDays(-1))}
+            {filters}
+            {date < today && !locked && (
+              <input
+                data-testid="att-reason"
+                aria-label={sheetText(lang, 'reason')}
+                placeholder={sheetText(lang, 'reason')}
+                value={sheet.reason}
+                maxLength={200}
+                onChange={({ target }) => sheet.setReason(target.value)}
+                className={`${inputCls} w-56!`}
+              />
+            )}
+          </>
+        }
+      />
+      <p className="flex flex-wrap items-center gap-x-4 gap-y-1 px-1 text-slate-600 text-sm">
+        <span data-testid="att-pending">
+          {sheetText(lang, 'unrecorded')}: <b className="text-slate-900">{loading ? '…' : unrecorded.length}</b>
+        </span>
+        {holiday && (
+          <span className="text-violet-800">
+            {sheetText(lang, 'holiday')}: {holiday.name}
+          </span>
+        )}
+        {locked && (
+          <span data-testid="att-locked" className="text-amber-800">
+            {sheetText(lang, 'month_locked')}
+          </span>
+        )}
+        {sheet.saving && sheet.saving.total > 1 && (
+          <ProgressLine {...sheet.saving} text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)} />
+        )}
+      </p>
+
+      {loading ? (
+        <Outline />
+      ) : (
+        <TableBox className={cardCls}>
+          <table className={stackedTableCls.table}>
+            <thead className={tableCls.head}>
+              <tr>
+                {COLUMNS.map(key => (
+                  <th key={key} scope="col" className={`${tableCls.heading} text-start`}>
+                    {attendanceText(lang, key)}
+                  </th>
+                ))}
+                <td className={tableCls.actions} />
+              </tr>
+            </thead>
+            <tbody className={tableCls.body}>
+              <GrowingRows key={date} rows={rows} width={COLUMNS.length + 1} atOnce={60}>
+                {({ emp, shift, kind, row }) => (
+                  <AttendanceDayRow
+                    key={`${emp.id} ${row?.version}`}
+                    {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }}
+                  />
+                )}
+              </GrowingRows>
+              {rows.length === 0 && (
+                <tr>
+                  <td colSpan={COLUMNS.length + 1} className="px-4 py-12 text-center text-slate-600">
+                    {attendanceText(lang, 'no_employees')}
+                  </td>
+                </tr>
+              )}
+            </tbody>
+          </table>
+        </TableBox>
+      )}
+
+      <Modal open={asking} title={sheetText(lang, 'confirm_all')} onClose={() => setAsking(false)}>
+        <p className="mb-6">{fillTemplate(sheetText(lang, 'confirm_all_ask'), { n: unrecorded.length })}</p>
+        <div className="flex gap-3">
+          <button type="button" data-testid="confirm-all-go" onClick={confirmAll} className={primaryBtnCls}>
+            {t('confirm')}
+          </button>
+          <button type="button" onClick={() => setAsking(false)} className={secondaryBtnCls}>
+            {t('cancel')}
+          </button>
+        </div>
+      </Modal>
+    </div>
+  )
+}

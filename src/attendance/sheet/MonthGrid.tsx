@@ -1,0 +1,319 @@
+import { type KeyboardEvent, memo, type PointerEvent, useEffect, useMemo, useRef, useState } from 'react'
+import type { Employee } from '../../foundation/backend/schema'
+import { MonthInput } from '../../foundation/forms/fields'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Outline } from '../../foundation/kit/Outline'
+import { ProgressLine } from '../../foundation/kit/ProgressLine'
+import { Segments } from '../../foundation/kit/Segments'
+import { cardCls, inputCls } from '../../foundation/kit/theme'
+import { GrowingRows } from '../../foundation/lists/GrowingRows'
+import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
+import { addDays, addMonths, diffDays, todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import type { DayStatus } from '../attendanceDay'
+import { DAY_STATES, type DayStateKey, dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
+import { attendanceText } from '../texts'
+import type { ShiftsInForce } from '../useShiftsInForce'
+import { cellsBetween } from './cellsBetween'
+import { DAY_LOOKS } from './DayStateBadge'
+import { sheetText } from './texts'
+import { type Sheet, useSheet } from './useSheet'
+import { useShownEmployees } from './useShownEmployees'
+
+const BRUSHES = ['present', 'absent', 'leave'] as const satisfies DayStatus[]
+/** Nobody was expected on these, and a brush that passes leaves them. */
+const NOT_PAINTED = new Set<DayStateKey>(['holiday', 'rest', 'leave_auto'])
+const NO_DATES: ReadonlySet<string> = new Set()
+
+const datesOf = (month: string): string[] => {
+  const first = `${month}-01`
+  const length = diffDays(first, addMonths(first, 1) ?? first)
+  return Array.from({ length }, (_, day) => addDays(day, new Date(first)))
+}
+
+/** A month of everybody in small boxes, recorded with a brush. */
+export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
+  const { lang } = useLanguage()
+  const today = todayISO()
+  const [month, setMonth] = useState(today.slice(0, 7))
+  const [brush, setBrush] = useState<(typeof BRUSHES)[number]>('present')
+  const { shown, filters } = useShownEmployees(shifts.active)
+  const dates = useMemo(() => datesOf(month), [month])
+  const sheet = useSheet(dates[0], dates[dates.length - 1], shifts)
+  const locked = isMonthLocked(sheet.paid, month)
+  const loading = sheet.loading || shifts.loading
+
+  if (sheet.onRetry) return <NotLoaded id="att" onRetry={sheet.onRetry} />
+  return (
+    <div data-list className="grid grid-cols-1 gap-1.5">
+      <ReportToolbar
+        output={null}
+        controls={
+          <>
+            <span data-stays>
+              <MonthInput
+                data-testid="grid-month"
+                aria-label={attendanceText(lang, 'month')}
+                value={month}
+                onChange={({ target }) => setMonth(target.value)}
+                className="w-26"
+              />
+            </span>
+            <span data-stays>
+              <Segments
+                label={sheetText(lang, 'brush')}
+                testId="brush"
+                options={BRUSHES.map(key => ({ key, label: DAY_STATES[key][lang] }))}
+                selected={brush}
+                onSelect={setBrush}
+              />
+            </span>
+            {filters}
+            {!locked && (
+              <input
+                data-testid="att-reason"
+                aria-label={sheetText(lang, 'reason')}
+                placeholder={sheetText(lang, 'reason')}
+                value={sheet.reason}
+                maxLength={200}
+                onChange={({ target }) => sheet.setReason(target.value)}
+                className={`${inputCls} w-56!`}
+              />
+            )}
+          </>
+        }
+      />
+      {locked ? (
+        <Notice tone="warn" testId="grid-locked">
+          {sheetText(lang, 'grid_locked')}
+        </Notice>
+      ) : sheet.saving ? (
+        <ProgressLine {...sheet.saving} text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)} />
+      ) : (
+        <p className="text-slate-600 text-sm leading-5 max-sm:sr-only">{sheetText(lang, 'grid_hint')}</p>
+      )}
+      {loading ? <Outline /> : <PaintedGrid key={month} {...{ shifts, sheet, shown, dates, brush, today }} />}
+    </div>
+  )
+}
+
+interface PaintedGridProps {
+  shifts: ShiftsInForce
+  sheet: Sheet
+  shown: readonly Employee[]
+  dates: string[]
+  brush: DayStatus
+  today: string
+}
+
+/** The place of a box among the rows and the days. */
+type Place = [row: number, day: number]
+
+const placeOf = (target: EventTarget | null): Place | null => {
+  const cell = target instanceof Element ? target.closest<HTMLElement>('[data-kind]') : null
+  return cell && [Number(cell.dataset.row), Number(cell.dataset.day)]
+}
+
+/** The boxes. A stroke of the brush shows as it goes, and is saved as one when the button is released. */
+function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridProps) {
+  const { lang } = useLanguage()
+  const { shiftOn, holidays } = shifts
+  const { daysOf, leaves, saveDays } = sheet
+  const [stroke, setStroke] = useState<ReadonlyMap<string, ReadonlySet<string>>>(new Map())
+  const last = useRef<Place | null>(null)
+  const body = useRef<HTMLTableSectionElement>(null)
+
+  const kindOf = (emp: Employee, date: string) =>
+    dayState({ row: daysOf(emp.id).get(date), shift: shiftOn(emp, date), date, holidays, leaves, emp }).kind
+  const wanted = (emp: Employee, date: string, status: DayStatus) => ({
+    ...{ emp, date, status },
+    ...(status === 'present' ? defaultTimes(shiftOn(emp, date)) : {}),
+  })
+
+  const paintTo = (place: Place) => {
+    const crossed = cellsBetween(last.current ?? place, place)
+    last.current = place
+    setStroke(painted => {
+      const next = new Map(painted)
+      for (const [row, day] of crossed) {
+        const [emp, date] = [shown[row], dates[day]]
+        if (!emp || date > today || next.get(emp.id)?.has(date) || NOT_PAINTED.has(kindOf(emp, date))) continue
+        next.set(emp.id, new Set([...(next.get(emp.id) ?? []), date]))
+      }
+      return next
+    })
+  }
+  async function finish() {
+    if (!last.current) return
+    last.current = null
+    const painted = shown.flatMap(emp => [...(stroke.get(emp.id) ?? [])].map(date => wanted(emp, date, brush)))
+    if (painted.length > 0) await saveDays(painted)
+    setStroke(new Map())
+  }
+  // The button can be released anywhere.
+  useEffect(() => {
+    window.addEventListener('pointerup', finish)
+    return () => window.removeEventListener('pointerup', finish)
+  })
+
+  const begin = (event: PointerEvent) => {
+    const place = placeOf(event.target)
+    if (!place || event.button !== 0 || sheet.saving) return
+    // Otherwise a finger would keep all that follows on this box.
+    if (event.target instanceof Element) event.target.releasePointerCapture?.(event.pointerId)
+    paintTo(place)
+  }
+  const move = (event: PointerEvent) => {
+    const place = last.current && placeOf(event.target)
+    if (place && String(place) !== String(last.current)) paintTo(place)
+  }
+
+  const fill = (people: readonly Employee[], days: string[]) =>
+    saveDays(
+      people.flatMap(emp =>
+        days.filter(date => date <= today && kindOf(emp, date) === 'none').map(date => wanted(emp, date, 'present')),
+      ),
+    )
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const place = placeOf(event.target)
+    if (!place) return
+    const [row, day] = place
+    if (event.key === 'Enter' || event.key === ' ') {
+      event.preventDefault()
+      const [emp, date] = [shown[row], dates[day]]
+      if (!sheet.saving && date <= today && !NOT_PAINTED.has(kindOf(emp, date))) saveDays([wanted(emp, date, brush)])
+      return
+    }
+    const forth = lang === 'ar' ? -1 : 1
+    const [down, along] =
+      { ArrowUp: [-1, 0], ArrowDown: [1, 0], ArrowRight: [0, forth], ArrowLeft: [0, -forth] }[event.key] ?? []
+    if (down === undefined || along === undefined) return
+    event.preventDefault()
+    body.current?.querySelector<HTMLElement>(`[data-row="${row + down}"][data-day="${day + along}"]`)?.focus()
+  }
+
+  return (
+    <div className={`${cardCls} relative max-lg:overflow-x-auto max-lg:[--page-top:0px] lg:overflow-clip`}>
+      <table className="w-full table-fixed select-none border-collapse text-xs" style={{ minWidth: 760 }}>
+        <colgroup>
+          <col className="w-32 md:w-44" />
+          {dates.map(date => (
+            <col key={date} />
+          ))}
+        </colgroup>
+        <thead className="sticky top-(--page-top,0px) z-2 border-slate-200 border-b bg-slate-50 text-slate-600">
+          <tr>
+            <th scope="col" className="sticky start-0 z-1 bg-slate-50 px-3 py-1.5 text-start font-medium">
+              {attendanceText(lang, 'employee')}
+            </th>
+            {dates.map(date => {
+              const holiday = holidayOn(holidays, date)
+              return (
+                <th key={date} scope="col" className="p-0 font-medium">
+                  <button
+                    type="button"
+                    data-testid={`col-${date}`}
+                    title={holiday?.name ?? date}
+                    disabled={sheet.saving !== null}
+                    onClick={() => fill(shown, [date])}
+                    className={`w-full cursor-pointer py-1.5 hover:bg-brand-soft ${holiday ? 'bg-violet-100 text-violet-900' : ''} ${date === today ? 'font-bold text-brand' : ''}`}
+                  >
+                    {Number(date.slice(8))}
+                  </button>
+                </th>
+              )
+            })}
+          </tr>
+        </thead>
+        <tbody
+          ref={body}
+          onPointerDown={begin}
+          onPointerOver={move}
+          onPointerCancel={() => {
+            last.current = null
+            setStroke(new Map())
+          }}
+          onKeyDown={onKeyDown}
+        >
+          <GrowingRows rows={[...shown]} width={dates.length + 1} atOnce={60}>
+            {(emp, at) => (
+              <GridRow
+                key={emp.id}
+                {...{ emp, at, dates, lang, brush, shiftOn, holidays, leaves }}
+                days={daysOf(emp.id)}
+                painted={stroke.get(emp.id) ?? NO_DATES}
+                busy={sheet.saving !== null}
+                onFill={() => fill([emp], dates)}
+              />
+            )}
+          </GrowingRows>
+        </tbody>
+      </table>
+      {shown.length === 0 && (
+        <p className="px-4 py-12 text-center text-slate-600 text-sm">{attendanceText(lang, 'no_employees')}</p>
+      )}
+    </div>
+  )
+}
+
+interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick<Sheet, 'leaves'> {
+  emp: Employee
+  at: number
+  dates: string[]
+  lang: Lang
+  brush: DayStatus
+  days: ReturnType<Sheet['daysOf']>
+  /** Under the brush, and not saved yet. */
+  painted: ReadonlySet<string>
+  busy: boolean
+  onFill: () => void
+}
+
+const sameRow = ({ onFill, ...one }: GridRowProps, { onFill: _, ...other }: GridRowProps): boolean =>
+  Object.entries(one).every(([key, value]) => value === Reflect.get(other, key))
+
+/** Drawn again only when a day of this employee changes: a stroke passes over thousands of others. */
+const GridRow = memo(function GridRow(props: GridRowProps) {
+  const { emp, at, dates, lang, brush, days, painted, busy, onFill, shiftOn, holidays, leaves } = props
+  return (
+    <tr className="border-slate-100 border-b">
+      <th scope="row" className="sticky start-0 z-1 bg-white p-0 text-start font-medium">
+        <button
+          type="button"
+          data-testid={`row-${emp.id}`}
+          title={emp.name}
+          disabled={busy}
+          onClick={onFill}
+          className="block w-full cursor-pointer truncate px-3 py-1 leading-6 hover:bg-brand-soft"
+        >
+          {emp.name}
+        </button>
+      </th>
+      {dates.map((date, day) => {
+        const state = dayState({ row: days.get(date), shift: shiftOn(emp, date), date, holidays, leaves, emp })
+        const kind = painted.has(date) ? (brush as DayStateKey) : state.kind
+        const late = !painted.has(date) && (state.row?.late_minutes ?? 0) > 0
+        return (
+          <td key={date} className="h-8 p-px">
+            <button
+              type="button"
+              tabIndex={at === 0 && day === 0 ? 0 : -1}
+              data-testid={`cell-${emp.id}-${date}`}
+              data-kind={kind}
+              data-row={at}
+              data-day={day}
+              title={`${emp.name} ${date}`}
+              aria-label={`${emp.name} ${date}: ${DAY_STATES[kind][lang]}`}
+              className={`grid size-full cursor-pointer place-content-center rounded-sm leading-none ${DAY_LOOKS[kind]} ${late ? 'ring-2 ring-amber-500 ring-inset' : ''}`}
+            >
+              {late && kind === 'present' ? sheetText(lang, 'late_mark') : DAY_STATES[kind].mark}
+            </button>
+          </td>
+        )
+      })}
+    </tr>
+  )
+}, sameRow)

@@ -1,0 +1,46 @@
+import { attendanceDay, type DayStatus } from '../attendanceDay'
+import { isMonthLocked } from '../dayStates'
+import type { SentDay, ShownDay } from '../storedDays'
+import type { ShiftHours } from '../workShift'
+
+/** A day as somebody wants it. */
+export interface WantedDay<Employee extends { id: string }> {
+  emp: Employee
+  date: string
+  status: DayStatus
+  /** "HH:MM", or empty. */
+  inn?: string
+  out?: string
+}
+
+export type Refusal = 'locked' | 'reason_first' | 'bad_time'
+
+/**
+ * The days to send of those that were wanted, and why the others aren't sent: payroll has approved their month, a day that
+ * is over changes only for a reason, and nobody comes at a time that is none.
+ */
+export function daysToSave<Employee extends { id: string }>(
+  wanted: readonly WantedDay<Employee>[],
+  known: {
+    today: string
+    reason: string
+    paid: readonly { month: string }[]
+    shiftOn: (employee: Employee, date: string) => ShiftHours | null
+    dayOf: (employee: Employee, date: string) => ShownDay | undefined
+  },
+): { days: SentDay[]; refused: Refusal[] } {
+  const days: SentDay[] = []
+  const refused = new Set<Refusal>()
+  for (const { emp, date, ...rest } of wanted) {
+    const before = known.dayOf(emp, date)
+    const day = attendanceDay({ shift: known.shiftOn(emp, date), date, ...rest })
+    if (isMonthLocked(known.paid, date)) refused.add('locked')
+    else if (before && date < known.today && !known.reason) refused.add('reason_first')
+    else if (!day.ok) refused.add('bad_time')
+    else {
+      const edit_reason = before && known.reason ? known.reason : undefined
+      days.push({ ...day.row, employee_id: emp.id, date, version: before?.version ?? null, edit_reason })
+    }
+  }
+  return { days, refused: [...refused] }
+}

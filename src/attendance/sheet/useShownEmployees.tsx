@@ -1,0 +1,63 @@
+import { useMemo, useState } from 'react'
+import type { Employee } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
+import { SearchBox } from '../../foundation/lists/SearchBox'
+import { useLanguage } from '../../foundation/text/language'
+import { plain } from '../../foundation/text/textSearch'
+import { sheetText } from './texts'
+
+/** The employees whom a sheet shows, and the filters that narrow them. */
+export function useShownEmployees(active: readonly Employee[]) {
+  const { lang } = useLanguage()
+  const { rows: branches } = useSharedTable('branches')
+  const [branch, setBranch] = useState('')
+  const [department, setDepartment] = useState('')
+  const [query, setQuery] = useState('')
+
+  const departments = useMemo(() => [...new Set(active.flatMap(employee => employee.department || []))], [active])
+  const shown = useMemo(() => {
+    const sought = plain(query.trim())
+    return active.filter(
+      employee =>
+        (!branch || employee.branch_id === branch) &&
+        (!department || employee.department === department) &&
+        plain(employee.name).includes(sought),
+    )
+  }, [active, branch, department, query])
+
+  const choice = (all: 'all_branches' | 'all_departments', options: { key: string; label: string }[]) => [
+    { key: '', label: sheetText(lang, all) },
+    ...options,
+  ]
+  const filters = (
+    <>
+      <SearchBox testId="att-search" value={query} onChange={setQuery} placeholder={sheetText(lang, 'search')} />
+      {branches.length > 0 && (
+        <ChoiceMenu
+          label={sheetText(lang, 'all_branches')}
+          options={choice(
+            'all_branches',
+            branches.map(({ id, name }) => ({ key: id, label: name })),
+          )}
+          selected={branch}
+          onSelect={setBranch}
+          testId="att-branch"
+        />
+      )}
+      {departments.length > 0 && (
+        <ChoiceMenu
+          label={sheetText(lang, 'all_departments')}
+          options={choice(
+            'all_departments',
+            departments.map(name => ({ key: name, label: name })),
+          )}
+          selected={department}
+          onSelect={setDepartment}
+          testId="att-dept"
+        />
+      )}
+    </>
+  )
+  return { shown, filters }
+}

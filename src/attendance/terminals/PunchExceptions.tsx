@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { AttDevice } from '../../foundation/backend/schema'
+import { tellFailure } from '../../foundation/forms/saveMessages'
+import { cardCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { GrowingRows } from '../../foundation/lists/GrowingRows'
+import { PersonInput } from '../../foundation/records/PersonInput'
+import { riyadhTimestamp } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { terminalText } from './texts'
+
+interface PunchExceptionsProps {
+  devices: readonly AttDevice[]
+  silent: readonly AttDevice[]
+  unlinked: { device_id: string; device_user_id: string }[]
+  onLinked: () => void
+}
+
+/** What needs somebody's eye: numbers on the terminals that belong to nobody, and terminals that fell silent. */
+export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchExceptionsProps) {
+  const { lang } = useLanguage()
+  const [linking, setLinking] = useState(false)
+
+  async function link(number: PunchExceptionsProps['unlinked'][number], employee_id: string, name: string) {
+    if (!employee_id) return
+    setLinking(true)
+    const { error } = await supabase.from('att_device_users').insert({ ...number, employee_id })
+    setLinking(false)
+    if (error) tellFailure(error)
+    else tellSaved(fillTemplate(terminalText(lang, 'linked'), { name, number: number.device_user_id }))
+    // A colleague may have linked it before.
+    onLinked()
+  }
+
+  const none = <p className="px-4 py-3 text-slate-600 text-sm">{terminalText(lang, 'none')}</p>
+  return (
+    <div data-testid="punch-exceptions" className="grid gap-4 lg:grid-cols-2 lg:items-start">
+      <section className={cardCls}>
+        <h2 className="border-slate-200 border-b px-4 py-2 font-medium text-sm">{terminalText(lang, 'unlinked')}</h2>
+        {unlinked.length === 0 && none}
+        <table className="w-full text-sm">
+          <tbody className="divide-y divide-slate-100">
+            <GrowingRows rows={unlinked} width={2} atOnce={50}>
+              {number => (
+                <tr key={`${number.device_id} ${number.device_user_id}`}>
+                  <td className="px-4 py-2">
+                    <bdi dir="ltr" className="font-medium">
+                      #{number.device_user_id}
+                    </bdi>
+                    <span className="block text-slate-600 text-xs">
+                      {devices.find(({ id }) => id === number.device_id)?.name ?? '—'}
+                    </span>
+                  </td>
+                  <td className="w-3/5 px-4 py-2">
+                    <PersonInput
+                      kind="employee"
+                      data-testid={`map-${number.device_user_id}`}
+                      aria-label={terminalText(lang, 'link')}
+                      placeholder={terminalText(lang, 'link')}
+                      disabled={linking}
+                      value=""
+                      onChoose={(id, name) => link(number, id, name)}
+                    />
+                  </td>
+                </tr>
+              )}
+            </GrowingRows>
+          </tbody>
+        </table>
+      </section>
+      <section className={cardCls}>
+        <h2 className="border-slate-200 border-b px-4 py-2 font-medium text-sm">{terminalText(lang, 'silent')}</h2>
+        {silent.length === 0 && none}
+        <ul className="divide-y divide-slate-100">
+          {silent.map(({ id, name, last_seen }) => (
+            <li key={id} data-testid={`offline-${id}`} className="px-4 py-2 text-sm">
+              {name} —{' '}
+              {last_seen ? <bdi dir="ltr">{riyadhTimestamp(last_seen).slice(0, 16)}</bdi> : terminalText(lang, 'never')}
+            </li>
+          ))}
+        </ul>
+      </section>
+    </div>
+  )
+}

@@ -1,0 +1,138 @@
+import { FileUp, Save } from 'lucide-react'
+import { useDeferredValue, useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { inPieces } from '../../foundation/backend/inPieces'
+import type { AttDevice } from '../../foundation/backend/schema'
+import { failureReason } from '../../foundation/forms/saveMessages'
+import { ProgressLine } from '../../foundation/kit/ProgressLine'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { parseDeviceLog } from './deviceLog'
+import { terminalText } from './texts'
+
+/** A workbook in the words of a log; its dates are clocks without a zone. */
+const asLog = async (file: File): Promise<string> =>
+  /\.xlsx?$/i.test(file.name)
+    ? (await readFirstSheet(file))
+        .map(row => row.map(cell => (cell instanceof Date ? cell.toISOString().slice(0, 19) : (cell ?? ''))).join('\t'))
+        .join('\n')
+    : file.text()
+
+interface PunchImportProps {
+  devices: readonly AttDevice[]
+  onImported: () => void
+}
+
+/** Takes in the log that somebody exported from a terminal's own software. */
+export function PunchImport({ devices, onImported }: PunchImportProps) {
+  const { lang } = useLanguage()
+  const [chosen, setChosen] = useState('')
+  const [text, setText] = useState('')
+  const [progress, setProgress] = useState<{ done: number; total: number } | null>(null)
+
+  const device = devices.find(({ id }) => id === chosen) ?? devices.at(0)
+  const read = useDeferredValue(text)
+  const lines = useMemo(() => parseDeviceLog(read, device?.tz_offset_min), [read, device?.tz_offset_min])
+  const valid = useMemo(() => lines.filter(({ err }) => !err), [lines])
+
+  async function save() {
+    if (!device) return
+    const total = valid.length
+    const punches = valid.map(({ user, at, dir }) => (dir ? { user, at, dir } : { user, at }))
+    setProgress({ done: 0, total })
+    const { answers, error } = await inPieces(
+      punches,
+      p_punches => supabase.rpc('att_import_punches', { p_device: device.id, p_punches }),
+      { onDone: done => setProgress({ done, total }) },
+    )
+    setProgress(null)
+    if (answers.length > 0) onImported()
+    // The text stays: what was stored before the failure isn't stored twice.
+    if (error) return showToast(fillTemplate(terminalText(lang, 'import_failed'), { why: failureReason(error, lang) }))
+    const [x, y, z] = (['inserted', 'duplicates', 'rejected'] as const).map(count =>
+      answers.reduce((sum, answer) => sum + (answer[count] ?? 0), 0),
+    )
+    showToast(fillTemplate(terminalText(lang, 'imported'), { x, y, z }), 'success')
+    setText('')
+  }
+
+  if (!device) return <p className="py-6 text-slate-600 text-sm">{terminalText(lang, 'device_first')}</p>
+  return (
+    <section data-testid="punch-import" className="grid grid-cols-1 gap-3">
+      <p className="max-w-prose text-slate-600 text-sm">{terminalText(lang, 'import_hint')}</p>
+      <div className="flex flex-wrap items-center gap-3">
+        <select
+          data-testid="imp-device"
+          aria-label={terminalText(lang, 'device')}
+          value={device.id}
+          disabled={progress !== null}
+          onChange={({ target }) => setChosen(target.value)}
+          className={`${inputCls} w-auto!`}
+        >
+          {devices.map(({ id, name }) => (
+            <option key={id} value={id}>
+              {name}
+            </option>
+          ))}
+        </select>
+        <label className={`${secondaryBtnCls} has-focus-visible:outline-2`}>
+          <FileUp aria-hidden className="size-4" />
+          {terminalText(lang, 'file')}
+          <input
+            type="file"
+            data-testid="imp-file"
+            accept=".csv,.txt,.dat,.log,.xlsx"
+            disabled={progress !== null}
+            onChange={async ({ target }) => {
+              const [file] = target.files ?? []
+              target.value = ''
+              if (!file) return
+              const log = await asLog(file).catch(error => {
+                showToast(failureReason(error, lang))
+                return ''
+              })
+              setText(log)
+            }}
+            className="sr-only"
+          />
+        </label>
+      </div>
+      <textarea
+        data-testid="imp-text"
+        dir="ltr"
+        rows={8}
+        wrap="off"
+        aria-label={terminalText(lang, 'log')}
+        placeholder={'7\t2026-10-20 08:01:00\n7\t2026-10-20 17:05:00'}
+        value={text}
+        disabled={progress !== null}
+        onChange={({ target }) => setText(target.value)}
+        className={`${inputCls} text-left! font-mono`}
+      />
+      <div className="flex flex-wrap items-center gap-3">
+        <button
+          type="button"
+          data-testid="imp-go"
+          disabled={valid.length === 0 || progress !== null}
+          onClick={save}
+          className={primaryBtnCls}
+        >
+          <Save aria-hidden className="size-4" />
+          {terminalText(lang, 'save_punches')}
+        </button>
+        {progress ? (
+          <ProgressLine {...progress} text={fillTemplate(terminalText(lang, 'progress'), progress)} />
+        ) : (
+          lines.length > 0 && (
+            <span data-testid="imp-count" className="text-slate-600 text-sm">
+              {fillTemplate(terminalText(lang, 'valid'), { n: valid.length, m: lines.length })}
+            </span>
+          )
+        )}
+      </div>
+    </section>
+  )
+}

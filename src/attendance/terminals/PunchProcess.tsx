@@ -1,0 +1,209 @@
+import { CircleCheck, Eye } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { AttDevice, Employee } from '../../foundation/backend/schema'
+import { DateInput } from '../../foundation/forms/fields'
+import { tellFailure } from '../../foundation/forms/saveMessages'
+import { ProgressLine } from '../../foundation/kit/ProgressLine'
+import { cardCls, primaryBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { GrowingRows } from '../../foundation/lists/GrowingRows'
+import { TableBox } from '../../foundation/lists/TableBox'
+import { addDays, todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { attendanceDay } from '../attendanceDay'
+import { isMonthLocked } from '../dayStates'
+import { sheetText } from '../sheet/texts'
+import type { LinkedPunches, SentDay, ShownDay } from '../storedDays'
+import { attendanceText } from '../texts'
+import { useDays } from '../useDays'
+import type { ShiftsInForce } from '../useShiftsInForce'
+import { formatClock12h } from '../zoneMath'
+import { numberOf, planPunchDays } from './planPunchDays'
+import { terminalText } from './texts'
+
+type SentPlan = SentDay & { punches: string[] }
+
+/** Whether people had a hand in a day, which no terminal overwrites then. */
+const isByHand = ({ source, edited_at, edit_reason }: ShownDay): boolean =>
+  source !== 'device' || (edited_at !== null && edit_reason !== 'device')
+
+interface PunchProcessProps {
+  devices: readonly AttDevice[]
+  shifts: ShiftsInForce
+}
+
+/** Makes days of what was pressed on the terminals, once somebody has seen them. */
+export function PunchProcess({ devices, shifts }: PunchProcessProps) {
+  const { lang } = useLanguage()
+  const today = todayISO()
+  const [period, setPeriod] = useState({ from: `${today.slice(0, 7)}-01`, to: today })
+  const [numbers, setNumbers] = useState<LinkedPunches[] | null>(null)
+  const [progress, setProgress] = useState<{ done: number; total: number } | null>(null)
+  const [asking, setAsking] = useState(false)
+  // The first night can have begun the day before.
+  const stored = useDays(addDays(-1, new Date(period.from)), period.to)
+
+  const { active, shiftOn } = shifts
+  const { plans, unmapped } = useMemo(() => {
+    const people = new Map(active.map(employee => [employee.id, employee]))
+    const read = numbers ?? []
+    const planned = planPunchDays<Employee>({
+      punches: read.flatMap(({ punches, ...number }) =>
+        punches.map(({ at, ...punch }) => ({ ...number, ...punch, punched_at: at })),
+      ),
+      maps: new Map(
+        read.flatMap(number => {
+          const employee = people.get(number.employee_id ?? '')
+          return employee ? [[numberOf(number), employee] as const] : []
+        }),
+      ),
+      tz: Object.fromEntries(devices.map(({ id, tz_offset_min }) => [id, tz_offset_min])),
+      shiftOn,
+    })
+    return { plans: planned.plans.filter(({ fresh }) => fresh), unmapped: planned.unmappedUsers.length }
+  }, [numbers, active, devices, shiftOn])
+
+  const rows = plans.map(plan => {
+    const ex = stored.daysOf(plan.emp.id).get(plan.date)
+    return { ...plan, ex, conflict: ex !== undefined && isByHand(ex), locked: isMonthLocked(stored.paid, plan.date) }
+  })
+  const free = rows.filter(({ conflict, locked }) => !conflict && !locked)
+
+  async function preview() {
+    setAsking(true)
+    const [{ data, error }] = await Promise.all([
+      supabase.rpc('att_period_punches', { p_from: period.from, p_to: period.to }),
+      stored.renew(0),
+    ])
+    setAsking(false)
+    if (error) tellFailure(error)
+    setNumbers(data)
+  }
+
+  async function apply() {
+    const sent = free.flatMap(({ emp, date, inn, out, device_id, ids, ex }): SentPlan[] => {
+      const day = attendanceDay({ shift: shiftOn(emp, date), date, status: 'present', inn, out })
+      if (!day.ok) return []
+      const change = { employee_id: emp.id, date, version: ex?.version ?? null, edit_reason: ex && 'device' }
+      return [{ ...day.row, ...change, source: 'device', device_id, punches: ids }]
+    })
+    setProgress({ done: 0, total: sent.length })
+    const answers = await stored.save(sent, {
+      onDone: done => setProgress({ done, total: sent.length }),
+      send: (days, p_by) => supabase.rpc('att_record_days', { p_days: days as SentPlan[], p_by }),
+    })
+    setProgress(null)
+    if (!answers) return
+    const recorded = answers.filter(({ saved }) => saved).length
+    const left = rows.length - recorded
+    const told = fillTemplate(terminalText(lang, 'recorded'), { n: recorded })
+    showToast(told + (left > 0 ? fillTemplate(terminalText(lang, 'left'), { n: left }) : ''), 'success')
+    setNumbers(null)
+  }
+
+  const change = (day: Partial<typeof period>) => {
+    setPeriod({ ...period, ...day })
+    setNumbers(null)
+  }
+  const noteOf = ({ locked, conflict, single, ex }: (typeof rows)[number]) =>
+    locked ? 'locked' : conflict ? 'conflict' : single ? 'single' : ex ? 'update' : null
+
+  return (
+    <section data-testid="punch-process" className="grid grid-cols-1 gap-3">
+      <p className="max-w-prose text-slate-600 text-sm">{terminalText(lang, 'process_hint')}</p>
+      <div className="flex flex-wrap items-center gap-3">
+        {(['from', 'to'] as const).map(key => (
+          <DateInput
+            key={key}
+            data-testid={`proc-${key}`}
+            aria-label={terminalText(lang, key)}
+            value={period[key]}
+            clearable={false}
+            onChange={({ target }) => change({ [key]: target.value })}
+            className="w-38"
+          />
+        ))}
+        <button
+          type="button"
+          data-testid="proc-preview"
+          disabled={asking || progress !== null || shifts.loading}
+          onClick={preview}
+          className={numbers ? secondaryBtnCls : primaryBtnCls}
+        >
+          <Eye aria-hidden className="size-4" />
+          {terminalText(lang, 'preview')}
+        </button>
+        {numbers && rows.length > 0 && (
+          <button
+            type="button"
+            data-testid="proc-apply"
+            disabled={free.length === 0 || stored.loading || progress !== null}
+            onClick={apply}
+            className={primaryBtnCls}
+          >
+            <CircleCheck aria-hidden className="size-4" />
+            {terminalText(lang, 'apply')}
+          </button>
+        )}
+        {progress && <ProgressLine {...progress} text={fillTemplate(sheetText(lang, 'saving'), progress)} />}
+      </div>
+      {unmapped > 0 && (
+        <p data-testid="proc-unmapped" className="text-amber-800 text-sm">
+          {fillTemplate(terminalText(lang, 'unmapped'), { n: unmapped })}
+        </p>
+      )}
+      {numbers && rows.length === 0 && (
+        <p className="py-6 text-slate-600 text-sm">{terminalText(lang, 'no_punches')}</p>
+      )}
+      {rows.length > 0 && (
+        <TableBox className={cardCls}>
+          <table className={stackedTableCls.table}>
+            <thead className={tableCls.head}>
+              <tr>
+                {(['employee', 'date', 'in', 'out'] as const).map(key => (
+                  <th key={key} scope="col" className={`${tableCls.heading} text-start`}>
+                    {attendanceText(lang, key)}
+                  </th>
+                ))}
+                <th scope="col" className={`${tableCls.heading} text-start`}>
+                  {terminalText(lang, 'note')}
+                </th>
+              </tr>
+            </thead>
+            <tbody className={tableCls.body}>
+              <GrowingRows rows={rows} width={5}>
+                {row => {
+                  const note = noteOf(row)
+                  const tint = row.conflict || row.locked ? 'bg-rose-50' : row.single ? 'bg-amber-50' : undefined
+                  return (
+                    <tr
+                      key={`${row.emp.id} ${row.date}`}
+                      data-testid={`plan-${row.emp.id}-${row.date}`}
+                      className={tint}
+                    >
+                      <td data-part="name" className={tableCls.cell}>
+                        {row.emp.name}
+                      </td>
+                      <td data-part="figure" className={tableCls.cell}>
+                        <bdi dir="ltr">{row.date}</bdi>
+                      </td>
+                      <td data-label={attendanceText(lang, 'in')} className={tableCls.cell}>
+                        {formatClock12h(row.inn, lang)}
+                      </td>
+                      <td data-label={attendanceText(lang, 'out')} className={tableCls.cell}>
+                        {formatClock12h(row.out, lang)}
+                      </td>
+                      <td className={`${tableCls.cell} text-slate-600`}>{note && terminalText(lang, note)}</td>
+                    </tr>
+                  )
+                }}
+              </GrowingRows>
+            </tbody>
+          </table>
+        </TableBox>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,32 @@
+import { moduleTexts } from '../foundation/text/moduleTexts'
+
+/** What the screens of attendance say alike. */
+export const attendanceText = moduleTexts({
+  employee: ['الموظف', 'Employee'],
+  shift: ['الوردية', 'Shift'],
+  status: ['الحالة', 'Status'],
+  date: ['التاريخ', 'Date'],
+  in: ['الحضور', 'In'],
+  out: ['الانصراف', 'Out'],
+  result: ['الحساب', 'Result'],
+  no_employees: ['لا يوجد موظفون.', 'No employees.'],
+  no_shift: ['بلا وردية', 'No shift'],
+  late: ['تأخير', 'Late'],
+  early: ['مبكر', 'Early'],
+  overtime: ['إضافي', 'OT'],
+  on_time: ['منتظم', 'On time'],
+  minutes: ['د', 'm'],
+  in_example: ['8:00 ص', '8:00 AM'],
+  out_example: ['5:00 م', '5:00 PM'],
+  month: ['الشهر', 'Month'],
+  save: ['حفظ', 'Save'],
+
+  locked: ['هذا الشهر معتمد في الرواتب؛ لا يمكن تعديله.', 'This month is approved in payroll and cannot be changed.'],
+  reason_first: ['اكتب سبب تعديل يوم سابق أولًا.', 'Write a reason for editing a past day first.'],
+  bad_time: ['أدخل وقتًا صحيحًا مثل 0830.', 'Enter a valid time like 0830.'],
+  changed: [
+    'تغيّرت هذه الأيام منذ عرضها فبقيت كما هي الآن: {days}',
+    'These days were changed since they were shown, and stay as they are now: {days}',
+  ],
+  and_more: ['و{n} غيرها', 'and {n} more'],
+})
