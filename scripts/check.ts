@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { wrongImports } from './checkImports'
+import { importsOf, wrongImports } from './checkImports'
 import { projectFiles } from './projectFiles'
 
 /** Everything that can be told of the code without running it. */
@@ -21,7 +21,7 @@ function run(command: string): Promise<{ ok: boolean; output: string }> {
   })
 }
 
-const wrong = wrongImports(projectFiles())
+const wrong = wrongImports(importsOf(projectFiles()))
 let failed = wrong.length > 0
 console.log(`${wrong.length ? '✗' : '✓'} imports go one way${wrong.map(line => `\n  ${line}`).join('')}`)
 

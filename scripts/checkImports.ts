@@ -1,6 +1,21 @@
 import { readFileSync } from 'node:fs'
 import { dirname, relative, resolve } from 'node:path'
 
+export interface Import {
+  file: string
+  target: string
+}
+
+/** What the given files under src/ import from there. */
+export const importsOf = (files: string[]): Import[] =>
+  files
+    .filter(file => /^src\/.*\.tsx?$/.test(file))
+    .flatMap(file => {
+      const imports = readFileSync(file, 'utf8').matchAll(/(?:from|import)\s*\(?\s*'(\.[^']+)'/g)
+      return [...imports].map(([, path]) => ({ file, target: relative('.', resolve(dirname(file), path)) }))
+    })
+    .filter(({ target }) => target.startsWith('src/'))
+
 /** Imports go one way: the foundation, then the modules, then the shell that mounts them. */
 function layer(file: string): number {
   if (file.startsWith('src/foundation/')) return 0
@@ -8,15 +23,26 @@ function layer(file: string): number {
   return 1
 }
 
-/** The imports of the given files under src/ that go against the layers, a line each. */
-export function wrongImports(files: string[]): string[] {
-  return files
-    .filter(file => /^src\/.*\.tsx?$/.test(file))
-    .flatMap(file => {
-      const imports = readFileSync(file, 'utf8').matchAll(/(?:from|import)\s*\(?\s*'(\.[^']+)'/g)
-      return [...imports].flatMap(([, path]) => {
-        const target = relative('.', resolve(dirname(file), path))
-        return target.startsWith('src/') && layer(target) > layer(file) ? [`${file} imports ${target}`] : []
-      })
-    })
+/** The folder of a module; none for what modules share or are mounted by. */
+const moduleOf = (file: string) => (layer(file) === 1 ? /^src\/([^/]+)\//.exec(file)?.[1] : undefined)
+
+/** The imports that go against the layers, and those by which modules need each other, a line each. */
+export function wrongImports(imports: Import[]): string[] {
+  const needs = new Map<string, Set<string>>()
+  for (const { file, target } of imports) {
+    const [from, to] = [moduleOf(file), moduleOf(target)]
+    if (from && to && from !== to) needs.set(from, (needs.get(from) ?? new Set()).add(to))
+  }
+  function leadsTo(from: string, to: string, seen = new Set<string>()): boolean {
+    if (from === to) return true
+    if (seen.has(from)) return false
+    seen.add(from)
+    return [...(needs.get(from) ?? [])].some(next => leadsTo(next, to, seen))
+  }
+  return imports.flatMap(({ file, target }) => {
+    if (layer(target) > layer(file)) return [`${file} imports ${target}`]
+    const [from, to] = [moduleOf(file), moduleOf(target)]
+    if (!from || !to || from === to || !leadsTo(to, from)) return []
+    return [`${file} imports ${target}, and ${to} needs ${from} as well`]
+  })
 }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { wrongImports } from './checkImports'
+
+const faults = (...imports: string[]) =>
+  wrongImports(
+    imports.map(line => {
+      const [file, target] = line.split(' > ').map(path => `src/${path}`)
+      return { file, target }
+    }),
+  )
+
+test('modules that need each other are found, also by way of a third', () => {
+  const oneWay = ['sales/form > stock/items', 'stock/items > foundation/lists', 'shell/root > sales/form']
+  expect(faults(...oneWay, 'sales/form > sales/rows', 'tills/till > sales/form')).toEqual([])
+  expect(faults(...oneWay, 'stock/items > tills/scans', 'tills/till > sales/form')).toEqual([
+    'src/sales/form imports src/stock/items, and stock needs sales as well',
+    'src/stock/items imports src/tills/scans, and tills needs stock as well',
+    'src/tills/till imports src/sales/form, and sales needs tills as well',
+  ])
+})
+
+test('nothing imports what is mounted above it', () => {
+  expect(faults('foundation/lists > sales/form', 'sales/form > shell/root')).toHaveLength(2)
+})
