@@ -86,7 +86,9 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
         onClick={() => onOpen(id)}
         className="min-w-0 grow basis-72 cursor-pointer text-start hover:text-brand"
       >
-        <strong className="block break-words font-medium">{title}</strong>
+        <strong className="block break-words font-medium">
+          <bdi>{title}</bdi>
+        </strong>
         <span className="flex flex-wrap gap-x-1.5 text-slate-600">
           <bdi dir="ltr">{number}</bdi>· <bdi>{type}</bdi>· <bdi>{requester_name}</bdi>
           {amount !== null && <>· {formatMoney(amount, currency_code ?? undefined)}</>}
@@ -97,7 +99,7 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
         aria-label={remarksLabel}
         placeholder={remarksLabel}
         onChange={({ target }) => setRemark(target.value)}
-        className={`${inputCls} w-auto! grow basis-48`}
+        className={`${inputCls} w-auto! min-w-0 grow basis-48`}
       />
       <span className="flex gap-2 max-sm:grow">
         <button
