@@ -48,7 +48,8 @@ begin
   perform app.cover_columns(p_table);
 end $$;
 
--- Refuses a caller who holds none of these rights. Procedures that run with more rights than the caller begin with it.
+-- Refuses a caller who holds none of these rights. Procedures that run with more rights than the caller begin with it, and
+-- name the company in each of their queries, because no policy guards them.
 create function app.demand(variadic p_rights text[]) returns void
 language plpgsql stable set search_path = '' as $$
 begin

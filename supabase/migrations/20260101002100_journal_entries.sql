@@ -355,6 +355,8 @@ begin
   return null;
 end $$;
 
+-- Posts what app.entry_of makes of a table's rows together with them. Such documents say what is owed: cash and bank move by
+-- rows of the cash book alone, each of which names its document and whose account it moves.
 create function app.journalled(p_table text) returns void
 language plpgsql set search_path = '' as $$
 begin
