@@ -36,7 +36,7 @@ create table public.work_sites (
   name text not null,
   lat numeric not null check (lat between -90 and 90),
   lng numeric not null check (lng between -180 and 180),
-  radius_m numeric not null default 150, -- of a polygon: what covers it
+  radius_m numeric not null default 150 check (radius_m > 0), -- of a polygon: what covers it
   polygon jsonb check (
     jsonb_typeof(polygon) = 'array' and jsonb_array_length(polygon) between 3 and 60
     and jsonb_array_length(polygon) = jsonb_array_length(jsonb_path_query_array(polygon,

@@ -1,17 +1,6 @@
 import { useState } from 'react'
-import { AmountInput } from './AmountInput'
-import { FieldLabel } from './FieldLabel'
-import { FindInput } from './FindInput'
-import { Form } from './Form'
-import { DateInput } from './fields'
-import { formText } from './formTexts'
 import { Modal } from '../kit/Modal'
-import { SuggestInput } from './SuggestInput'
 import { inputCls } from '../kit/theme'
-import { PersonInput } from '../records/PersonInput'
-import { type Bilingual, useLanguage } from '../text/language'
-import { textOf } from '../text/numbers'
-import { pickLang } from '../text/pickLang'
 import {
   type AnyField,
   defaultFormValues,
@@ -21,7 +10,18 @@ import {
   type LineValues,
   recordOf,
 } from '../lists/crudSpec'
+import { PersonInput } from '../records/PersonInput'
+import { type Bilingual, useLanguage } from '../text/language'
+import { textOf } from '../text/numbers'
+import { pickLang } from '../text/pickLang'
+import { AmountInput } from './AmountInput'
+import { FieldLabel } from './FieldLabel'
+import { FindInput } from './FindInput'
+import { Form } from './Form'
+import { DateInput } from './fields'
+import { formText } from './formTexts'
 import { LinesField } from './LinesField'
+import { SuggestInput } from './SuggestInput'
 
 interface CrudFormProps<Row extends object> {
   id: string
@@ -155,6 +155,10 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           className={inputCls}
         >
           <option value="">—</option>
+          {/* What is no longer offered stays chosen where the record knows it. */}
+          {field.nameOf && value && !options.some(({ v }) => String(v) === value) && (
+            <option value={value}>{field.nameOf(value, values) ?? '—'}</option>
+          )}
           {options.map(({ v, l }) => (
             <option key={v} value={v}>
               {pickLang(l, lang)}

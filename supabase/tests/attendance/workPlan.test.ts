@@ -63,6 +63,7 @@ test.each<[table: string, good: Record<string, unknown>, wrong: Record<string, u
       { polygon: JSON.stringify(corners.slice(1)) },
       { polygon: JSON.stringify([...corners, [95, 46]]) },
       { polygon: JSON.stringify([...corners, ['24.7', '46.6']]) },
+      { radius_m: 0 },
       { temp_radius_m: 300 },
       { valid_from: '2026-10-02', valid_to: '2026-10-01' },
     ],

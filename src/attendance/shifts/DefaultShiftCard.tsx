@@ -1,0 +1,78 @@
+import { useState } from 'react'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { useShiftTable } from '../shiftTables'
+import { companyDefault } from './assignmentRules'
+import { shiftText } from './texts'
+
+/** The shift of everybody for whom no closer one is set. Another takes its place from today on. */
+export function DefaultShiftCard({ today }: { today: string }) {
+  const { lang } = useLanguage()
+  const { rows: shifts } = useShiftTable('work_shifts')
+  const { rows: rotations } = useShiftTable('shift_rotations')
+  const { rows: assignments, insertRow } = useShiftTable('shift_assignments')
+  const [chosen, setChosen] = useState('')
+  const [saving, setSaving] = useState(false)
+
+  const current = companyDefault(assignments, today)
+  const named = current?.rotation_id
+    ? rotations.find(({ id }) => id === current.rotation_id)
+    : shifts.find(({ id }) => id === current?.shift_id)
+
+  async function apply() {
+    setSaving(true)
+    const saved = await insertRow({ scope: 'company', shift_id: chosen, from_date: today })
+    setSaving(false)
+    if (!saved) return
+    tellSaved(shiftText(lang, 'company_default'))
+    setChosen('')
+  }
+
+  return (
+    <section
+      data-testid="company-default"
+      className="flex flex-wrap items-center gap-x-3 gap-y-1.5 rounded-xl border border-slate-200 bg-white px-3.5 py-1.5 text-sm"
+    >
+      <h3 className="font-semibold text-slate-900">{shiftText(lang, 'company_default')}</h3>
+      {current ? (
+        <p className="min-w-0 grow text-slate-600" title={shiftText(lang, 'change_default')}>
+          {shiftText(lang, 'current')}: <b data-testid="company-default-name">{named?.name ?? '—'}</b>{' '}
+          {fillTemplate(shiftText(lang, 'since'), { date: ltr(current.from_date) })}.{' '}
+          <span className="max-md:sr-only">{shiftText(lang, 'change_default')}</span>
+        </p>
+      ) : (
+        <p className="min-w-0 basis-80 grow text-slate-600">{shiftText(lang, 'no_default')}</p>
+      )}
+      <div className="flex min-w-0 items-center gap-2 max-sm:w-full">
+        <select
+          data-testid="company-default-shift"
+          aria-label={shiftText(lang, 'shift')}
+          value={chosen}
+          onChange={({ target }) => setChosen(target.value)}
+          className={`${inputCls} w-56! min-w-0 max-sm:grow`}
+        >
+          <option value="">—</option>
+          {shifts
+            .filter(({ active }) => active)
+            .map(({ id, name, start_time, end_time }) => (
+              <option key={id} value={id}>
+                {name} ({ltr(`${start_time}-${end_time}`)})
+              </option>
+            ))}
+        </select>
+        <button
+          type="button"
+          data-testid="company-default-apply"
+          disabled={!chosen || saving}
+          onClick={apply}
+          className={`${secondaryBtnCls} shrink-0`}
+        >
+          {shiftText(lang, 'apply_to_all')}
+        </button>
+      </div>
+    </section>
+  )
+}
