@@ -44,7 +44,9 @@ begin
   end if;
   perform set_config('app.samples', 'on', true);
   -- In the order in which they build on each other.
-  foreach module in array '{branches,employees,trade,purchases,spending,quotes,leads,till,requests}'::text[] loop
+  foreach module in array
+    '{branches,employees,shifts,trade,purchases,spending,quotes,leads,till,requests,payroll}'::text[]
+  loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;
     exception when undefined_table or undefined_column or undefined_function then

@@ -39,3 +39,28 @@ create table public.project_members (
   to_date date check (to_date >= from_date) -- null: open
 );
 select app.tenant_table('project_members', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
+
+-- Two shifts and a cycle of them, the first for everybody unless the company said otherwise, and a site. That one is
+-- switched off: an active one keeps people from checking in anywhere else.
+create function app.sample_shifts(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  morning constant text := 'demo-' || gen_random_uuid();
+  night constant text := 'demo-' || gen_random_uuid();
+begin
+  insert into public.work_shifts (
+    id, name, start_time, end_time, break_start, break_end, break_minutes, grace_minutes, work_days)
+  values
+    (morning, 'الدوام الصباحي', '08:00', '17:00', '12:00', '13:00', 60, 10, '[0, 1, 2, 3, 4]'),
+    (night, 'وردية الليل', '22:00', '06:00', null, null, 30, 10, '[0, 1, 2, 3, 4, 5, 6]');
+  insert into public.shift_rotations (id, name, steps)
+  values ('demo-' || gen_random_uuid(), 'دورة الحراسة', jsonb_build_array(
+    jsonb_build_object('shift_id', morning, 'days', 2), jsonb_build_object('shift_id', night, 'days', 2),
+    jsonb_build_object('shift_id', null, 'days', 2)));
+  insert into public.shift_assignments (id, scope, shift_id, from_date)
+  select 'demo-' || gen_random_uuid(), 'company', morning, today - 60
+  where not exists (select from public.shift_assignments where tenant_id = app.tenant_id() and scope = 'company');
+  insert into public.work_sites (id, name, lat, lng, active)
+  values ('demo-' || gen_random_uuid(), 'فرع العليا', 24.6905, 46.6853, false);
+end $$;

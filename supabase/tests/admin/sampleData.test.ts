@@ -98,7 +98,8 @@ test('the samples show each module at work, and none of their rows is left once 
       ...['branches', 'warehouses', 'cost_centers', 'inventory', 'customers', 'invoices', 'suppliers', 'purchases'],
       ...['purchase_orders', 'supplier_payments', 'expenses', 'sales_quotes', 'crm_leads', 'crm_tasks', 'cashbox'],
       ...['pos_registers', 'pos_shifts', 'pos_sales', 'pos_returns', 'pos_deposits'],
-      ...['requests', 'request_steps', 'request_approvals', 'request_fulfillments'],
+      ...['requests', 'request_steps', 'request_approvals', 'request_fulfillments', 'payroll'],
+      ...['work_shifts', 'shift_rotations', 'shift_assignments', 'work_sites'],
     ]),
   )
   const checks = await owner.query(
