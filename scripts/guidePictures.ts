@@ -12,8 +12,8 @@ const MOST_BYTES = 40_000
 
 interface Picture {
   department: string
-  /** The service that shows it best, as the guide's links name it. */
-  service: string
+  /** The service that shows it best, as the guide's links name it; what the department itself opens, where none is named. */
+  service?: string
   /** The department whose link leads there, where it is another one. */
   from?: string
   /** What is done there before the picture. */
@@ -29,7 +29,7 @@ const PICTURES: Picture[] = [
   { department: 'purchasing', service: 'scm-scm-dashboard' },
   { department: 'scm', service: 'inventory-inventory-dash' },
   { department: 'pos', service: 'sales-sales-pos', from: 'sales', prepare: sell, top: 'pos-search' },
-  { department: 'hub', service: 'hub-hub-hub' },
+  { department: 'hub' },
   { department: 'assets', service: 'fixed_assets-journal-fixed_assets' },
   { department: 'reports', service: 'reports-reports-sales' },
   { department: 'settings', service: 'settings-settings-company', top: 'settings-form' },
@@ -114,7 +114,7 @@ try {
       await page.getByTestId('mobile-header').getByRole('button').first().click()
       await page.getByTestId('sidebar-leaf-guide').click()
       await page.getByTestId(`guide-head-${from}`).click()
-      await page.getByTestId(`guide-service-${service}`).click()
+      await page.getByTestId(service ? `guide-service-${service}` : `guide-open-${from}`).click()
       await prepare?.(page)
       await page.mouse.move(0, 0)
       // Charts grow, and a link to a section scrolls.

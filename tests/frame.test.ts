@@ -102,8 +102,8 @@ test('a member with two views reaches them, and nothing else, by every road', as
     await page.getByTestId('header-search').getByRole('combobox').fill(query)
     return (await page.getByRole('option').allTextContents()).length
   }
-  // A screen, then what can be done there.
-  expect([await found('CRM'), await found('new lead'), await found('purchas')]).toEqual([1, 1, 0])
+  // A screen, its tabs, then what can be done there.
+  expect([await found('CRM'), await found('new lead'), await found('purchas')]).toEqual([2, 1, 0])
   await page.keyboard.press('Escape')
 
   await openView(page, 'navgrp_finance', 'journal')
