@@ -74,18 +74,11 @@ declare
     where tenant_id = p_tenant and month = p_month);
 begin
   return query
-  select employee.id, row_number() over (order by created_at desc, employee.id), employee.id = any (earlier), days.*
+  select employee.id, row_number() over (order by created_at desc, employee.id), employee.id = any (earlier),
+    coalesce(absences, 0), coalesce(late, 0), coalesce(early, 0), coalesce(overtime, 0), coalesce(overtime_days, '[]')
   from app.employees as employee
-  cross join lateral (
-    select
-      count(*) filter (where status = 'absent')::integer, coalesce(sum(late_minutes), 0)::integer,
-      coalesce(sum(early_leave_minutes), 0)::integer, coalesce(sum(overtime_minutes), 0)::integer,
-      coalesce(jsonb_agg(jsonb_build_object(
-        'date', date, 'shift_id', shift_id, 'overtime_minutes', overtime_minutes)) filter (where overtime_minutes > 0), '[]')
-    from public.attendance as day
-    where tenant_id = p_tenant and day.employee_id = employee.id
-      and date between (p_month || '-01')::date and app.month_end(p_month) and employee.id <> all (earlier)
-  ) as days
+  left join app.attendance_sums(p_tenant, p_month) as worked
+    on worked.employee_id = employee.id and employee.id <> all (earlier)
   where tenant_id = p_tenant and active;
 end $$;
 
@@ -214,7 +207,8 @@ begin
   taken as (
     select item.*, case kind
       when 'bonus' then owed
-      else greatest(0, least(owed, rest - sum(case when kind <> 'bonus' then owed else 0 end) over earlier + owed)) end as amount
+      else greatest(0, least(owed, rest + owed - sum(case when kind <> 'bonus' then owed else 0 end) over earlier))
+    end as amount
     from open as item join carried on carried.id = item.employee_id
     window earlier as (
       partition by item.employee_id order by kind = 'bonus', kind = 'penalty' desc, made_at, item.id)
@@ -222,8 +216,9 @@ begin
   sums as (
     select employee_id, sum(amount) filter (where kind = 'penalty') as penalty,
       sum(amount) filter (where kind = 'advance') as advance, bool_or(amount < owed) as short,
-      jsonb_agg(jsonb_build_object('kind', kind, 'source', source, 'id', taken.id, 'amount', amount, 'whole', amount = owed))
-        filter (where amount > 0) as items
+      jsonb_agg(jsonb_build_object(
+        'kind', kind, 'source', source, 'id', taken.id, 'amount', amount, 'whole', amount = owed
+      )) filter (where amount > 0) as items
     from taken group by 1
   )
   select carried.place, jsonb_strip_nulls(jsonb_build_object(
@@ -324,7 +319,8 @@ end $$;
 create function app.settle_items(run public.payroll, p_items jsonb) returns void
 language plpgsql set search_path = '' as $$
 declare
-  whole constant text[] := array(select item ->> 'id' from jsonb_array_elements(p_items) as item where item @> '{"whole": true}');
+  whole constant text[] := array(
+    select item ->> 'id' from jsonb_array_elements(p_items) as item where item @> '{"whole": true}');
 begin
   insert into public.payroll_items (id, tenant_id, run_id, employee_id, kind, source, source_id, amount)
   select run.id || '/' || id, run.tenant_id, run.id, employee_id, kind, source, id, amount
@@ -404,3 +400,17 @@ begin
 end $$;
 create trigger advance_returned after insert on public.request_fulfillments
   for each row when (new.outcome = 'not_applicable') execute function app.return_advance();
+
+-- The last month's pay of the sample company's people, unless others work there already: a run pays all.
+create function app.sample_payroll(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  last_month constant text := to_char((now() at time zone 'Asia/Riyadh') - interval '1 month', 'YYYY-MM');
+begin
+  if not exists (select from app.employees where tenant_id = company and id not like 'demo-%') then
+    perform public.approve_payroll(jsonb_build_object(
+      'id', 'demo-' || gen_random_uuid(), 'month', last_month, 'details', (
+        select coalesce(jsonb_agg(line order by place), '[]') from app.payroll_lines(company, last_month, '[]'))));
+  end if;
+end $$;

@@ -32,7 +32,14 @@ export function PayrollMount() {
       />
     </span>
   )
-  if (!figures) return failed ? <NotLoaded id="payroll" onRetry={retry} /> : <ScreenLoading />
+  if (!figures) {
+    return (
+      <>
+        {picker}
+        {failed ? <NotLoaded id="payroll" onRetry={retry} /> : <ScreenLoading />}
+      </>
+    )
+  }
   const shared = { month, read: figures, picker, actor: actorName, onChanged: retry }
   return figures.runs.length > 0 && !another ? (
     <ApprovedRun key={month} {...shared} onAnother={() => setAnother(true)} />

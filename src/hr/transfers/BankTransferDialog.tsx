@@ -1,5 +1,5 @@
 import { Download, FileDown } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import type { PayrollRun } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -40,9 +40,15 @@ interface BankTransferDialogProps {
 /** Takes a run to the bank: checks whom it can pay, writes its files, and records what came of the transfer. */
 export function BankTransferDialog({ month, run, lines, transfers, onClose, ...others }: BankTransferDialogProps) {
   const { lang } = useLanguage()
-  const { rows: employees, loading } = useSharedTable('employees')
+  const { rows: employees, refresh } = useSharedTable('employees')
+  const [current, setCurrent] = useState(false)
   const [bankKey, setBankKey] = useState<BankKey>('rajhi')
   const [confirming, setConfirming] = useState(false)
+
+  // No salary goes to an account that somebody changed a minute ago.
+  useEffect(() => {
+    refresh().finally(() => setCurrent(true))
+  }, [refresh])
 
   const payLines = useMemo(() => payLinesOf(lines, employees), [lines, employees])
   const bankFile = useMemo(() => salaryTransferFile(payLines, { month, profile: bankKey }), [payLines, month, bankKey])
@@ -70,7 +76,7 @@ export function BankTransferDialog({ month, run, lines, transfers, onClose, ...o
   )
   return (
     <Modal open wide title={text('title')} onClose={onClose}>
-      {loading && employees.length === 0 ? (
+      {!current ? (
         <ScreenLoading />
       ) : confirming && run ? (
         <TransferConfirmation

@@ -1,0 +1,75 @@
+import { readFile } from 'node:fs/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayISO } from '../src/foundation/text/dates'
+import { type App, openTab, openView, press, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+test('an accountant approves a month once, hands the bank its file and everybody a payslip', async () => {
+  const { email, client } = await app.user('wages')
+  const page = await app.openAs(email, { width: 1440 })
+  await client
+    .from('employees')
+    .insert([
+      ...[{ id: 'sara', name: 'Sara', salary: 8000, is_saudi: true, iban: 'SA0480000000608010167519' }],
+      ...[{ id: 'omar', name: 'Omar', salary: 3000, is_saudi: false, iban: 'SA1310000000000000000123' }],
+    ])
+  await client.from('employees').update({ national_id: '1012345678' }).eq('id', 'sara')
+  await client.from('employees').update({ iqama_number: '2098765432' }).eq('id', 'omar')
+  const award = { employee_name: 'Omar', employee_id: 'omar', status: 'approved', type: 'penalty' }
+  await client.from('hr_requests').insert([{ ...award, id: 'broken window', amount: 3500 }])
+
+  const month = todayISO().slice(0, 7)
+  await openView(page, 'navgrp_hr', 'hr')
+  await openTab(page, 'hr-workspace-tab-payroll')
+  await page.getByTestId('gosi-toggle').check()
+  await page.getByTestId('gosi_employee-sara').fill('500')
+  // What a colleague changes meanwhile isn't approved unseen.
+  await client.from('employees').update({ salary: 8100 }).eq('id', 'sara')
+  await press(page, 'payroll-approve')
+  expect(await page.getByTestId('payroll-ask-short').textContent()).toContain('Omar')
+  await page.getByTestId('payroll-ask-save').click()
+  await page.getByText('The month has changed since it was opened').waitFor()
+  await page.getByTestId('payroll-row-sara').getByText('7,600.00').waitFor()
+  if (!(await page.getByTestId('payroll-ask-save').isVisible())) await press(page, 'payroll-approve')
+  // The first answer is lost.
+  await page.route('**/rpc/approve_payroll', async route => {
+    await route.fetch()
+    await route.abort()
+    await page.unroute('**/rpc/approve_payroll')
+  })
+  await page.getByTestId('payroll-ask-save').click()
+  await page.getByTestId('payroll-approved').waitFor()
+  const { data: runs } = await client.from('payroll').select('net_paid, advances, month')
+  expect(runs).toEqual([{ net_paid: 7600, advances: 0, month }])
+
+  // The bank hears nothing of a wrong account, and the office whose it is.
+  await press(page, 'wps-export')
+  expect(await page.getByTestId('transfer-errors').textContent()).toMatch(/Sara\W+ IBAN invalid/)
+  expect(await page.getByTestId('transfer-dl-bank').isDisabled()).toBe(true)
+  await page.keyboard.press('Escape')
+  await client.from('employees').update({ iban: 'SA0380000000608010167519' }).eq('id', 'sara')
+  await press(page, 'wps-export')
+  const downloading = page.waitForEvent('download')
+  await page.getByTestId('transfer-dl-bank').click()
+  const file = await downloading
+  expect(file.suggestedFilename()).toBe(`salary-rajhi-${month}.csv`)
+  expect(await readFile(await file.path(), 'utf8')).toContain('"SA0380000000608010167519","RJHI","7600.00","SAR"')
+  await page.getByTestId('transfer-next').click()
+  await page.getByTestId('transfer-ref').fill('B-77')
+  await page.getByTestId('transfer-debited').fill('7600')
+  await page.getByTestId('transfer-save').click()
+  await page.getByTestId('transfer-history').getByText('Reconciled').waitFor()
+  expect(await page.getByTestId('payroll-take-back').count()).toBe(0)
+
+  await openTab(page, 'hr-workspace-tab-payslips')
+  const printing = page.waitForEvent('popup')
+  await press(page, 'payslip-print-sara')
+  const payslip = await printing
+  await payslip.getByText('GOSI (employee)').waitFor()
+  expect(await payslip.locator('body').textContent()).toContain('7,600.00')
+})
