@@ -151,10 +151,10 @@ test.each<Lang>(['ar', 'en'])(
     await page.getByTestId('inv-line-0-qty').fill('3')
     await saveInvoice(page)
 
-    // 30.03 and its VAT of 4.50, at 3.75.
-    expect(await amountsOf(page, 'INV-000001')).toContain('112.61 16.88 129.49')
-    expect((await printedCode(page, 'INV-000001')).slice(3)).toEqual(['34.53', '4.50'])
+    // The price of the register is in riyals: 2.67 dollars each, 8.01 and their VAT of 1.20, at 3.75.
+    expect(await amountsOf(page, 'INV-000001')).toContain('30.04 4.50 34.54')
+    expect((await printedCode(page, 'INV-000001')).slice(3)).toEqual(['9.21', '1.20'])
     const { data: cash } = await client.from('cashbox').select('amount')
-    expect(cash).toEqual([{ amount: 129.49 }])
+    expect(cash).toEqual([{ amount: 34.54 }])
   },
 )
