@@ -19,7 +19,7 @@ import { cycleFigures } from '../src/reports/profitLoss/cycleFigures'
 import { purchaseFigures } from '../src/reports/trade/purchasesReport'
 import { salesFigures } from '../src/reports/trade/salesReport'
 import { newOwner, type User } from './callers'
-import { payMonth } from './tests/hr/payrollRun'
+import { payAdvance, payMonth } from './tests/hr/payrollRun'
 
 let db: PGlite
 let owner: User
@@ -139,8 +139,8 @@ async function trade() {
   await call('void_voucher', 'fuel', 'Mistake')
   await owner.query("insert into employees (id, name, salary, is_saudi) values ('sami', 'Sami', 4100.45, true)")
   await owner.query(`insert into hr_requests (id, employee_id, employee_name, type, amount, status)
-    values ('furniture', 'sami', 'Sami', 'advance', 5000.55, 'dept_approved')`)
-  await call('decide_request', 'furniture', true, 'Owner')
+    values ('furniture', 'sami', 'Sami', 'advance', 5000.55, 'pending_dept')`)
+  await payAdvance(owner, 'furniture')
   await payMonth(owner, today.slice(0, 7), { shares: {}, accepted: ['short', 'again'] })
   await call('year_close_post', lastYear)
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { realPostgres } from '../../../backend/realPostgres'
 import { newOwner, newStaff, type User } from '../../callers'
-import { approve, monthOf, payMonth, runOf } from './payrollRun'
+import { approve, monthOf, payAdvance, payMonth, runOf } from './payrollRun'
 
 let db: Awaited<ReturnType<typeof realPostgres>>
 let owner: User
@@ -15,9 +15,11 @@ beforeEach(async () => {
   await owner.query('insert into employees (id, name, salary) values ($1, $2, 3000)', [`sara ${owner.id}`, 'Sara'])
   await owner.query(
     `insert into hr_requests (id, employee_id, type, amount, status)
-     select kind || $1, $2, kind, 100, 'approved' from unnest('{bonus,penalty,advance}'::text[]) as kind`,
+     select kind || $1, $2, kind, 100, case kind when 'advance' then 'pending_dept' else 'approved' end
+     from unnest('{bonus,penalty,advance}'::text[]) as kind`,
     [owner.id, `sara ${owner.id}`],
   )
+  await payAdvance(owner, `advance${owner.id}`)
 })
 afterAll(() => db.close())
 

@@ -3,7 +3,7 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { payslipOf } from '../../../src/hr/payslips/payslip'
 import { newOwner, newStaff, type User } from '../../callers'
-import { approve, monthOf, payMonth, runOf } from './payrollRun'
+import { approve, monthOf, payAdvance, payMonth, runOf } from './payrollRun'
 
 let db: PGlite
 let owner: User
@@ -39,9 +39,9 @@ async function award(employee: string, type: string, amount: number, id = `${typ
   await owner.query(
     `insert into hr_requests (id, employee_id, employee_name, type, amount, status)
      values ($1, $2, 'X', $3, $4, $5)`,
-    [id, employee, type, amount, type === 'advance' ? 'dept_approved' : 'approved'],
+    [id, employee, type, amount, type === 'advance' ? 'pending_dept' : 'approved'],
   )
-  if (type === 'advance') await owner.query("select decide_request($1, true, 'Owner')", [id])
+  if (type === 'advance') await payAdvance(owner, id)
   return id
 }
 /** An advance by the workflow, approved and so paid in cash. */

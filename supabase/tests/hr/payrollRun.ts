@@ -1,5 +1,10 @@
 import type { PayrollRun } from '../../../src/foundation/backend/schema'
-import { type PayrollMonth, payrollLine, payrollWorkLines, type TypedShares } from '../../../src/hr/payroll/payrollLines'
+import {
+  type PayrollMonth,
+  payrollLine,
+  payrollWorkLines,
+  type TypedShares,
+} from '../../../src/hr/payroll/payrollLines'
 import type { User } from '../../callers'
 
 interface Approval {
@@ -35,3 +40,9 @@ export const approve = async (user: User, run: ReturnType<typeof runOf>, accepte
 /** Opens a month and approves it. */
 export const payMonth = async (user: User, month: string, options: Approval = {}) =>
   approve(user, runOf(month, await monthOf(user, month), options), options.accepted)
+
+/** Takes a departmental request for an advance to its last approval, with which it is paid. */
+export async function payAdvance(owner: User, id: string) {
+  await owner.query("select decide_request_by_dept($1, true, 'Owner')", [id])
+  await owner.query("select decide_request($1, true, 'Owner')", [id])
+}
