@@ -74,24 +74,16 @@ const request = (by: User, person: string, values: Record<string, unknown> = {})
   )
 }
 
-test.each<[string, Rights, string, boolean]>([
-  ['the person who asked', {}, "status = 'approved'", false],
-  ['the person who asked, after a second thought', {}, 'amount = 9000', false],
-  ['an approver of another department', { approvals: ['finance'] }, "status = 'dept_approved'", false],
-  ['an approver of the department', { approvals: ['hr'] }, "status = 'dept_approved', dept_remarks = 'ok'", true],
-  ['an approver who takes the last word as well', { approvals: ['hr'] }, "status = 'approved'", false],
-  ['an approver who makes it more', { approvals: ['hr'] }, "status = 'dept_approved', amount = 9000", false],
-  ['human resources', { views: ['hr'] }, "status = 'approved'", false],
-])('a request for an advance, decided by %s', async (who, permissions, change, allowed) => {
+test.each<[string, Rights, string]>([
+  ['the person who asked', {}, "status = 'approved'"],
+  ['the person who asked, after a second thought', {}, 'amount = 9000'],
+  ['an approver of the department, past the procedure', { approvals: ['hr'] }, "status = 'approved'"],
+  ['human resources', { views: ['hr'] }, "status = 'approved'"],
+])('a request for an advance isn’t changed by %s', async (_, permissions, change) => {
   const asker = await hire('asker')
   await request(asker, 'asker')
-  const decider = Object.keys(permissions).length ? await hire('decider', permissions) : asker
-  const decision = decider.query(`update hr_requests set ${change} returning 1`).then(
-    rows => rows.length,
-    error => error.code,
-  )
-  // Whoever doesn't see a request has none to change.
-  expect(await decision, who).toBe(allowed ? 1 : permissions.approvals?.includes('finance') ? 0 : '42501')
+  const other = Object.keys(permissions).length ? await hire('other', permissions) : asker
+  await expect(other.query(`update hr_requests set ${change}`)).rejects.toMatchObject(refused)
 })
 
 test('people ask for themselves, and nobody pays himself', async () => {

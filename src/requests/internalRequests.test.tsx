@@ -1,23 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { tenantContext } from '../foundation/backend/tenantContext'
 import { type TextKey, translate } from '../foundation/text/dictionary'
-import { rejectRequestByDept, requestReorder } from './internalRequests'
+import { requestReorder } from './internalRequests'
 
 const t = (key: TextKey) => translate('en', key)
 const { hr_requests } = sharedTables
 
 afterEach(() => vi.restoreAllMocks())
-
-test.each([
-  [true, { status: 'rejected', dept_remarks: 'No budget', rejection_reason: 'No budget' }],
-  [null, { status: 'rejected', dept_remarks: 'No budget' }],
-])('the reason of a rejection, with the hub ready: %s', async (p4c, changes) => {
-  tenantContext.set({ p4c })
-  const update = vi.spyOn(hr_requests.actions, 'updateRow').mockResolvedValue(true)
-  await rejectRequestByDept({ id: 'r1' }, 'No budget')
-  expect(update).toHaveBeenCalledWith('r1', changes)
-})
 
 test.each([
   ['up to twice its minimum', { qty: 2, min_stock: 5, cost_price: 3.1 }, 8, 24.8],

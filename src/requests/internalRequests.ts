@@ -2,17 +2,18 @@ import { supabase } from '../foundation/backend/client'
 import { takePosted } from '../foundation/backend/postedDocument'
 import type { HrRequest, InventoryItem, NewRow, Procedures } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { tenantContext } from '../foundation/backend/tenantContext'
 import { roundCents } from '../foundation/charts/series'
 import { addRefusals } from '../foundation/forms/saveMessages'
 import { tellSaved } from '../foundation/kit/toasts'
+import { whatsAppLink } from '../foundation/reference/phoneNumbers'
+import { typeLabel } from '../foundation/reference/requestTypes'
 import { reorderQtyOf } from '../foundation/stock'
 import type { Translate } from '../foundation/text/language'
 import { formatInt, num } from '../foundation/text/numbers'
 import type { Workspace } from '../foundation/workspace'
 import { requestsText } from './texts'
 
-addRefusals(requestsText, 'request_decided')
+addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 'gate_again')
 
 const requests = sharedTables.hr_requests.actions
 
@@ -44,19 +45,36 @@ export async function requestReorder(
 export const submitRequestDraft = (request: Pick<HrRequest, 'id'>): Promise<boolean> =>
   requests.updateRow(request.id, { status: 'pending_dept' })
 
-/** Companies whose database has the hub keep the reason where their employees see it. */
-const rejectionReason = (reason: string): Partial<HrRequest> =>
-  reason && tenantContext.get().p4c === true ? { rejection_reason: reason } : {}
+type Decided = Pick<HrRequest, 'id'>
 
-export const rejectRequestByDept = (request: Pick<HrRequest, 'id'>, remarks = ''): Promise<boolean> =>
-  requests.updateRow(request.id, { status: 'rejected', dept_remarks: remarks, ...rejectionReason(remarks) })
+/** The word of the department that was asked. The server knows whether it is this user's, and never on a request of his own. */
+const decideByDept = (decision: Procedures['decide_request_by_dept']['Args']): Promise<HrRequest | null> =>
+  requests.changeRow(async () => {
+    const { data, error } = await supabase.rpc('decide_request_by_dept', decision)
+    if (error) throw error
+    return data
+  })
+
+/** Approves for the department, and offers to tell whoever has the last word. */
+export async function approveRequestByDept(request: HrRequest, by: string, t: Translate, remarks = '') {
+  const decided = await decideByDept({ p_id: request.id, p_approved: true, p_by: by, p_remarks: remarks })
+  if (decided) {
+    const asked = `${typeLabel(t, request.type)} — ${request.requested_by_name ?? ''}`
+    const notice = ['طلب جديد بانتظار الاعتماد النهائي:', asked, request.details ?? ''].join('\n')
+    window.open(whatsAppLink('', notice), '_blank', 'noopener')
+  }
+  return decided
+}
+
+export const rejectRequestByDept = ({ id }: Decided, by: string, remarks = '') =>
+  decideByDept({ p_id: id, p_approved: false, p_by: by, p_remarks: remarks })
 
 /** The last word on a request. Approved, it is carried out with that: an advance is paid, and material taken. */
 const decideRequest = (decision: Procedures['decide_request']['Args']): Promise<HrRequest | null> =>
   requests.changeRow(async () => takePosted(await supabase.rpc('decide_request', decision)).document)
 
-export const approveRequestFinal = (request: Pick<HrRequest, 'id'>, by: string) =>
-  decideRequest({ p_id: request.id, p_approved: true, p_by: by })
+export const approveRequestFinal = ({ id }: Decided, by: string) =>
+  decideRequest({ p_id: id, p_approved: true, p_by: by })
 
-export const rejectRequestFinal = (request: Pick<HrRequest, 'id'>, reason = '') =>
-  decideRequest({ p_id: request.id, p_approved: false, p_by: null, p_reason: rejectionReason(reason).rejection_reason })
+export const rejectRequestFinal = ({ id }: Decided, by: string, reason = '') =>
+  decideRequest({ p_id: id, p_approved: false, p_by: by, p_reason: reason })

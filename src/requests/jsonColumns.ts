@@ -47,6 +47,7 @@ declare module '../foundation/backend/jsonColumns' {
       est_price?: Figure
     }[]
     'hr_requests.meta': Record<string, string>
+    department_requests_page: Page<HrRequest>
     decide_request: { document: HrRequest; movements: CashboxMovement[]; items: InventoryItem[] }
     'request_types.stages': RequestStage[]
     'requests.stages_snapshot': RequestStage[]

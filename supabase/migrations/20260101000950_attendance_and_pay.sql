@@ -81,46 +81,36 @@ create policy deciders on public.hr_requests to authenticated
   using (tenant_id = (select app.tenant_id()) and status <> 'draft'
     and coalesce(nullif(department, ''), 'hr') = any ((select app.approved_departments())::text[]));
 
--- An employee asks, the department of the request approves, an administrator has the last word, and payroll settles.
--- Human resources award bonuses and penalties without being asked, but not to themselves.
+-- People ask, and procedures decide and settle. Human resources award bonuses and penalties without being asked, and take
+-- them back until they are settled: whoever writes one signs it, and nobody writes his own.
 create function app.check_hr_request() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  me constant text := app.employee_id();
-  decision constant text[] := '{status,dept_remarks,dept_approved_by,dept_approved_at,rejection_reason}';
-  asked boolean;
-begin
-  if app.may('admin') then
-    return coalesce(new, old);
-  end if;
-
-  asked := new.employee_id = me and new.status in ('draft', 'pending_dept')
+  me constant app.person := app.acting(new.requested_by_name);
+  own constant boolean := coalesce(me.id in (old.employee_id, new.employee_id), false);
+  administers constant boolean := me.id is null or me.is_admin;
+  asked constant boolean := new.status in ('draft', 'pending_dept')
     and num_nonnulls(new.dept_approved_by, new.dept_approved_at, new.final_approved_by, new.final_approved_at) = 0;
-  if asked then
-    -- Whoever decides reads the name of who asked, not one that was typed.
-    new := jsonb_populate_record(new, coalesce((
-      select jsonb_build_object(
-        'requested_by_name', name, 'employee_name', name, 'requested_by_role', coalesce(job_title, ''))
-      from public.employees where id = me), '{}'));
+  awards constant boolean := new.type in ('bonus', 'penalty') and not own and (administers or app.may('view:hr'));
+begin
+  if tg_op = 'INSERT' or asked then
+    -- Whoever decides or pays reads the names that the register knows, not those that were typed.
+    new.employee_name := coalesce((select name from public.employees where id = new.employee_id), new.employee_name);
+    new.requested_by_name := me.name;
+    new.requested_by_role := me.title;
   end if;
-  if tg_op = 'INSERT' then
-    if asked
-      or new.employee_id <> me and new.type in ('bonus', 'penalty') and new.status = 'approved' and app.may('view:hr')
-    then
-      return new;
-    end if;
-  elsif tg_op = 'DELETE' then
-    if old.employee_id = me and old.status not in ('approved', 'approved_and_active', 'settled') then
-      return old;
-    end if;
-  elsif old.employee_id = me and old.status = 'draft' and asked
-    or to_jsonb(new) - decision = to_jsonb(old) - decision and (
-      old.status = 'pending_dept' and new.status in ('dept_approved', 'rejected')
-        and app.may('approve:' || coalesce(nullif(old.department, ''), 'hr')))
+  if not (case tg_op
+    when 'INSERT' then asked and (own or administers) or awards and new.status = 'approved'
+    when 'DELETE' then (own or administers) and old.status not in ('approved', 'approved_and_active', 'settled')
+    else
+      old.status = 'draft' and asked and new.employee_id is not distinct from old.employee_id and (own or administers)
+      or awards and old.status = 'approved' and new.status = 'rejected'
+        and to_jsonb(new) - 'status' = to_jsonb(old) - 'status'
+    end)
   then
-    return new;
+    perform app.refuse();
   end if;
-  perform app.refuse();
+  return coalesce(new, old);
 end $$;
 create trigger decisions before insert or update or delete on public.hr_requests
   for each row when (current_user = 'authenticated') execute function app.check_hr_request();

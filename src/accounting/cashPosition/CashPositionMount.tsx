@@ -21,7 +21,7 @@ export function CashPositionMount() {
       position={figures}
       pendingFinalRequests={isAdmin ? figures.requests : []}
       onFinalApprove={decide(request => approveRequestFinal(request, actorName))}
-      onFinalReject={decide(request => rejectRequestFinal(request))}
+      onFinalReject={decide(request => rejectRequestFinal(request, actorName))}
       goTo={navigation.goTo}
       allowedViews={access.views}
     />

@@ -2613,6 +2613,7 @@ export type Procedures = {
   decide_commission: { Args: { p_id: string | null; p_status: string | null; p_by: string | null }; Returns: CommissionStatement }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['decide_request'] }
+  decide_request_by_dept: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_remarks?: string | null }; Returns: HrRequest }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
   delete_installment_plan: { Args: { p_id: string | null }; Returns: undefined }
@@ -2620,6 +2621,7 @@ export type Procedures = {
   demo_clear: { Args: Record<string, never>; Returns: undefined }
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
+  department_requests_page: { Args: { p_department: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['department_requests_page'] }
   derived_balance: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['derived_balance'] }
   disable_staff_login: { Args: { p_employee: string | null }; Returns: undefined }
   dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
@@ -2627,6 +2629,7 @@ export type Procedures = {
   documents_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['documents_report'] }
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
+  employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   ensure_default_request_types: { Args: Record<string, never>; Returns: undefined }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }

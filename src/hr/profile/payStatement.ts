@@ -1,0 +1,39 @@
+import type { AttendanceRecord, Employee, HrRequest } from '../../foundation/backend/schema'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { num } from '../../foundation/text/numbers'
+import { allowancesTotal } from '../allowances'
+
+/** Money that somebody asked for, was awarded or fined, whichever way it came about. */
+export interface MoneyEntry extends Pick<HrRequest, 'id' | 'status' | 'amount' | 'created_at'> {
+  type: 'advance' | 'bonus' | 'penalty'
+  date: string
+}
+
+export interface EmployeeProfileRows {
+  /** The newest first. */
+  money: MoneyEntry[]
+  /** The latest of his days, the newest first. */
+  days: Pick<AttendanceRecord, 'date' | 'status'>[]
+}
+
+/** Whether an entry came to nothing. */
+const isRejected = ({ status }: MoneyEntry) => status === 'rejected' || status === 'rejected_with_reason'
+
+/** What an employee earns each month, and what was advanced, awarded and fined so far. */
+export function payStatement(employee: Employee, money: readonly MoneyEntry[]) {
+  const ledger = money.filter(entry => !isRejected(entry))
+  const sumOf = (type: MoneyEntry['type']) =>
+    fromHalalas(ledger.reduce((sum, entry) => sum + (entry.type === type ? toHalalas(entry.amount) : 0), 0))
+  const allowances = allowancesTotal(employee)
+  return {
+    salary: num(employee.salary),
+    allowances,
+    gross: num(employee.salary) + allowances,
+    advances: sumOf('advance'),
+    bonuses: sumOf('bonus'),
+    penalties: sumOf('penalty'),
+    ledger,
+  }
+}
+
+export type PayStatement = ReturnType<typeof payStatement>
