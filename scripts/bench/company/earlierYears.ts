@@ -59,11 +59,17 @@ export async function copyToEarlierYears(db: PGlite, since: string): Promise<voi
       }
       values.push(value)
     }
-    await db.exec(
+    const { rows } = await db.query<{ count: number }>(`select count(*)::int from ${name} where ${ofThen}`)
+    // The last days of long months fall on one day of a short one, of which some tables hold one row.
+    const { affectedRows = 0 } = await db.query(
       `insert into ${name} (${columns.map(column => `"${column.name}"`)})
        select ${values} from generate_series(${HALF_YEARS}, 1, -1) as back, ${name} where ${ofThen}
-       ${keeps('id') ? '' : 'on conflict do nothing -- what there is once, whenever that was'}`,
+       on conflict do nothing`,
     )
+    // Without an id it is something that there is once, whenever that was.
+    if (keeps('id') && affectedRows < 0.95 * HALF_YEARS * rows[0].count) {
+      throw new Error(`The rows of ${name} can't be told from those of earlier years`)
+    }
   }
   await db.exec('set session_replication_role = origin')
 }
