@@ -38,7 +38,10 @@ test.concurrent.each(['ar', 'en'] as const)(
     await page.getByTestId('sidebar').waitFor()
 
     const faults: string[] = []
-    page.on('pageerror', ({ message }) => faults.push(message))
+    // Whatever nobody caught is reported to the operators.
+    page.on('request', request => {
+      if (request.url().endsWith('/log_client_error')) faults.push(request.postData() ?? '')
+    })
     let lists = 0
     async function measure(path: string) {
       lists++

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react'
 import { columnsThatLeave } from './columnsThatLeave'
 
 const SCROLLS = 'overflow-x-auto overflow-y-clip'
@@ -57,19 +57,28 @@ export function TableBox({ className, children, leaving = [], onLeft, folded = f
     setState(last => (last.look === look && last.scrolls === scrolls ? last : { look, scrolls }))
   })
 
-  const columns = leaving.join()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other columns or folded actions take other room
+  // Other rows, columns or actions take other room. Where nothing is laid out, nothing is too wide.
   useLayoutEffect(() => {
+    if (window.ResizeObserver) measure()
+  })
+
+  useEffect(() => {
     const around = box.current
     const table = around?.querySelector('table')
-    // Where nothing is laid out, nothing is too wide.
     if (!around || !table || !window.ResizeObserver) return
-    measure()
-    const observer = new ResizeObserver(measure)
+    let frame = 0
+    // In the next frame: browsers report an observer that changes what it observes as an error.
+    const observer = new ResizeObserver(() => {
+      cancelAnimationFrame(frame)
+      frame = requestAnimationFrame(measure)
+    })
     observer.observe(around)
     observer.observe(table)
-    return () => observer.disconnect()
-  }, [columns, folded])
+    return () => {
+      cancelAnimationFrame(frame)
+      observer.disconnect()
+    }
+  }, [])
 
   return (
     <div
