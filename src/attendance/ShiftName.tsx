@@ -1,7 +1,7 @@
 import { useLanguage } from '../foundation/text/language'
+import { hoursText } from './registers'
 import { attendanceText } from './texts'
 import type { ShiftOfDay } from './workShift'
-import { formatClock12h } from './zoneMath'
 
 /** A shift with its hours on a day. */
 export function ShiftName({ shift }: { shift: (ShiftOfDay & { name: string }) | null }) {
@@ -10,9 +10,7 @@ export function ShiftName({ shift }: { shift: (ShiftOfDay & { name: string }) | 
   return (
     <span className="block text-slate-600 text-xs leading-4">
       <span className="block max-w-40 truncate">{shift.name}</span>
-      <bdi className="whitespace-nowrap">
-        {formatClock12h(shift.start_time, lang)} – {formatClock12h(shift.end_time, lang)}
-      </bdi>
+      <span className="whitespace-nowrap">{hoursText(shift.start_time, shift.end_time, lang)}</span>
     </span>
   )
 }

@@ -11,11 +11,12 @@ import { StatusBadge, type StatusTable, statusColumn } from '../../foundation/re
 import { addDays, riyadhTimestamp, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { hoursText } from '../registers'
 import { attendanceText } from '../texts'
 import { useDays } from '../useDays'
 import { useShiftsInForce } from '../useShiftsInForce'
 import { DAY_MINUTES, parseTimeToMinutes } from '../workShift'
-import { formatClock12h, formatTimeOfDay } from '../zoneMath'
+import { formatTimeOfDay } from '../zoneMath'
 import {
   type BoardCounts,
   type BoardRow,
@@ -67,9 +68,7 @@ const columnsOf = (lang: Lang, isPast: boolean): ReportColumn<Row>[] => {
     {
       ...{ key: 'hours', label: boardText(lang, 'hours') },
       text: ({ shift }) =>
-        shift
-          ? `${formatClock12h(shift.start_time, lang)}-${formatClock12h(shift.end_time, lang)}${shift._ramadan ? ' 🌙' : ''}`
-          : '—',
+        shift ? hoursText(shift.start_time, shift.end_time, lang) + (shift._ramadan ? ' 🌙' : '') : '—',
     },
     {
       ...statusColumn(STATES, lang, ({ state }: Row) => state),
@@ -132,7 +131,7 @@ export function LiveAttendanceBoard() {
 
   if (stored.onRetry) return <NotLoaded id="lb" onRetry={stored.onRetry} />
   return (
-    <section data-testid="live-board" className="grid grid-cols-1 gap-2">
+    <section data-testid="live-board" className="grid grid-cols-1 gap-1.5">
       <PageHeading
         title={boardText(lang, 'title')}
         actions={
@@ -155,10 +154,10 @@ export function LiveAttendanceBoard() {
               data-testid={`lb-${key}`}
               aria-pressed={card === key}
               onClick={() => setCard(card === key ? 'all' : key)}
-              className={`${cardCls} min-w-0 cursor-pointer px-2.5 py-1.5 text-start transition-colors hover:bg-slate-50 aria-pressed:border-brand aria-pressed:bg-brand-tint`}
+              className={`${cardCls} min-w-0 cursor-pointer px-2.5 py-1 text-start transition-colors hover:bg-slate-50 aria-pressed:border-brand aria-pressed:bg-brand-tint`}
             >
               <span className="block truncate text-slate-600 text-xs leading-4">{boardText(lang, key)}</span>
-              <span className="font-semibold text-lg text-slate-900 leading-6">{waits ? '…' : counts[count]}</span>
+              <span className="font-semibold text-base text-slate-900 leading-5">{waits ? '…' : counts[count]}</span>
             </button>
           ))}
         </div>
@@ -185,9 +184,9 @@ function Trend({ days }: { days: TrendDay[] }) {
   const most = Math.max(1, ...days.map(({ present, absent }) => present + absent))
   const share = (count: number) => ({ height: `${(count / most) * 100}%` })
   return (
-    <figure data-testid="lb-trend" className={`${cardCls} px-3 py-1.5 max-xl:hidden`}>
+    <figure data-testid="lb-trend" className={`${cardCls} px-3 py-1 max-xl:hidden`}>
       <figcaption className="truncate text-slate-600 text-xs leading-4">{boardText(lang, 'trend')}</figcaption>
-      <div dir="ltr" className="mt-1 flex h-6 items-end gap-1">
+      <div dir="ltr" className="mt-0.5 flex h-4.5 items-end gap-1">
         {days.map(({ date, present, late, absent }) => (
           <span
             key={date}

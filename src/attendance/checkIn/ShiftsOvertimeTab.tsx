@@ -20,7 +20,7 @@ export function ShiftsOvertimeTab() {
   const shown = sections.find(section => section.key === key) ?? sections[0]
   const { Screen } = shown
   return (
-    <div data-testid="shifts-tab" className="grid grid-cols-1 gap-2">
+    <div data-testid="shifts-tab" className="grid grid-cols-1 gap-1.5">
       {missing ? (
         <Notice tone="info" testId="shifts-notenabled">
           {fillTemplate(checkInText(lang, 'not_enabled'), { file: ltr('20261016500000_attendance_shifts.sql') })}

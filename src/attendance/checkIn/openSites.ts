@@ -1,28 +1,19 @@
+import { num } from '../../foundation/text/numbers.ts'
+import { type DatedZone, zoneStatus } from '../sites/zoneStatus.ts'
 import type { Zone } from '../zoneMath.ts'
 
-interface Site extends Zone {
+interface Site extends Zone, DatedZone {
   name: string
-  active?: boolean
-  valid_from?: string | null
-  valid_to?: string | null
   /** None: everybody. */
   employee_ids?: string[] | null
-  temp_radius_m?: number | null
-  temp_until?: string | null
 }
 
 /** The sites in force on a day at which an employee can check in, each as wide as it is that day. */
 export const openSites = <Place extends Site>(sites: readonly Place[], employeeId: string, date: string): Place[] =>
-  sites
-    .filter(
-      ({ active, valid_from, valid_to, employee_ids }) =>
-        active !== false &&
-        (!valid_from || valid_from <= date) &&
-        (!valid_to || date <= valid_to) &&
-        (!employee_ids?.length || employee_ids.includes(employeeId)),
-    )
-    .map(site =>
-      site.temp_radius_m && site.temp_until && date <= site.temp_until
-        ? { ...site, radius_m: site.temp_radius_m }
-        : site,
-    )
+  sites.flatMap(site => {
+    const status = zoneStatus(site, date)
+    const isHis = !site.employee_ids?.length || site.employee_ids.includes(employeeId)
+    if (!isHis || (status !== 'on' && status !== 'expanded')) return []
+    // A site that has grown since isn't narrowed by its expansion.
+    return status === 'expanded' ? { ...site, radius_m: Math.max(num(site.temp_radius_m), num(site.radius_m)) } : site
+  })

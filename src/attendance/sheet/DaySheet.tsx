@@ -6,10 +6,10 @@ import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import {
   cardCls,
+  compactBtnCls,
   iconBtnCls,
   inputCls,
   primaryBtnCls,
@@ -96,20 +96,6 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
   if (sheet.onRetry) return <NotLoaded id="att" onRetry={sheet.onRetry} />
   return (
     <div data-list className="grid grid-cols-1 gap-1.5">
-      <PageHeading
-        actions={
-          <button
-            type="button"
-            data-testid="confirm-all"
-            disabled={loading || unrecorded.length === 0 || busy || locked || date > today}
-            onClick={() => setAsking(true)}
-            className={primaryBtnCls}
-          >
-            <CircleCheck aria-hidden className="size-4" />
-            {sheetText(lang, 'confirm_all')}
-          </button>
-        }
-      />
       <ReportToolbar
         output={null}
         controls={
@@ -159,7 +145,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           </>
         }
       />
-      <p className="flex flex-wrap items-center gap-x-4 gap-y-1 px-1 text-slate-600 text-sm">
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-1 px-1 text-slate-600 text-sm">
         <span data-testid="att-pending">
           {sheetText(lang, 'unrecorded')}: <b className="text-slate-900">{loading ? '…' : unrecorded.length}</b>
         </span>
@@ -176,7 +162,17 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         {sheet.saving && sheet.saving.total > 1 && (
           <ProgressLine {...sheet.saving} text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)} />
         )}
-      </p>
+        <button
+          type="button"
+          data-testid="confirm-all"
+          disabled={loading || unrecorded.length === 0 || busy || locked || date > today}
+          onClick={() => setAsking(true)}
+          className={`${primaryBtnCls} ${compactBtnCls} ms-auto`}
+        >
+          <CircleCheck aria-hidden className="size-4" />
+          {sheetText(lang, 'confirm_all')}
+        </button>
+      </div>
 
       {loading ? (
         <Outline />

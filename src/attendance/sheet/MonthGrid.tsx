@@ -90,7 +90,11 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
           {sheetText(lang, 'grid_locked')}
         </Notice>
       ) : sheet.saving ? (
-        <ProgressLine {...sheet.saving} text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)} />
+        <ProgressLine
+          testId="att-saving"
+          {...sheet.saving}
+          text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)}
+        />
       ) : (
         <p className="text-slate-600 text-sm leading-5 max-sm:sr-only">{sheetText(lang, 'grid_hint')}</p>
       )}

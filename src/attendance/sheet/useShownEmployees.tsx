@@ -32,7 +32,10 @@ export function useShownEmployees(active: readonly Employee[]) {
   ]
   const filters = (
     <>
-      <SearchBox testId="att-search" value={query} onChange={setQuery} placeholder={sheetText(lang, 'search')} />
+      {/* On a phone it folds away with the others: the people come first. */}
+      <span className="block min-w-0 max-w-72 grow basis-40">
+        <SearchBox testId="att-search" value={query} onChange={setQuery} placeholder={sheetText(lang, 'search')} />
+      </span>
       {branches.length > 0 && (
         <ChoiceMenu
           label={sheetText(lang, 'all_branches')}

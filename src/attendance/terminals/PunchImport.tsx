@@ -59,6 +59,26 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
     setText('')
   }
 
+  // A hundred thousand lines aren't drawn again for each step of the progress.
+  const busy = progress !== null
+  const pasted = useMemo(
+    () => (
+      <textarea
+        data-testid="imp-text"
+        dir="ltr"
+        rows={8}
+        wrap="off"
+        aria-label={terminalText(lang, 'log')}
+        placeholder={'7\t2026-10-20 08:01:00\n7\t2026-10-20 17:05:00'}
+        value={text}
+        disabled={busy}
+        onChange={({ target }) => setText(target.value)}
+        className={`${inputCls} text-left! font-mono`}
+      />
+    ),
+    [lang, text, busy],
+  )
+
   if (!device) return <p className="py-6 text-slate-600 text-sm">{terminalText(lang, 'device_first')}</p>
   return (
     <section data-testid="punch-import" className="grid grid-cols-1 gap-3">
@@ -100,18 +120,7 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
           />
         </label>
       </div>
-      <textarea
-        data-testid="imp-text"
-        dir="ltr"
-        rows={8}
-        wrap="off"
-        aria-label={terminalText(lang, 'log')}
-        placeholder={'7\t2026-10-20 08:01:00\n7\t2026-10-20 17:05:00'}
-        value={text}
-        disabled={progress !== null}
-        onChange={({ target }) => setText(target.value)}
-        className={`${inputCls} text-left! font-mono`}
-      />
+      {pasted}
       <div className="flex flex-wrap items-center gap-3">
         <button
           type="button"

@@ -1,0 +1,149 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { addDays, todayISO } from '../src/foundation/text/dates'
+import { type App, openTab, openView, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+const [TODAY, YESTERDAY] = [todayISO(), addDays(-1)]
+
+/** A company with an employee who manages its attendance, at her own screen. */
+async function office(name: string) {
+  const owner = await app.user(name)
+  const login = await app.user(`${name}.sara`)
+  const { data } = await owner.client
+    .from('employees')
+    .insert([{ name: 'Sara', employee_code: '7' }])
+    .select('id')
+    .single()
+    .throwOnError()
+  const sara: string = data?.id
+  await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert({ user_id: login.id, company_id: owner.id, staff_id: sara, permissions: { ver: 2, views: ['hr'] } })
+    .throwOnError()
+  const page = await app.openAs(login.email)
+  await openView(page, 'navgrp_hr', 'hr')
+  const days = async () =>
+    (await owner.client.from('attendance').select().order('date').throwOnError()).data?.map(
+      ({ date, status, check_in, check_out }) =>
+        [date, status, check_in?.slice(11, 16), check_out?.slice(11, 16)].filter(Boolean).join(' '),
+    )
+  return { owner, sara, page, days }
+}
+
+const toast = (page: Page, text: string) => page.getByText(text).first().waitFor()
+
+test('days are typed, and one that a colleague changed meanwhile stays as it is', async () => {
+  const { owner, sara, page, days } = await office('sheet')
+  await openTab(page, 'hr-workspace-tab-attendance')
+  await page.getByTestId(`in-${sara}`).fill('8')
+  await page.getByTestId(`out-${sara}`).fill('5')
+  await page.getByTestId(`out-${sara}`).press('Enter')
+  await expect.poll(days).toEqual([`${TODAY} present 08:00 17:00`])
+
+  await page.getByTestId(`absent-${sara}`).isEnabled()
+  await owner.client
+    .from('attendance')
+    .update({ check_in: `${TODAY}T09:30:00` })
+    .eq('employee_id', sara)
+    .throwOnError()
+  await page.getByTestId(`absent-${sara}`).click()
+  await toast(page, 'changed since they were shown')
+  expect(await days()).toEqual([`${TODAY} present 09:30 17:00`])
+  expect(await page.getByTestId(`in-${sara}`).inputValue()).toBe('9:30 AM')
+
+  // Yesterday can be recorded late, and changes only for a reason.
+  await page.getByTestId('att-yesterday').click()
+  await page.getByTestId(`leave-${sara}`).click()
+  await expect.poll(days).toContain(`${YESTERDAY} leave`)
+  await page.getByTestId(`absent-${sara}`).click()
+  await toast(page, 'Write a reason for editing a past day first.')
+  await page.getByTestId('att-reason').fill('Never asked')
+  await page.getByTestId(`absent-${sara}`).click()
+  await expect.poll(days).toContain(`${YESTERDAY} absent`)
+})
+
+test('what a terminal sends by itself becomes a day once somebody saw it, and its check-out joins later', async () => {
+  const { sara, page, days } = await office('terminal')
+  await openTab(page, 'hr-workspace-tab-attendance')
+  await page.getByTestId('att-view-devices').click()
+  await page.getByTestId('dev-new').click()
+  await page.getByTestId('dev-name').fill('Gate')
+  await page.getByTestId('dev-connector').selectOption('http_push')
+  await page.getByTestId('dev-add').click()
+  await page.getByTestId(/^dev-token-/).click()
+  const p_token = await page.getByTestId('dev-token-value').innerText()
+  await page.getByRole('button', { name: 'Copied' }).click()
+
+  const push = async (time: string, key = p_token) => {
+    const { status } = await fetch(`${app.backend.url}/rest/v1/rpc/att_ingest`, {
+      method: 'POST',
+      headers: { apikey: app.backend.anonKey, 'content-type': 'application/json' },
+      body: JSON.stringify({ p_token: key, p_punches: [{ user: '7', at: `${YESTERDAY}T${time}Z` }] }),
+    })
+    return status
+  }
+  const record = async () => {
+    await page.getByTestId('proc-from').fill(YESTERDAY)
+    await page.getByTestId('proc-preview').click()
+    await page.getByTestId(`plan-${sara}-${YESTERDAY}`).waitFor()
+    await page.getByTestId('proc-apply').click()
+    await toast(page, '1 days recorded')
+  }
+  expect(await push('05:01:00', 'guessed')).toBe(401)
+  expect(await push('05:01:00')).toBe(200)
+  await page.getByTestId('dev-sec-process').click()
+  await record()
+  expect(await days()).toEqual([`${YESTERDAY} present 08:01`])
+
+  expect(await push('14:05:00')).toBe(200)
+  await page.getByText('1 days recorded').waitFor({ state: 'detached' })
+  await record()
+  expect(await days()).toEqual([`${YESTERDAY} present 08:01 17:05`])
+})
+
+test('somebody checks in only where a site is open to him', async () => {
+  const { owner, sara, page, days } = await office('site')
+  const site = { name: 'Yard', lat: 24.7, lng: 46.7, radius_m: 150 }
+  const { data } = await owner.client
+    .from('work_sites')
+    .insert({ ...site, employee_ids: ['another'] })
+    .select('id')
+    .single()
+    .throwOnError()
+  const device = page.context()
+  await device.grantPermissions(['geolocation'])
+  await device.setGeolocation({ latitude: 24.7, longitude: 46.7 })
+  await openTab(page, 'hr-workspace-tab-shifts')
+  await page.getByTestId('punch-in').click()
+  await toast(page, 'No work site is open to you today.')
+
+  await owner.client
+    .from('work_sites')
+    .update({ employee_ids: [sara] })
+    .eq('id', data?.id)
+    .throwOnError()
+  await page.reload()
+  await page.getByTestId('sidebar-section-navgrp_hr').waitFor()
+  await openView(page, 'navgrp_hr', 'hr')
+  await openTab(page, 'hr-workspace-tab-shifts')
+  await device.setGeolocation({ latitude: 24.71, longitude: 46.7 })
+  await page.getByTestId('punch-in').click()
+  await toast(page, 'You are outside the work site')
+  expect(await days()).toEqual([])
+
+  await device.setGeolocation({ latitude: 24.7005, longitude: 46.7 })
+  await page.getByTestId('punch-out').click()
+  await toast(page, 'Check in first.')
+  await page.getByTestId('punch-in').click()
+  await toast(page, 'Checked in at')
+  expect(await days()).toEqual([expect.stringContaining(`${TODAY} present`)])
+  // The sheet below shows it at once.
+  await expect.poll(() => page.getByTestId(`in-${sara}`).inputValue()).not.toBe('')
+})
