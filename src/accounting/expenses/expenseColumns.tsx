@@ -1,15 +1,14 @@
 import type { ExpenseRow } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import type { ReportColumn } from '../../foundation/lists/columns'
+import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { expenseGross, isOverdueExpense, isUnpaidExpense } from './expenseRules'
-import { expenseText } from './texts'
+import { EXPENSE_STATUSES, expenseText } from './texts'
 
-const TONES = { paid: 'good', unpaid: 'warn', overdue: 'risk' } as const
-
-const statusOf = (expense: ExpenseRow): keyof typeof TONES =>
+const statusOf = (expense: ExpenseRow): keyof typeof EXPENSE_STATUSES =>
   isOverdueExpense(expense, todayISO()) ? 'overdue' : isUnpaidExpense(expense) ? 'unpaid' : 'paid'
 
 /** The columns of the register; `extended` where the database keeps VAT, vendors and payments apart. */
@@ -65,10 +64,10 @@ export function expenseColumns(t: Translate, lang: Lang, extended: boolean): Rep
       {
         key: 'status',
         label: expenseText(lang, 'status'),
-        text: expense => expenseText(lang, statusOf(expense)),
+        text: expense => EXPENSE_STATUSES[statusOf(expense)][lang],
         render: expense => (
           <span data-testid={isUnpaidExpense(expense) ? 'exp-unpaid' : 'exp-paid'}>
-            <Badge tone={TONES[statusOf(expense)]} text={expenseText(lang, statusOf(expense))} />
+            <StatusBadge of={EXPENSE_STATUSES} status={statusOf(expense)} />
           </span>
         ),
       },

@@ -5,7 +5,7 @@ import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { num, SAR } from '../../foundation/text/numbers'
 import { paperNumber } from '../paperNumber'
 import { expenseGross, isUnpaidExpense } from './expenseRules'
-import { expenseText } from './texts'
+import { EXPENSE_STATUSES, expenseText } from './texts'
 
 // The form is Arabic in both languages, and so is what it says.
 const t = (key: TextKey) => translate('ar', key)
@@ -16,7 +16,7 @@ export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<Compa
   const { id, date, description, invoice_no, vendor, category, method, due_date, vat_rate } = expense
   const unpaid = isUnpaidExpense(expense)
   const details: [string, unknown][] = [
-    [text('status'), text(unpaid ? 'unpaid' : 'paid')],
+    [text('status'), EXPENSE_STATUSES[unpaid ? 'unpaid' : 'paid'].ar],
     [text('invoice_no'), invoice_no],
     [text('reference'), expense.reference],
     [text('due'), unpaid && due_date],
@@ -26,7 +26,7 @@ export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<Compa
   printDocument({
     settings,
     title: text('expense'),
-    docKind: unpaid ? text('unpaid') : t('payment_voucher'),
+    docKind: unpaid ? EXPENSE_STATUSES.unpaid.ar : t('payment_voucher'),
     docNumber: paperNumber(id),
     date,
     partyLabel: vendor ? text('vendor') : t('category'),

@@ -1,4 +1,5 @@
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const expenseText = moduleTexts({
@@ -20,9 +21,6 @@ export const expenseText = moduleTexts({
   notes: ['ملاحظات', 'Notes'],
   tags: ['وسوم (افصل بفاصلة)', 'Tags (comma separated)'],
   pay: ['تسديد', 'Pay'],
-  paid: ['مدفوع', 'Paid'],
-  unpaid: ['غير مدفوع', 'Unpaid'],
-  overdue: ['متأخر', 'Overdue'],
   all_status: ['كل الحالات', 'All statuses'],
   st_paid: ['المدفوعة', 'Paid'],
   st_unpaid: ['غير المدفوعة', 'Unpaid'],
@@ -54,3 +52,9 @@ export const expenseText = moduleTexts({
 })
 
 addRefusals(expenseText, 'expense_not_due', 'expense_of_voucher')
+
+export const EXPENSE_STATUSES: StatusTable<'paid' | 'unpaid' | 'overdue'> = {
+  paid: { ar: 'مدفوع', en: 'Paid', tone: 'good' },
+  unpaid: { ar: 'غير مدفوع', en: 'Unpaid', tone: 'warn' },
+  overdue: { ar: 'متأخر', en: 'Overdue', tone: 'risk' },
+}

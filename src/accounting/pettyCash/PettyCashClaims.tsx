@@ -1,12 +1,12 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import type { PettyCashClaim, PettyCashCustody } from '../../foundation/backend/schema'
-import { Badge } from '../../foundation/kit/Badge'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
+import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
-import { pettyCashText } from './texts'
+import { CLAIM_STATUSES } from './texts'
 
 interface PettyCashClaimsProps {
   custodies: PettyCashCustody[]
@@ -20,8 +20,6 @@ interface PettyCashClaimsProps {
 interface ListedClaim extends PettyCashClaim {
   custodian: string
 }
-
-const TONES = { pending: 'warn', approved: 'good', rejected: 'risk' } as const
 
 /** What was spent of petty cash, each claim with its decision. */
 export function PettyCashClaims(props: PettyCashClaimsProps) {
@@ -89,10 +87,5 @@ const claimColumns = (t: Translate, lang: Lang): ReportColumn<ListedClaim>[] => 
   { key: 'description', label: t('statement'), card: 'name' },
   { key: 'category', label: t('category') },
   { key: 'amount', label: t('pc_amount'), type: 'money', total: 'sum', strong: true },
-  {
-    key: 'status',
-    label: t('status'),
-    text: ({ status }) => pettyCashText(lang, status),
-    render: ({ status }) => <Badge tone={TONES[status]} text={pettyCashText(lang, status)} />,
-  },
+  statusColumn(CLAIM_STATUSES, lang),
 ]

@@ -1,17 +1,18 @@
 import { useMemo } from 'react'
 import type { useServerPage } from '../../foundation/backend/serverPages'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import type { Sort } from '../../foundation/lists/sorting'
+import { StatusBadge } from '../../foundation/records/statuses'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import type { MatchResult } from './purchaseMatch'
-import { matchText } from './texts'
+import { MATCH_STATUSES, matchText } from './texts'
 
 interface MatchPanelProps {
   matches: ReturnType<typeof useServerPage<object, MatchResult, null>>
@@ -58,8 +59,6 @@ export function MatchPanel({ matches, sort, onSort, pageSize, readAll, linkReady
   )
 }
 
-const TONES: Partial<Record<MatchResult['status'], BadgeTone>> = { matched: 'good', exception: 'risk' }
-
 /** What doesn't agree, in one text; `write` sets figures and codes apart where the text is shown. */
 const findingsText = (lang: Lang, { issues }: MatchResult, write = (part: string) => part) =>
   joinNames(
@@ -83,10 +82,10 @@ export const matchColumns = (lang: Lang): ReportColumn<MatchResult>[] => {
     {
       key: 'status',
       label: matchText(lang, 'status'),
-      text: ({ status }) => matchText(lang, status),
+      text: ({ status }) => MATCH_STATUSES[status][lang],
       render: ({ status }) => (
         <span className="flex flex-wrap gap-1.5">
-          <Badge tone={TONES[status] ?? 'none'} text={matchText(lang, status)} />
+          <StatusBadge of={MATCH_STATUSES} status={status} />
           {status === 'matched' && <Badge tone="info" text={matchText(lang, 'ready')} />}
         </span>
       ),

@@ -1,6 +1,8 @@
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
+import type { MatchResult } from './purchaseMatch'
 
-/** What the match of orders with their bills says; findings and statuses by their code. */
+/** What the match of orders with their bills says; findings by their code. */
 export const matchText = moduleTexts({
   title: [
     'المطابقة الثلاثية: أمر الشراء ↔ الاستلام ↔ فاتورة المورد',
@@ -21,13 +23,16 @@ export const matchText = moduleTexts({
   status: ['الحالة', 'Status'],
   findings: ['الملاحظات', 'Findings'],
   ready: ['جاهز للدفع', 'Ready to pay'],
-  open: ['مفتوح', 'Open'],
-  awaiting_invoice: ['بانتظار الفاتورة', 'Awaiting invoice'],
-  matched: ['مطابق', 'Matched'],
-  partially_billed: ['مفوتر جزئيًا', 'Partly billed'],
-  exception: ['استثناء', 'Exception'],
   billed_qty_exceeds_order: ['كمية الفاتورة تتجاوز الأمر', 'Invoice quantity exceeds order'],
   price_variance: ['فرق السعر', 'Price variance'],
   billed_before_receipt: ['فاتورة قبل الاستلام', 'Billed before receipt'],
   billed_item_not_in_order: ['صنف خارج الأمر', 'Item not on the order'],
 })
+
+export const MATCH_STATUSES: StatusTable<MatchResult['status']> = {
+  open: { ar: 'مفتوح', en: 'Open', tone: 'none' },
+  awaiting_invoice: { ar: 'بانتظار الفاتورة', en: 'Awaiting invoice', tone: 'none' },
+  matched: { ar: 'مطابق', en: 'Matched', tone: 'good' },
+  partially_billed: { ar: 'مفوتر جزئيًا', en: 'Partly billed', tone: 'none' },
+  exception: { ar: 'استثناء', en: 'Exception', tone: 'risk' },
+}

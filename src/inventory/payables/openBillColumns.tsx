@@ -2,13 +2,11 @@ import { Badge } from '../../foundation/kit/Badge'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { Lang } from '../../foundation/text/language'
 import type { PayableBill } from '../jsonColumns'
-import { payablesText } from './texts'
-
-const TONES = { overdue: 'risk', due_soon: 'warn', open: 'info' } as const
+import { BILL_STATUSES, payablesText } from './texts'
 
 /** "Overdue · 12 d" */
 function statusText({ status, daysOverdue }: PayableBill, lang: Lang): string {
-  const text = payablesText(lang, status)
+  const text = BILL_STATUSES[status][lang]
   return daysOverdue > 0 ? `${text} · ${daysOverdue} ${payablesText(lang, 'days')}` : text
 }
 
@@ -20,6 +18,6 @@ export const openBillColumns = (lang: Lang): ReportColumn<PayableBill>[] => [
   {
     ...{ key: 'status', label: payablesText(lang, 'st'), card: 'plain', noSort: true },
     text: bill => statusText(bill, lang),
-    render: bill => <Badge tone={TONES[bill.status]} text={statusText(bill, lang)} />,
+    render: bill => <Badge tone={BILL_STATUSES[bill.status].tone} text={statusText(bill, lang)} />,
   },
 ]

@@ -1,5 +1,7 @@
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
+import type { PayableBill } from '../jsonColumns'
 
 /** What is owed to suppliers, and payments to them. */
 export const payablesText = moduleTexts({
@@ -38,9 +40,6 @@ export const payablesText = moduleTexts({
   bank: ['تحويل بنكي', 'Bank transfer'],
   save: ['تسجيل السداد', 'Record payment'],
   max: ['الحد الأقصى', 'Maximum'],
-  overdue: ['متأخرة', 'Overdue'],
-  due_soon: ['تستحق قريبًا', 'Due soon'],
-  open: ['مفتوحة', 'Open'],
   days: ['يوم', 'd'],
   more_than_owed: ['المبلغ يتجاوز المستحق', 'Amount exceeds what is owed'],
 })
@@ -114,3 +113,9 @@ export const statementText = moduleTexts({
     'Positive balance = owed to the supplier. Amounts in SAR.',
   ],
 })
+
+export const BILL_STATUSES: StatusTable<PayableBill['status']> = {
+  overdue: { ar: 'متأخرة', en: 'Overdue', tone: 'risk' },
+  due_soon: { ar: 'تستحق قريبًا', en: 'Due soon', tone: 'warn' },
+  open: { ar: 'مفتوحة', en: 'Open', tone: 'info' },
+}

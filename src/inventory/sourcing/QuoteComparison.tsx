@@ -5,13 +5,14 @@ import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
+import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import { type RankedQuote, rankQuotes } from './quotes'
 import type { SourcingSteps } from './sourcingSteps'
-import { sourcingStatusText, sourcingText } from './texts'
+import { SOURCING_STATUSES, sourcingText } from './texts'
 
 interface QuoteComparisonProps {
   rfq: Rfq
@@ -47,7 +48,7 @@ export function QuoteComparison({ rfq, quotes, canApprove, onAward, onClose }: Q
         rowClass={({ best }) => (best ? 'bg-emerald-50' : undefined)}
         rowActions={quote =>
           quote.id === rfq.awarded_quote_id ? (
-            <Badge tone="good" text={sourcingStatusText(lang, 'awarded')} />
+            <StatusBadge of={SOURCING_STATUSES} status="awarded" />
           ) : rfq.status === 'open' && canApprove ? (
             <button
               type="button"

@@ -2,7 +2,6 @@ import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { InventoryItem, PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
 import type { OrgUnits } from '../../foundation/forms/OrgUnitFields'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -10,6 +9,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
+import { statusColumn } from '../../foundation/records/statuses'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -18,7 +18,7 @@ import { QuoteComparison } from './QuoteComparison'
 import { QuoteForm } from './QuoteForm'
 import { RequisitionForm } from './RequisitionForm'
 import type { SourcingSteps } from './sourcingSteps'
-import { sourcingStatusText, sourcingText } from './texts'
+import { SOURCING_STATUSES, sourcingText } from './texts'
 
 interface SourcingPanelProps {
   /** The database has the tables. */
@@ -187,25 +187,6 @@ export function SourcingPanel(props: SourcingPanelProps) {
   )
 }
 
-const TONES: Partial<Record<PurchaseRequisition['status'] | Rfq['status'], BadgeTone>> = {
-  draft: 'warn',
-  approved: 'info',
-  rfq: 'info',
-  open: 'info',
-  ordered: 'good',
-  awarded: 'good',
-}
-
-const statusColumn = <Row extends { status: PurchaseRequisition['status'] | Rfq['status'] }>(
-  lang: Lang,
-  label: string,
-) => ({
-  key: 'status',
-  label,
-  text: ({ status }: Row) => sourcingStatusText(lang, status),
-  render: ({ status }: Row) => <Badge tone={TONES[status] ?? 'none'} text={sourcingStatusText(lang, status)} />,
-})
-
 /** What is needed, in one text; `write` sets each name apart where the text is shown. */
 const linesText = (lang: Lang, { lines }: PurchaseRequisition, write = (name: string) => name) =>
   joinNames(
@@ -224,7 +205,7 @@ const columnsOfRequisitions = (lang: Lang): ReportColumn<PurchaseRequisition>[] 
   },
   { key: 'requester_name', label: sourcingText(lang, 'requester') },
   { key: 'department', label: sourcingText(lang, 'department'), card: 'none' },
-  statusColumn(lang, sourcingText(lang, 'status')),
+  statusColumn(SOURCING_STATUSES, lang),
 ]
 
 const columnsOfRfqs = (lang: Lang): ReportColumn<ListedRfq>[] => [
@@ -236,5 +217,5 @@ const columnsOfRfqs = (lang: Lang): ReportColumn<ListedRfq>[] => [
     ltr: true,
   },
   { key: 'quotes', label: sourcingText(lang, 'quotes'), type: 'num', value: ({ quotes }) => quotes.length },
-  statusColumn(lang, sourcingText(lang, 'status')),
+  statusColumn(SOURCING_STATUSES, lang),
 ]

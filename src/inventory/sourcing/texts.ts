@@ -1,4 +1,6 @@
+import type { PurchaseRequisition, Rfq } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What requisitions and the quotes for them say. */
@@ -46,12 +48,12 @@ export const sourcingText = moduleTexts({
 addRefusals(sourcingText, 'not_approved_yet', 'request_awarded')
 
 /** The statuses of requisitions and requests for quotes. */
-export const sourcingStatusText = moduleTexts({
-  draft: ['مسودة', 'Draft'],
-  submitted: ['مُرسل', 'Submitted'],
-  approved: ['معتمد', 'Approved'],
-  rfq: ['قيد عروض الأسعار', 'In RFQ'],
-  ordered: ['تم الطلب', 'Ordered'],
-  open: ['مفتوح', 'Open'],
-  awarded: ['تمت الترسية', 'Awarded'],
-})
+export const SOURCING_STATUSES: StatusTable<PurchaseRequisition['status'] | Rfq['status']> = {
+  draft: { ar: 'مسودة', en: 'Draft', tone: 'warn' },
+  submitted: { ar: 'مُرسل', en: 'Submitted', tone: 'none' },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'info' },
+  rfq: { ar: 'قيد عروض الأسعار', en: 'In RFQ', tone: 'info' },
+  ordered: { ar: 'تم الطلب', en: 'Ordered', tone: 'good' },
+  open: { ar: 'مفتوح', en: 'Open', tone: 'info' },
+  awarded: { ar: 'تمت الترسية', en: 'Awarded', tone: 'good' },
+}

@@ -1,3 +1,4 @@
+import type { StatusTable } from '../../foundation/records/statuses'
 import { escapeHtmlText } from '../../foundation/text/html'
 
 // What the screens for registers and their devices call things. Records hold the keys.
@@ -13,36 +14,21 @@ export const POS_DEVICE_SLOT_LABELS = {
 
 /** What this browser knows of a device. Only "confirmed" means that the device itself answered. */
 export const DEVICE_STATUS_LEVELS = {
-  not_configured: {
-    label: { ar: 'غير مُعدّ', en: 'Not configured' },
-    hint: { ar: 'لم يُحدَّد الجهاز بعد.', en: 'Device not set up yet.' },
-    look: 'bg-slate-100 text-slate-700',
-  },
-  configured: {
-    label: { ar: 'مُعدّ', en: 'Configured' },
-    hint: { ar: 'البيانات محفوظة لكن لم يُختبر الاتصال.', en: 'Saved, connection not tested.' },
-    look: 'bg-sky-50 text-sky-800',
-  },
-  available: {
-    label: { ar: 'متاح', en: 'Available' },
-    hint: { ar: 'المتصفح يستطيع الوصول للجهاز.', en: 'The browser can reach the device.' },
-    look: 'bg-emerald-50 text-emerald-800',
-  },
-  command_sent: {
-    label: { ar: 'أُرسل أمر', en: 'Command sent' },
-    hint: { ar: 'أُرسل الأمر؛ الجهاز لا يرجع تأكيدًا.', en: 'Command sent; the device gives no feedback.' },
-    look: 'bg-amber-50 text-amber-900',
-  },
-  confirmed: {
-    label: { ar: 'مؤكَّد', en: 'Confirmed' },
-    hint: { ar: 'وصلت استجابة فعلية من الجهاز.', en: 'A real response came from the device.' },
-    look: 'bg-emerald-700 text-white',
-  },
-  error: {
-    label: { ar: 'خطأ', en: 'Error' },
-    hint: { ar: 'فشل آخر اختبار.', en: 'The last test failed.' },
-    look: 'bg-rose-50 text-rose-800',
-  },
+  not_configured: { ar: 'غير مُعدّ', en: 'Not configured', tone: 'none' },
+  configured: { ar: 'مُعدّ', en: 'Configured', tone: 'info' },
+  available: { ar: 'متاح', en: 'Available', tone: 'good' },
+  command_sent: { ar: 'أُرسل أمر', en: 'Command sent', tone: 'warn' },
+  confirmed: { ar: 'مؤكَّد', en: 'Confirmed', tone: 'done' },
+  error: { ar: 'خطأ', en: 'Error', tone: 'risk' },
+} satisfies StatusTable<string>
+
+export const DEVICE_STATUS_HINTS = {
+  not_configured: { ar: 'لم يُحدَّد الجهاز بعد.', en: 'Device not set up yet.' },
+  configured: { ar: 'البيانات محفوظة لكن لم يُختبر الاتصال.', en: 'Saved, connection not tested.' },
+  available: { ar: 'المتصفح يستطيع الوصول للجهاز.', en: 'The browser can reach the device.' },
+  command_sent: { ar: 'أُرسل الأمر؛ الجهاز لا يرجع تأكيدًا.', en: 'Command sent; the device gives no feedback.' },
+  confirmed: { ar: 'وصلت استجابة فعلية من الجهاز.', en: 'A real response came from the device.' },
+  error: { ar: 'فشل آخر اختبار.', en: 'The last test failed.' },
 }
 
 /** The keys that a cashier can give a shortcut. */

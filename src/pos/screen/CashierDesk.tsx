@@ -1,5 +1,6 @@
 import { LogOut } from 'lucide-react'
 import { type PointerEvent, type ReactNode, type RefObject, useState } from 'react'
+import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { ToastPlace } from '../../foundation/kit/ToastPlace'
 import { inputCls } from '../../foundation/kit/theme'
@@ -107,15 +108,10 @@ function DeskHeader({ user, register, branchName, shiftNumber, rep, hw, onExit }
       <div data-testid="cashier-hw" className="flex gap-1.5 text-xs max-md:hidden">
         {(['scanner', 'receipt', 'drawer'] as const).map(kind => {
           const level = hw[kind]?.level ?? 'not_configured'
-          const { label, look } = DEVICE_STATUS_LEVELS[level]
+          const { tone, [lang]: name } = DEVICE_STATUS_LEVELS[level]
           return (
-            <span
-              key={kind}
-              data-testid={`hw-${kind}`}
-              data-level={level}
-              className={`rounded-full px-2.5 py-1 ${look}`}
-            >
-              {POS_DEVICE_NAMES[kind][lang]}: {label[lang]}
+            <span key={kind} data-testid={`hw-${kind}`} data-level={level}>
+              <Badge tone={tone} text={`${POS_DEVICE_NAMES[kind][lang]}: ${name}`} />
             </span>
           )
         })}

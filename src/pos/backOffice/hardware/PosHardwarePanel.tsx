@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Notice } from '../../../foundation/kit/Notice'
 import { cardCls, inputCls } from '../../../foundation/kit/theme'
+import { StatusBadge, statusesIn } from '../../../foundation/records/statuses'
 import { riyadhTimestamp } from '../../../foundation/text/dates'
 import { useLanguage } from '../../../foundation/text/language'
 import {
@@ -12,7 +13,7 @@ import {
   useDevicesStatus,
   usePosDeviceSettings,
 } from '../../devices/posDevices'
-import { DEVICE_STATUS_LEVELS, POS_DEVICE_SLOT_LABELS } from '../vocabularies'
+import { DEVICE_STATUS_HINTS, DEVICE_STATUS_LEVELS, POS_DEVICE_SLOT_LABELS } from '../vocabularies'
 import { DrawerTest, PrinterTest, ScannerTest } from './deviceTests'
 import { HotkeysEditor } from './HotkeysEditor'
 import { hardwareText } from './texts'
@@ -40,12 +41,12 @@ export function PosHardwarePanel() {
         <section className={`${cardCls} p-4`}>
           <h2 className="mb-3 font-semibold text-slate-900">{hardwareText(lang, 'legend')}</h2>
           <dl className="grid grid-cols-[auto_1fr] items-start gap-x-3 gap-y-2 text-sm">
-            {Object.entries(DEVICE_STATUS_LEVELS).map(([level, { label, hint, look }]) => (
+            {statusesIn(DEVICE_STATUS_LEVELS).map(level => (
               <div key={level} className="contents">
-                <dt title={hint[lang]} className={`justify-self-start rounded-full px-2 py-0.5 text-xs ${look}`}>
-                  {label[lang]}
+                <dt>
+                  <StatusBadge of={DEVICE_STATUS_LEVELS} status={level} />
                 </dt>
-                <dd className="text-slate-600">{hint[lang]}</dd>
+                <dd className="text-slate-600">{DEVICE_STATUS_HINTS[level][lang]}</dd>
               </div>
             ))}
           </dl>
@@ -61,7 +62,6 @@ function DeviceCard({ kind, children }: { kind: PosDeviceKind; children: ReactNo
   const { lang } = useLanguage()
   const entry = usePosDeviceSettings()[kind]
   const { level, note, method, last } = useDevicesStatus()[kind]
-  const { label, hint, look } = DEVICE_STATUS_LEVELS[level]
   return (
     <section
       data-testid={`hw-card-${kind}`}
@@ -70,16 +70,13 @@ function DeviceCard({ kind, children }: { kind: PosDeviceKind; children: ReactNo
     >
       <header className="flex items-center justify-between gap-3">
         <h2 className="font-semibold text-base text-slate-900">{POS_DEVICE_SLOT_LABELS[kind][lang]}</h2>
-        <span
-          data-testid={`hw-level-${kind}`}
-          className={`shrink-0 whitespace-nowrap rounded-full px-2 py-0.5 text-xs ${look}`}
-        >
-          {label[lang]}
+        <span data-testid={`hw-level-${kind}`} className="shrink-0">
+          <StatusBadge of={DEVICE_STATUS_LEVELS} status={level} />
         </span>
       </header>
       <div className="text-slate-600">
         <p>
-          {hint[lang]}
+          {DEVICE_STATUS_HINTS[level][lang]}
           {note && ` — ${hardwareText(lang, note)}`}
         </p>
         <p className="mt-1">
