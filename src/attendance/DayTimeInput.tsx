@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { inputCls } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
 import { fixEveningTime } from './dayStates'
@@ -15,7 +15,7 @@ export interface TypedTimes {
 }
 
 /** The stored times of a day, as they stand in its fields. */
-export const storedTimes = (row: ShownDay | undefined, lang: Lang): TypedTimes => ({
+const storedTimes = (row: ShownDay | undefined, lang: Lang): TypedTimes => ({
   inn: formatClock12h(row?.check_in?.slice(11, 16), lang, ''),
   out: formatClock12h(row?.check_out?.slice(11, 16), lang, ''),
 })
@@ -25,6 +25,24 @@ export const meantTimes = ({ inn, out }: TypedTimes): TypedTimes => ({
   inn: parseClockText(inn),
   out: fixEveningTime(inn, out) || out.trim(),
 })
+
+/** What is typed for a day. It follows the stored times whenever the day changes, also by somebody else. */
+export function useTypedTimes(row: ShownDay | undefined, lang: Lang) {
+  const stored = storedTimes(row, lang)
+  const [typed, setTyped] = useState(stored)
+  const [known, setKnown] = useState(row?.version)
+  if (known !== row?.version) {
+    setKnown(row?.version)
+    setTyped(stored)
+  }
+  return { typed, setTyped, isTyped: typed.inn !== stored.inn || typed.out !== stored.out }
+}
+
+/** Gives a button the focus back that it lost while it was disabled. */
+export async function keepFocus(button: HTMLElement, work: () => Promise<unknown>): Promise<void> {
+  await work()
+  if (document.activeElement === document.body) button.focus()
+}
 
 interface DayTimeInputProps {
   way: 'in' | 'out'

@@ -81,7 +81,7 @@ declare
   stored integer;
 begin
   if sent between 0 and 5000 is not true then
-    raise exception 'too_many_punches: at most 5000 in one list' using errcode = 'check_violation';
+    raise exception 'bad_punches: a list of at most 5000 is expected' using errcode = 'check_violation';
   end if;
   with read as materialized (
     select trim(punch ->> 'user') as who, nullif(punch ->> 'dir', '') as dir, case

@@ -194,3 +194,25 @@ begin
     where stored ->> 'saved' = 'true'), 'processed');
   return answer;
 end $$;
+
+-- A terminal at the gate. By a quarter past eight everybody has come today, and what the last one pressed waits to be seen.
+create function app.sample_terminals(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  now_here constant timestamp := now() at time zone 'Asia/Riyadh';
+  today constant date := now_here::date;
+  gate constant text := 'demo-' || gen_random_uuid();
+begin
+  insert into public.att_devices (id, name, brand) values (gate, 'بوابة المكتب', 'zkteco');
+  if now_here < today + time '08:15' or extract(dow from today) in (5, 6) then
+    return;
+  end if;
+  insert into public.attendance (
+    id, employee_id, employee_name, date, status, check_in, hours, worked_minutes, late_minutes, early_leave_minutes,
+    overtime_minutes, source, device_id)
+  select 'demo-' || gen_random_uuid(), id, name, today, 'present',
+    today || 'T08:0' || right(employee_code, 1) || ':00', 0, 0, 0, 0, 0, 'device', gate
+  from public.employees where tenant_id = app.tenant_id() and id like 'demo-%' and employee_code <> 'DEMO-5';
+  insert into public.att_punches (id, device_id, device_user_id, punched_at)
+  values ('demo-' || gen_random_uuid(), gate, 'DEMO-5', (today + time '08:14') at time zone 'Asia/Riyadh');
+end $$;

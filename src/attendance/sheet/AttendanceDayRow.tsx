@@ -1,5 +1,5 @@
 import { Fingerprint } from 'lucide-react'
-import { memo, useState } from 'react'
+import { memo } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { formText } from '../../foundation/forms/formTexts'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
@@ -8,7 +8,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import type { Lang } from '../../foundation/text/language'
 import { attendanceDay, type DayStatus } from '../attendanceDay'
 import { DayResult } from '../DayResult'
-import { DayTimeInput, meantTimes, storedTimes, type TypedTimes } from '../DayTimeInput'
+import { DayTimeInput, keepFocus, meantTimes, type TypedTimes, useTypedTimes } from '../DayTimeInput'
 import { DAY_STATES, type DayStateKey, defaultTimes } from '../dayStates'
 import { ShiftName } from '../ShiftName'
 import type { ShownDay } from '../storedDays'
@@ -31,18 +31,16 @@ interface AttendanceDayRowProps {
 
 /** The same field of the next employee, for whoever types a whole list. */
 function goOn(input: HTMLInputElement): void {
-  const row = input.closest('tr')?.nextElementSibling
-  const next = row?.querySelector<HTMLInputElement>(`input[name="${input.name}"]`)
+  const next = input.closest('tr')?.nextElementSibling?.querySelector<HTMLInputElement>(`input[name="${input.name}"]`)
   next?.focus()
   next?.select()
 }
 
-/** An employee's day: as it was recorded, and the ways to record it. It begins anew whenever the stored day changes. */
+/** An employee's day: as it was recorded, and the ways to record it. */
 export const AttendanceDayRow = memo(function AttendanceDayRow(props: AttendanceDayRowProps) {
   const { emp, shift, kind, row, date, lang, busy, locked, onSave } = props
-  const stored = storedTimes(row, lang)
-  const [typed, setTyped] = useState(stored)
-  useDirtyForm(typed.inn !== stored.inn || typed.out !== stored.out, formText(lang, 'unsaved'))
+  const { typed, setTyped, isTyped } = useTypedTimes(row, lang)
+  useDirtyForm(isTyped, formText(lang, 'unsaved'))
   const day = typed.inn ? attendanceDay({ shift, date, status: 'present', ...meantTimes(typed) }) : null
 
   async function savePresent(times: TypedTimes) {
@@ -106,10 +104,12 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
               data-testid={`${status}-${emp.id}`}
               aria-pressed={kind === status}
               disabled={busy || locked}
-              onClick={() =>
-                status === 'present'
-                  ? savePresent(typed.inn ? meantTimes(typed) : defaultTimes(shift))
-                  : onSave(emp, status)
+              onClick={({ currentTarget }) =>
+                keepFocus(currentTarget, () =>
+                  status === 'present'
+                    ? savePresent(typed.inn ? meantTimes(typed) : defaultTimes(shift))
+                    : onSave(emp, status),
+                )
               }
               className={`${secondaryBtnCls} ${compactBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
             >

@@ -192,10 +192,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
             <tbody className={tableCls.body}>
               <GrowingRows key={date} rows={rows} width={COLUMNS.length + 1} atOnce={60}>
                 {({ emp, shift, kind, row }) => (
-                  <AttendanceDayRow
-                    key={`${emp.id} ${row?.version}`}
-                    {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }}
-                  />
+                  <AttendanceDayRow key={emp.id} {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }} />
                 )}
               </GrowingRows>
               {rows.length === 0 && (

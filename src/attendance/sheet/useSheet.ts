@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import type { Employee } from '../../foundation/backend/schema'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
@@ -42,7 +43,8 @@ export function useSheet(from: string, to: string, { shiftOn, employees }: Shift
 
     setSaving({ done: 0, total: sent.length })
     const answers = await save(sent, { onDone: done => setSaving({ done, total: sent.length }) })
-    setSaving(null)
+    // Whoever pressed a button can have the focus back at once.
+    flushSync(() => setSaving(null))
     const changed = answers?.filter(({ saved }) => !saved) ?? []
     if (changed.length > 0) {
       const names = new Map(employees.map(({ id, name }) => [id, name]))

@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { realPostgres } from '../../../backend/realPostgres'
+import { newOwner, newStaff, type User, visitor } from '../../callers'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+let owner: User
+let clerks: User[]
+beforeAll(async () => {
+  db = await realPostgres()
+  owner = await newOwner(db)
+  clerks = await Promise.all(Array.from({ length: 6 }, () => newStaff(db, owner, { permissions: { views: ['hr'] } })))
+  await owner.query(
+    `insert into employees (id, name) select n || ' ' || $1, 'Employee ' || n from generate_series(1, 30) as n`,
+    [owner.id],
+  )
+})
+afterAll(() => db.close())
+
+test('of colleagues who record the same days at the same moment one is first, and the others see his', async () => {
+  for (const date of ['2026-10-18', '2026-10-19', '2026-10-20']) {
+    const answers = await Promise.all(
+      clerks.map(async (clerk, at) => {
+        const days = Array.from({ length: 30 }, (_, n) => ({
+          ...{ employee_id: `${n + 1} ${owner.id}`, date, version: null, status: 'present' },
+          check_in: `${date}T08:0${at}:00`,
+        }))
+        // Each begins at another end.
+        const sent = at % 2 ? days : days.reverse()
+        const [{ answer }] = await clerk.query<{ answer: { saved: boolean; day: { check_in: string } }[] }>(
+          'select save_attendance_days($1) as answer',
+          [sent],
+        )
+        return answer
+      }),
+    )
+    expect(answers.flat().filter(({ saved }) => saved)).toHaveLength(30)
+    for (let place = 0; place < 30; place++) {
+      expect(new Set(answers.map(answer => answer[place].day.check_in)).size).toBe(1)
+    }
+  }
+})
+
+test('a terminal that sends its list several times at once is heard once', async () => {
+  const [{ id }] = await owner.query<{ id: string }>("insert into att_devices (name) values ('Gate') returning id")
+  const [{ key }] = await owner.query<{ key: string }>('select att_device_token($1) as key', [id])
+  const punches = Array.from({ length: 500 }, (_, at) => ({
+    ...{ user: String(at % 50), at: new Date(Date.UTC(2026, 9, 1, 5, at)).toISOString() },
+  }))
+  const answers = await Promise.all(
+    Array.from({ length: 8 }, async (_, at) => {
+      const [{ answer }] = await visitor(db).query<{ answer: { inserted: number } }>(
+        'select att_ingest($1, $2) as answer',
+        [key, at % 2 ? punches : punches.toReversed()],
+      )
+      return answer.inserted
+    }),
+  )
+  expect(answers.reduce((sum, inserted) => sum + inserted)).toBe(500)
+})
