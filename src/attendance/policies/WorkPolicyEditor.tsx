@@ -12,7 +12,7 @@ import type { CrudField } from '../../foundation/lists/crudSpec'
 import { statusColumn } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { departmentsOf, IN_FORCE, registerActions, SQL_POLICIES } from '../registers'
 import { hourlyWage, overtimePay, resolveWorkPolicy, WORK_POLICY_DEFAULTS } from '../workPolicy'
@@ -51,43 +51,45 @@ export function WorkPolicyEditor() {
   }, [policies, targets])
 
   return (
-    <CrudListScreen
-      id="policy"
-      title={{ ar: 'سياسات الدوام والإضافي', en: 'Work-time policies' }}
-      subtitle={{
-        ar: 'سياسة للشركة، ويمكن تخصيصها لفرع أو قسم أو موظف (الأخص يغلب). الخانة الفارغة تعني القيمة الافتراضية. تُطبَّق على الجوال وكشف الحضور والرواتب.',
-        en: 'One policy for the company, optionally overridden per branch, department or employee (most specific wins). An empty box means the default. Applies to the phone, attendance and payroll.',
-      }}
-      newLabel={{ ar: 'سياسة جديدة', en: 'New policy' }}
-      notEnabled={exists === false}
-      sqlFile={SQL_POLICIES}
-      {...listState(source)}
-      banner={<PolicyNow policies={policies} />}
-      kpis={[
-        { id: 'all', icon: ScrollText, label: policyText(lang, 'saved_policies'), value: formatInt(policies.length) },
-        {
-          ...{ id: 'active', icon: CircleCheck, label: policyText(lang, 'active_policies') },
-          value: formatInt(policies.filter(({ active }) => active).length),
-        },
-      ]}
-      fields={fields}
-      validate={values => {
-        const issue = workPolicyIssue({ ...values, ...scopeOfTarget(textOf(values._target)) })
-        return issue && policyFault(issue)
-      }}
-      rows={listed}
-      columns={columns}
-      searchKeys={['target', 'scope']}
-      exportName="work-policies"
-      rowActions={registerActions(source.updateRow, ({ target }: ListedPolicy) => target)}
-      onSave={(record, policy, { _target }) => {
-        const rules = withLawfulNumbers(record)
-        return policy
-          ? source.updateRow(policy.id, rules)
-          : source.insertRow({ ...rules, ...scopeOfTarget(textOf(_target)), active: true })
-      }}
-      onDelete={({ id }) => source.deleteRow(id)}
-    />
+    <div className="grid grid-cols-1 gap-4">
+      <CrudListScreen
+        id="policy"
+        title={{ ar: 'سياسات الدوام والإضافي', en: 'Work-time policies' }}
+        subtitle={{
+          ar: 'سياسة للشركة، ويمكن تخصيصها لفرع أو قسم أو موظف (الأخص يغلب). الخانة الفارغة تعني القيمة الافتراضية. تُطبَّق على الجوال وكشف الحضور والرواتب.',
+          en: 'One policy for the company, optionally overridden per branch, department or employee (most specific wins). An empty box means the default. Applies to the phone, attendance and payroll.',
+        }}
+        newLabel={{ ar: 'سياسة جديدة', en: 'New policy' }}
+        notEnabled={exists === false}
+        sqlFile={SQL_POLICIES}
+        {...listState(source)}
+        kpis={[
+          { id: 'all', icon: ScrollText, label: policyText(lang, 'saved_policies'), value: formatInt(policies.length) },
+          {
+            ...{ id: 'active', icon: CircleCheck, label: policyText(lang, 'active_policies') },
+            value: formatInt(policies.filter(({ active }) => active).length),
+          },
+        ]}
+        fields={fields}
+        validate={values => {
+          const issue = workPolicyIssue({ ...values, ...scopeOfTarget(textOf(values._target)) })
+          return issue && policyFault(issue)
+        }}
+        rows={listed}
+        columns={columns}
+        searchKeys={['target', 'scope']}
+        exportName="work-policies"
+        rowActions={registerActions(source.updateRow, ({ target }: ListedPolicy) => target)}
+        onSave={(record, policy, { _target }) => {
+          const rules = withLawfulNumbers(record)
+          return policy
+            ? source.updateRow(policy.id, rules)
+            : source.insertRow({ ...rules, ...scopeOfTarget(textOf(_target)), active: true })
+        }}
+        onDelete={({ id }) => source.deleteRow(id)}
+      />
+      <PolicyNow policies={policies} />
+    </div>
   )
 }
 
@@ -108,8 +110,11 @@ function PolicyNow({ policies }: { policies: WorkPolicy[] }) {
   })
   return (
     <Notice tone="info" testId="policy-now" title={policyText(lang, 'applied')}>
-      {law} {example}
-      {policy.source === 'default' ? policyText(lang, 'defaults') : '.'}
+      <p>{law}</p>
+      <p>
+        {example}
+        {policy.source === 'default' ? policyText(lang, 'defaults') : '.'}
+      </p>
     </Notice>
   )
 }
@@ -191,9 +196,9 @@ const policyColumns = (lang: Lang): ReportColumn<ListedPolicy>[] => [
       cap === null ? '—' : fillTemplate(policyText(lang, 'hours'), { n: Math.round(cap / 60) }),
   },
   {
-    ...{ key: 'wage', label: { ar: 'أجر الساعة', en: 'Hourly basis' }, ltr: true },
+    ...{ key: 'wage', label: { ar: 'أجر الساعة', en: 'Hourly basis' } },
     text: ({ wage_days, wage_hours }) =>
-      `÷${wage_days ?? WORK_POLICY_DEFAULTS.wage_days} ÷${wage_hours ?? WORK_POLICY_DEFAULTS.wage_hours}`,
+      ltr(`÷${wage_days ?? WORK_POLICY_DEFAULTS.wage_days} ÷${wage_hours ?? WORK_POLICY_DEFAULTS.wage_hours}`),
   },
   statusColumn(IN_FORCE, lang, ({ active }) => (active ? 'on' : 'off')),
 ]

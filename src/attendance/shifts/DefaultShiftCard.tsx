@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -8,8 +8,14 @@ import { useShiftTable } from '../shiftTables'
 import { companyDefault } from './assignmentRules'
 import { shiftText } from './texts'
 
+interface DefaultShiftCardProps {
+  today: string
+  /** What else concerns everybody's shift. */
+  children?: ReactNode
+}
+
 /** The shift of everybody for whom no closer one is set. Another takes its place from today on. */
-export function DefaultShiftCard({ today }: { today: string }) {
+export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
   const { lang } = useLanguage()
   const { rows: shifts } = useShiftTable('work_shifts')
   const { rows: rotations } = useShiftTable('shift_rotations')
@@ -34,7 +40,7 @@ export function DefaultShiftCard({ today }: { today: string }) {
   return (
     <section
       data-testid="company-default"
-      className="flex flex-wrap items-center gap-x-3 gap-y-1.5 rounded-xl border border-slate-200 bg-white px-3.5 py-1.5 text-sm"
+      className="flex flex-wrap items-center gap-x-3 rounded-xl border border-slate-200 bg-white px-3.5 py-1 text-sm"
     >
       <h3 className="font-semibold text-slate-900">{shiftText(lang, 'company_default')}</h3>
       {current ? (
@@ -52,7 +58,7 @@ export function DefaultShiftCard({ today }: { today: string }) {
           aria-label={shiftText(lang, 'shift')}
           value={chosen}
           onChange={({ target }) => setChosen(target.value)}
-          className={`${inputCls} w-56! min-w-0 max-sm:grow`}
+          className={`${inputCls} w-56! min-w-0 py-1! max-sm:grow`}
         >
           <option value="">—</option>
           {shifts
@@ -68,11 +74,12 @@ export function DefaultShiftCard({ today }: { today: string }) {
           data-testid="company-default-apply"
           disabled={!chosen || saving}
           onClick={apply}
-          className={`${secondaryBtnCls} shrink-0`}
+          className={`${secondaryBtnCls} shrink-0 py-1!`}
         >
           {shiftText(lang, 'apply_to_all')}
         </button>
       </div>
+      {children}
     </section>
   )
 }

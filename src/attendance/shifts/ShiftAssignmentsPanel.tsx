@@ -1,3 +1,4 @@
+import { TriangleAlert } from 'lucide-react'
 import { useMemo } from 'react'
 import type {
   Branch,
@@ -100,8 +101,13 @@ export function ShiftAssignmentsPanel() {
       banner={
         isEnabled && (
           <>
-            {scoped && <DefaultShiftCard today={today} />}
-            <WithoutShift today={today} />
+            {scoped ? (
+              <DefaultShiftCard today={today}>
+                <WithoutShift today={today} />
+              </DefaultShiftCard>
+            ) : (
+              <WithoutShift today={today} />
+            )}
             {!scoped && (
               <Notice tone="info" testId="shift-scopes-notenabled">
                 {shiftText(lang, 'scopes_missing')}
@@ -146,10 +152,13 @@ function WithoutShift({ today }: { today: string }) {
     lang,
   )
   return (
-    <Notice tone="warn" testId="no-shift-alert">
-      {fillTemplate(shiftText(lang, 'without_shift'), { n: without.length, names })}
-      {without.length > SHOWN && '…'}
-    </Notice>
+    <p data-testid="no-shift-alert" className="flex w-full gap-2 text-amber-800 text-sm leading-6">
+      <TriangleAlert aria-hidden className="mt-1 size-4 shrink-0" />
+      <span className="line-clamp-2 sm:line-clamp-1">
+        {fillTemplate(shiftText(lang, 'without_shift'), { n: without.length, names })}
+        {without.length > SHOWN && '…'}
+      </span>
+    </p>
   )
 }
 

@@ -14,6 +14,7 @@ import { useShiftTable } from '../shiftTables'
 import { polygonToText, SITE_ACCURACY_DEFAULT_M } from '../zoneMath'
 import { AddMyLocation } from './AddMyLocation'
 import { enteredSite } from './enteredSite'
+import { parseMapsLink } from './mapsLink'
 import { siteText } from './texts'
 
 interface ListedSite extends WorkSite {
@@ -80,6 +81,10 @@ const FIELDS = [
     label: {
       ar: 'رابط خرائط قوقل أو الإحداثيات (يملأ الخانتين التاليتين)',
       en: 'Google Maps link or coordinates (fills the two fields below)',
+    },
+    onChange: (typed, fill) => {
+      const found = parseMapsLink(String(typed))
+      if ('lat' in found) fill({ ...found })
     },
   },
   { key: 'lat', label: { ar: 'خط العرض (Latitude)', en: 'Latitude' }, type: 'number' },

@@ -18,7 +18,8 @@ import { useShiftTable } from '../shiftTables'
 import { isValidPolygon, SITE_ACCURACY_DEFAULT_M } from '../zoneMath'
 import { EmployeesOfZone } from './EmployeesOfZone'
 import { siteText } from './texts'
-import { SITE_FAULTS, workSiteIssues, ZONE_STATUSES, zoneStatus } from './zoneRules'
+import { SITE_FAULTS, workSiteIssues, ZONE_STATUSES } from './zoneRules'
+import { zoneStatus } from './zoneStatus'
 
 const ZoneMap = lazyScreen(() => import('./ZoneMap'), 'ZoneMap')
 

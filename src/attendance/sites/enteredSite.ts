@@ -34,14 +34,13 @@ const CORNER_FAULTS: Record<'format' | 'few' | 'range', Bilingual> = {
 const NOT_ACCURACY = { ar: 'الخطأ المقبول بين 10 و500 متر', en: 'Accepted error is 10-500 m' }
 const NOT_TOLERANCE = { ar: 'هامش السماح بين 0 و100 متر', en: 'Tolerance is 0-100 m' }
 
-/** A pasted link counts more than the boxes that it stands for. */
+/** The boxes hold what a pasted link said, unless somebody mended that afterwards. */
 function centreOf({ link, lat, lng }: FormValues): Position | { fault: Bilingual } {
   const found = parseMapsLink(textOf(link))
-  if (!('error' in found)) return found
-  if (found.error !== 'empty') return { fault: LINK_FAULTS[found.error] }
-  const isEntered = [lat, lng].every(value => !isMissing(value))
+  if ('error' in found && found.error !== 'empty') return { fault: LINK_FAULTS[found.error] }
+  if (isMissing(lat) || isMissing(lng)) return 'lat' in found ? found : { fault: NO_CENTRE }
   const typed = { lat: Number(lat), lng: Number(lng) }
-  return isEntered && Math.abs(typed.lat) <= 90 && Math.abs(typed.lng) <= 180 ? typed : { fault: NO_CENTRE }
+  return Math.abs(typed.lat) <= 90 && Math.abs(typed.lng) <= 180 ? typed : { fault: NO_CENTRE }
 }
 
 const isOutside = (entered: unknown, from: number, to: number): boolean =>

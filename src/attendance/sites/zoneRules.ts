@@ -4,6 +4,7 @@ import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { isValidPolygon } from '../zoneMath'
+import type { ZoneStatus } from './zoneStatus'
 
 type SiteIssue = 'radius' | 'temp_radius' | 'temp_until' | 'valid'
 
@@ -29,22 +30,10 @@ export function workSiteIssues(zone: { [Field in keyof WorkSite]?: unknown }): S
   return zone.valid_from && zone.valid_to && textOf(zone.valid_to) < textOf(zone.valid_from) ? 'valid' : null
 }
 
-type ZoneStatus = 'on' | 'expanded' | 'future' | 'expired' | 'off'
-
 export const ZONE_STATUSES: StatusTable<ZoneStatus> = {
   on: { ar: 'ساري', en: 'Active', tone: 'good' },
   expanded: { ar: 'موسّع مؤقتًا', en: 'Temporarily expanded', tone: 'warn' },
   future: { ar: 'لم يبدأ', en: 'Not started', tone: 'info' },
   expired: { ar: 'منتهي', en: 'Expired', tone: 'none' },
   off: { ar: 'موقوف', en: 'Off', tone: 'none' },
-}
-
-export function zoneStatus(
-  site: Pick<WorkSite, 'active' | 'valid_from' | 'valid_to' | 'temp_radius_m' | 'temp_until'>,
-  day: string,
-): ZoneStatus {
-  if (!site.active) return 'off'
-  if (site.valid_from && site.valid_from > day) return 'future'
-  if (site.valid_to && site.valid_to < day) return 'expired'
-  return site.temp_radius_m && site.temp_until && site.temp_until >= day ? 'expanded' : 'on'
 }

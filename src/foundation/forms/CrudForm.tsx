@@ -228,6 +228,17 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
         />
       )
     default:
-      return <input {...common} value={value} readOnly={locked} onChange={enter} className={boxCls} />
+      return (
+        <input
+          {...common}
+          value={value}
+          readOnly={locked}
+          onChange={event => {
+            enter(event)
+            field.onChange?.(event.target.value, fill)
+          }}
+          className={boxCls}
+        />
+      )
   }
 }

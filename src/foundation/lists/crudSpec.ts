@@ -52,7 +52,7 @@ export interface AnyField<Row extends object = object> {
   readOnlyOnEdit?: boolean
   /** The same of some records only. */
   isLocked?(row: Row): boolean
-  /** Called after a choice was stored; `fill` lays other fields over the form. */
+  /** Called after a choice or a text was stored; `fill` lays other fields over the form. */
   onChange?: (value: OptionValue | '', fill: (values: FormValues) => void) => void
   default?: unknown
   /** Of "lines". */
