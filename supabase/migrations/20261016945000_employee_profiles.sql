@@ -12,13 +12,13 @@ begin
     'money', (
       select coalesce(jsonb_agg(one order by created_at desc, id), '[]')
       from (
-        select id, type, status, amount, coalesce(date_from, (created_at at time zone 'Asia/Riyadh')::date) as date,
-          created_at
+        select id, type, 'hr_requests' as source, status, amount,
+          coalesce(date_from, (created_at at time zone 'Asia/Riyadh')::date) as date, created_at
         from public.hr_requests
         where tenant_id = company and employee_id = p_employee and type in ('advance', 'bonus', 'penalty')
           and status not in ('draft', 'cancelled')
         union all
-        select id, 'advance', case
+        select id, 'advance', 'requests', case
             when status = 'in_progress' then 'pending'
             when status = 'approved' and round(amount, 2) <= (
               select sum(item.amount) from public.payroll_items as item where tenant_id = company and source_id = request.id)
@@ -32,7 +32,7 @@ begin
             select from public.request_fulfillments
             where tenant_id = company and request_id = request.id and outcome = 'not_applicable')
         union all
-        select id, 'penalty', status, amount, (created_at at time zone 'Asia/Riyadh')::date, created_at
+        select id, 'penalty', 'hr_violations', status, amount, (created_at at time zone 'Asia/Riyadh')::date, created_at
         from jsonb_to_recordset(
           app.optional_rows('hr_violations', company, format(
             'employee_id = %L and amount > 0 and status <> ''cancelled''', p_employee))

@@ -25,6 +25,8 @@ interface EmployeeRegisterProps {
   capped?: boolean
   /** Reads the employees again, where they couldn't be read. */
   onRetry?: () => void
+  /** Shows all that is known of an employee. */
+  onOpen: (employee: Employee) => void
   /** Opens the form, of a new employee without one. */
   onEdit: (employee?: Employee) => void
   onBadge: (employee: Employee) => void
@@ -33,7 +35,7 @@ interface EmployeeRegisterProps {
 
 /** Everybody who works for the company, or did. */
 export function EmployeeRegister(props: EmployeeRegisterProps) {
-  const { employees, loading, capped, onRetry, onEdit, onBadge, onDelete } = props
+  const { employees, loading, capped, onRetry, onOpen, onEdit, onBadge, onDelete } = props
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const [deleting, setDeleting] = useState<string>()
@@ -81,7 +83,7 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
           />
         }
         filters={[[t('search'), query]]}
-        onRowClick={onEdit}
+        onRowClick={onOpen}
         rowActions={employee => (
           <CrudRowActions
             id="emp"

@@ -3,6 +3,7 @@ import { tellPortrait } from '../../foundation/backend/portraits'
 import type { Employee } from '../../foundation/backend/schema'
 import { useCompanySettings, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
@@ -16,7 +17,9 @@ import { employeeChanges } from './employeeDraft'
 const EmployeeForm = lazyScreen(() => import('./EmployeeForm'), 'EmployeeForm')
 const EmployeeBadgeDialog = lazyScreen(() => import('../badge/EmployeeBadgeDialog'), 'EmployeeBadgeDialog')
 
-/** The register with the two dialogs that belong to an employee. */
+const ProfileMount = lazyScreen(() => import('../profile/ProfileMount'), 'ProfileMount')
+
+/** The register or one of its people, with the two dialogs that belong to an employee. */
 export function EmployeesMount() {
   const { t } = useLanguage()
   const { isAdmin } = useWorkspace()
@@ -25,10 +28,12 @@ export function EmployeesMount() {
   /** A new employee keeps one id however often it is sent. */
   const [form, setForm] = useState<{ employee?: Employee; id: string }>()
   const [badged, setBadged] = useState<Employee>()
+  const [opened, setOpened] = useState<string>()
   useCostCentres()
 
   const employees = source.rows
   const edited = form?.employee
+  const profiled = employees.find(({ id }) => id === opened)
   const existingCodes = useMemo(
     () => employees.filter(({ id }) => id !== form?.id).map(({ employee_code }) => employee_code),
     [employees, form],
@@ -36,13 +41,26 @@ export function EmployeesMount() {
 
   return (
     <>
-      <EmployeeRegister
-        employees={employees}
-        {...listState(source)}
-        onEdit={employee => setForm({ employee, id: employee?.id ?? uid() })}
-        onBadge={setBadged}
-        onDelete={source.deleteRow}
-      />
+      {profiled ? (
+        <Suspense fallback={<ScreenLoading />}>
+          <ProfileMount
+            employee={profiled}
+            settings={settings}
+            onBack={() => confirmDiscard() && setOpened(undefined)}
+            onBadge={() => setBadged(profiled)}
+            onEdit={() => setForm({ employee: profiled, id: profiled.id })}
+          />
+        </Suspense>
+      ) : (
+        <EmployeeRegister
+          employees={employees}
+          {...listState(source)}
+          onOpen={({ id }) => setOpened(id)}
+          onEdit={employee => setForm({ employee, id: employee?.id ?? uid() })}
+          onBadge={setBadged}
+          onDelete={source.deleteRow}
+        />
+      )}
       <Modal
         open={Boolean(form)}
         wide

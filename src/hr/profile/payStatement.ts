@@ -1,11 +1,13 @@
-import type { AttendanceRecord, Employee, HrRequest } from '../../foundation/backend/schema'
+import type { AttendanceRecord, Employee, HrRequest, PayrollItem } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import { allowancesTotal } from '../allowances'
 
 /** Money that somebody asked for, was awarded or fined, whichever way it came about. */
-export interface MoneyEntry extends Pick<HrRequest, 'id' | 'status' | 'amount' | 'created_at'> {
+export interface MoneyEntry extends Pick<HrRequest, 'id' | 'amount' | 'created_at'> {
   type: 'advance' | 'bonus' | 'penalty'
+  source: PayrollItem['source']
+  status: HrRequest['status'] | 'pending'
   date: string
 }
 
@@ -37,3 +39,7 @@ export function payStatement(employee: Employee, money: readonly MoneyEntry[]) {
 }
 
 export type PayStatement = ReturnType<typeof payStatement>
+
+/** Whether somebody approved it. */
+export const isApproved = (status: MoneyEntry['status']): boolean =>
+  status === 'approved' || status === 'approved_and_active' || status === 'settled'

@@ -10,6 +10,7 @@ export const HR_SCREENS: HubScreens<'hr'> = {
   attendance: lazyScreen(() => import('../../attendance/sheet/AttendanceTab'), 'AttendanceTab'),
   shifts: lazyScreen(() => import('../../attendance/checkIn/ShiftsOvertimeTab'), 'ShiftsOvertimeTab'),
   payroll: lazyScreen(() => import('../../hr/payroll/PayrollMount'), 'PayrollMount'),
+  requests: lazyScreen(() => import('../../hr/requests/HrRequestsTab'), 'HrRequestsTab'),
   payslips: lazyScreen(() => import('../../hr/payslips/PayslipsMount'), 'PayslipsMount'),
   liabilities: lazyScreen(() => import('../../hr/liabilities/LiabilitiesMount'), 'LiabilitiesMount'),
   access: lazyScreen(() => import('../../hr/permissions/UsersPermissionsMount'), 'UsersPermissionsMount'),

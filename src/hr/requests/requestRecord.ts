@@ -1,0 +1,117 @@
+import type { Figure } from '../../foundation/backend/jsonColumns'
+import type { HrRequest, InventoryItem, NewRow } from '../../foundation/backend/schema'
+import { roundCents } from '../../foundation/charts/series'
+import { CONSUMABLE_REQUEST_TYPES, PORTAL_REQUEST_DEPARTMENT } from '../../foundation/collaboration/hrRequests'
+import type { LineValues } from '../../foundation/lists/crudSpec'
+import { todayISO } from '../../foundation/text/dates'
+import type { Translate } from '../../foundation/text/language'
+import { num, textOf } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { itemSearch } from '../../inventory/itemSearch'
+import { hrRequestDetails } from '../../requests/hrRequestDetails'
+
+type Department = NonNullable<HrRequest['department']>
+type Kind = HrRequest['type']
+
+/** What can be asked of each department; the first is offered first. */
+export const REQUEST_KINDS_BY_DEPARTMENT: Record<Department, [Kind, ...Kind[]]> = {
+  hr: ['advance', 'leave', 'iqama_card', 'resignation', 'inquiry'],
+  warehouse: ['material_request', 'stationery', 'pantry', 'cleaning', 'maintenance', 'vehicle'],
+  finance: ['purchase_request'],
+}
+
+const isPortalKind = (kind: string): kind is keyof typeof PORTAL_REQUEST_DEPARTMENT => kind in PORTAL_REQUEST_DEPARTMENT
+const isKind = (kind: string | null | undefined): kind is Kind =>
+  Object.values(REQUEST_KINDS_BY_DEPARTMENT).some(kinds => kinds.some(one => one === kind))
+
+/** Whether a kind asks for things in words. */
+export const isForSupplies = (kind: Kind): boolean => CONSUMABLE_REQUEST_TYPES.some(one => one === kind)
+
+/** Something that is asked for in words. */
+interface WantedLine {
+  id: string
+  description: string
+  qty: Figure
+  unit_price: Figure
+}
+
+export const newWantedLine = (): WantedLine => ({ id: uid(), description: '', qty: 1, unit_price: '' })
+
+export interface RequestDraft {
+  department: Department
+  type: Kind
+  amount: string
+  date_from: string
+  date_to: string
+  details: string
+  /** Of items in stock, to buy, and in words: each kind of request has its own, so that a change of mind loses none. */
+  materials: LineValues[]
+  purchases: WantedLine[]
+  supplies: WantedLine[]
+  /** What else a kind asks for. */
+  fields: Record<string, string>
+}
+
+export function newRequestDraft(forced?: Department, wanted?: string | null): RequestDraft {
+  const department = forced ?? (wanted && isPortalKind(wanted) ? PORTAL_REQUEST_DEPARTMENT[wanted] : 'hr')
+  const today = todayISO()
+  return {
+    ...{ department, type: isKind(wanted) ? wanted : REQUEST_KINDS_BY_DEPARTMENT[department][0] },
+    ...{ amount: '', date_from: today, date_to: today, details: '' },
+    materials: [{ item_code: '', qty: '1' }],
+    purchases: [newWantedLine()],
+    supplies: [newWantedLine()],
+    fields: { leave_kind: 'annual', priority: 'normal', trip_date: today },
+  }
+}
+
+function itemsOf(draft: RequestDraft, inventory: readonly InventoryItem[]): NonNullable<HrRequest['items']> {
+  if (draft.type === 'material_request') {
+    const stock = itemSearch(inventory)
+    return draft.materials
+      .map(({ item_code, qty }) => ({ item_code: textOf(item_code), qty: num(qty) }))
+      .filter(({ item_code, qty }) => item_code && qty > 0)
+      .map(line => ({ ...line, item_name: stock.byCode(line.item_code)?.name ?? line.item_code }))
+  }
+  const isPurchase = draft.type === 'purchase_request'
+  const wanted = isPurchase ? draft.purchases : isForSupplies(draft.type) ? draft.supplies : []
+  return wanted
+    .map(({ description, qty, unit_price }) => ({
+      ...{ description: description.trim(), qty: num(qty) },
+      ...(isPurchase && { est_price: num(unit_price) }),
+    }))
+    .filter(({ description, qty }) => description && qty > 0)
+}
+
+interface Filing {
+  status: 'draft' | 'pending_dept'
+  requester: { id: string; name: string; job_title?: string | null } | null
+  inventory: readonly InventoryItem[]
+  /** Whether the database has the columns of the hub. */
+  withMeta: boolean
+}
+
+/** A departmental request as it is stored. Lines that say nothing are left out. */
+export function requestRecord(
+  draft: RequestDraft,
+  { status, requester, inventory, withMeta }: Filing,
+  t: Translate,
+): NewRow<'hr_requests'> {
+  const { department, type } = draft
+  const { details, meta } = hrRequestDetails(type, draft.fields, t, draft.details)
+  const items = itemsOf(draft, inventory)
+  const name = requester?.name ?? t('owner_name_label')
+  const isLeave = type === 'leave'
+  return {
+    ...{ department, type, status, details, items },
+    ...{ requested_by_name: name, requested_by_role: requester?.job_title ?? '' },
+    ...{ employee_id: requester?.id ?? null, employee_name: name },
+    amount:
+      type === 'advance'
+        ? num(draft.amount)
+        : roundCents(items.reduce((sum, { qty, est_price }) => sum + num(qty) * num(est_price), 0)),
+    date_from: isLeave ? draft.date_from || null : null,
+    date_to: isLeave ? draft.date_to || null : null,
+    ...(withMeta && Object.keys(meta).length > 0 && { meta }),
+  }
+}
