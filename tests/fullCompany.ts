@@ -46,15 +46,16 @@ const LONG = [
 /** Arabic and Latin names take turns; the same row of two tables has the same one. */
 const longName = (row: number) => `${LONG[row % 2].slice(0, 78)} ${row}`
 
+const sqlText = (value: unknown) => `'${String(value).replaceAll("'", "''")}'`
+
 /** What a row holds in a column, as SQL: as much as may ever stand there. */
 function sqlValue(table: string, { name, type, required, default: usual, allowed }: Column, row: number): string {
-  const text = (value: unknown) => `'${String(value).replaceAll("'", "''")}'`
   const own = OWN_VALUES[`${table.replace('app.', '')}.${name}`]?.(row)
   if (own !== undefined) return own
   if (name === 'tenant_id' || name === 'company_id') return '$owner'
-  if (type === 'text' && allowed?.length) return text(allowed[row % allowed.length])
-  if (type === 'uuid') return required ? text(`00000000-0000-4000-8000-00000000000${row}`) : 'null'
-  if (/(^|_)id$/.test(name)) return text(row)
+  if (type === 'text' && allowed?.length) return sqlText(allowed[row % allowed.length])
+  if (type === 'uuid') return required ? sqlText(`00000000-0000-4000-8000-00000000000${row}`) : 'null'
+  if (/(^|_)id$/.test(name)) return sqlText(row)
   if (type === 'date' || type === 'timestamptz') {
     if (!required && ENDED.test(name)) return 'null'
     if (/due|until|_to$|end|expir|expected|eta/.test(name)) return `${TODAY} + ${30 - row * 9}`
@@ -62,20 +63,20 @@ function sqlValue(table: string, { name, type, required, default: usual, allowed
     return `greatest(${TODAY} - ${row}, date_trunc('month', ${TODAY})::date)`
   }
   if (type === 'jsonb')
-    return /^(items|lines)$/.test(name) ? text(JSON.stringify([lineOf(row)])) : (usual ?? text('[]'))
+    return /^(items|lines)$/.test(name) ? sqlText(JSON.stringify([lineOf(row)])) : (usual ?? sqlText('[]'))
   if (type === 'numeric') {
     if (/rate|pct|percent|vat$|share|days|hours/.test(name)) return usual ?? '15'
     if (/qty|stock|price|cost$/.test(name)) return String(12_345 - row)
     return String(98_948_167.68 - row * 1_234_567.89)
   }
   if (/^int/.test(type)) return name === 'year' ? `extract(year from ${TODAY})` : (usual ?? String(row + 1))
-  if (type !== 'text') return usual ?? (type === 'bool' ? 'true' : text('{}'))
-  if (/currency/.test(name)) return text('SAR')
+  if (type !== 'text') return usual ?? (type === 'bool' ? 'true' : sqlText('{}'))
+  if (/currency/.test(name)) return sqlText('SAR')
   if (usual && !/^(NULL|'')::text$/.test(usual)) return usual
   if (/^(period|month)$/.test(name)) return `to_char(${TODAY}, 'YYYY-MM')`
-  if (/number|code|barcode|_no$|ref$|iban/.test(name)) return text(`AB-2026-00000${row}`)
-  if (/phone/.test(name)) return text(`05512345${row}0`)
-  return text(longName(row))
+  if (/number|code|barcode|_no$|ref$|iban/.test(name)) return sqlText(`AB-2026-00000${row}`)
+  if (/phone/.test(name)) return sqlText(`05512345${row}0`)
+  return sqlText(longName(row))
 }
 
 /** What tells that a record has come to its end. */
@@ -87,9 +88,17 @@ const lineOf = (row: number) => ({
   ...{ qty: 12_345, price: 8000, unit_price: 8000, unit_cost: 8000, vat: 15, tax_rate: 15, total: 98_760_000 },
 })
 
+/** A month of pay of one employee. */
+const payOf = (row: number) => ({
+  ...{ employee_id: `${row}`, name: longName(row), net: 97_713_599.79, salary: 97_713_599.79, absences: 0 },
+  ...{ gosi_employee: 0, gosi_employer: 0, advance_deduction: 0, bonus: 0, penalty: 0, overtime: 0 },
+  ...{ overtime_minutes: 0, late_deduction: 0 },
+})
+
 /** Where a column must say something that its name doesn't tell, by table and column. */
 const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'settings.logo': () => 'null',
+  'payroll.details': row => sqlText(JSON.stringify([payOf(row)])),
   'employees.photo': () => 'null',
   // Half of them are the owner's, and all wait for longer than they may.
   'requests.requester_employee_id': row => (row < 5 ? 'null' : `'${row}'`),

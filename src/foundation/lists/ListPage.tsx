@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { BriefNotices } from '../kit/Notice'
 import { NotLoaded } from '../kit/NotLoaded'
 import { PageHeading } from '../kit/PageHeading'
 
@@ -23,7 +24,7 @@ interface ListPageProps {
 export const ListPage = ({ id, title, subtitle, actions, notices, figures, onRetry, children }: ListPageProps) => (
   <div data-list className="grid grid-cols-1 gap-1.5">
     <PageHeading title={title} subtitle={subtitle} actions={actions} />
-    {notices}
+    <BriefNotices value>{notices}</BriefNotices>
     {onRetry ? (
       <NotLoaded id={id} onRetry={onRetry} />
     ) : (
