@@ -3,14 +3,13 @@ import { useState } from 'react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { riyadhDate, riyadhTimestamp } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { apart, ltr } from '../../foundation/text/ltr'
+import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { BankTransferDialog } from '../transfers/BankTransferDialog'
 import { TransferLog } from '../transfers/TransferLog'
@@ -34,7 +33,6 @@ export function ApprovedRun({
   const run = read.runs.find(({ id }) => id === chosen) ?? read.runs[0]
 
   const text = (key: Parameters<typeof payrollText>[1], values = {}) => fillTemplate(payrollText(lang, key), values)
-  const date = ltr(riyadhDate(run.created_at))
   const close = () => setDialog(undefined)
   return (
     <ListPage
@@ -42,7 +40,7 @@ export function ApprovedRun({
       title={t('payroll_tab')}
       actions={
         <>
-          {read.transfers?.length === 0 && (
+          {!read.transfers?.length && (
             <button
               type="button"
               data-testid="payroll-take-back"
@@ -64,30 +62,13 @@ export function ApprovedRun({
           </button>
         </>
       }
-      notices={
-        <Notice
-          tone="good"
-          testId="payroll-approved"
-          action={
-            <button
-              type="button"
-              data-testid="payroll-new-run"
-              onClick={onAnother}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
-            >
-              <CirclePlus aria-hidden className="size-4" />
-              <span className="max-sm:sr-only">{text('another')}</span>
-            </button>
-          }
-        >
-          {run.approved_by
-            ? text('approved_by', { name: apart(run.approved_by), date })
-            : text('approved_on', { date })}
-        </Notice>
-      }
       figures={
         <FigureRow
           items={[
+            {
+              ...{ id: 'approved', testId: 'payroll-approved', label: text('approved') },
+              ...{ value: riyadhDate(run.created_at), sub: run.approved_by ?? undefined },
+            },
             { id: 'payroll-net', label: t('total_payroll'), value: SAR(run.net_paid) },
             ...(run.gosi_deducted
               ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(run.total) }]
@@ -117,6 +98,10 @@ export function ApprovedRun({
                 onSelect={setChosen}
               />
             )}
+            <button type="button" data-testid="payroll-new-run" onClick={onAnother} className={secondaryBtnCls}>
+              <CirclePlus aria-hidden className="size-4" />
+              {text('another')}
+            </button>
           </>
         }
       />

@@ -9,13 +9,11 @@ export const payrollText = moduleTexts({
   bank_transfer: ['تحويل الرواتب عبر البنك', 'Bank salary transfer'],
 
   approved: ['مسير معتمد', 'Approved run'],
-  approved_on: ['اعتُمد في {date}', 'Approved on {date}'],
-  approved_by: ['اعتمده {name} في {date}', 'Approved by {name} on {date}'],
   run_of: ['مسير {date}', 'Run of {date}'],
   another: ['مسير إضافي', 'Another run'],
   another_hint: [
-    'مسير إضافي لشهر معتمد: فيه من لم يُصرف راتبه بعد، وما استجد من مكافآت وخصومات.',
-    'Another run of an approved month: those who weren’t paid yet, and bonuses and deductions that came since.',
+    'لمن لم يُصرف راتبه بعد، ولما استجد من مكافآت',
+    'For those who weren’t paid yet, and bonuses that came since',
   ],
   another_none: ['صُرفت رواتب الجميع ولا جديد لهذا الشهر', 'Everybody is paid, and nothing new has come this month'],
   back_to_run: ['المسير المعتمد', 'The approved run'],
