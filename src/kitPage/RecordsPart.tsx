@@ -8,6 +8,7 @@ import { canMove, StatusBadge, type StatusTable } from '../foundation/records/st
 import { ValidityBadge } from '../foundation/records/validity'
 import { useLanguage } from '../foundation/text/language'
 import { Sample } from './Sample'
+import { sampleEmployees } from './samples'
 import { useSay } from './useSay'
 
 type LeaveStatus = 'requested' | 'approved' | 'rejected'
@@ -17,11 +18,6 @@ const LEAVE_STATUSES: StatusTable<LeaveStatus> = {
   approved: { ar: 'موافق عليه', en: 'Approved', tone: 'good', next: [] },
   rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk', next: [] },
 }
-
-const EMPLOYEES = [
-  { id: '1', name: 'سارة الحربي', also: 'Sara Al-Harbi', company_name: 'محاسبة', code: 'EMP-001' },
-  { id: '2', name: 'Omar Khan', company_name: 'Driver', code: 'EMP-002' },
-].map(person => ({ ...person, phone: null, tax_number: null }))
 
 const DAY = '2026-06-15'
 
@@ -69,7 +65,7 @@ export function RecordsPart() {
           <PersonInput
             kind="employee"
             data-testid="kit-person"
-            among={EMPLOYEES}
+            among={sampleEmployees}
             value={employee}
             onChoose={setEmployee}
           />

@@ -1,43 +1,36 @@
 import { Banknote, CircleAlert, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
-import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { primaryBtnCls } from '../foundation/kit/theme'
 import { CrudListScreen } from '../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../foundation/lists/columns'
-import type { CrudField, CrudOption, FormValues } from '../foundation/lists/crudSpec'
+import type { CrudField, EnteredRecord } from '../foundation/lists/crudSpec'
 import { FilterBar } from '../foundation/lists/FilterBar'
 import { ListPage } from '../foundation/lists/ListPage'
+import { optionsOf } from '../foundation/lists/optionsOf'
 import { ReportTable } from '../foundation/lists/ReportTable'
 import { usePeriodFilter } from '../foundation/lists/usePeriodFilter'
+import type { StatusTable } from '../foundation/records/statuses'
+import { statusColumn } from '../foundation/records/statuses'
 import { readFirstSheet } from '../foundation/sheets/readFirstSheet'
 import { type Lang, useLanguage } from '../foundation/text/language'
-import { formatInt, num, SAR, textOf } from '../foundation/text/numbers'
-import { pickLang } from '../foundation/text/pickLang'
+import { formatInt, num, SAR } from '../foundation/text/numbers'
 import { Sample } from './Sample'
-import { type SampleInvoice, sampleInvoices } from './samples'
+import { type SampleInvoice, sampleEmployees, sampleInvoices } from './samples'
 import { useSay } from './useSay'
 
-const STATUSES: CrudOption[] = [
-  { v: 'paid', l: { ar: 'مدفوعة', en: 'Paid' } },
-  { v: 'open', l: { ar: 'مفتوحة', en: 'Open' } },
-  { v: 'late', l: { ar: 'متأخرة', en: 'Late' } },
-]
-const statusName = (status: string, lang: Lang) => pickLang(STATUSES.find(({ v }) => v === status)?.l, lang) ?? status
-
-const TONES: Record<SampleInvoice['status'], BadgeTone> = { paid: 'good', open: 'info', late: 'risk' }
+const STATUSES: StatusTable<SampleInvoice['status']> = {
+  paid: { ar: 'مدفوعة', en: 'Paid', tone: 'good' },
+  open: { ar: 'مفتوحة', en: 'Open', tone: 'info' },
+  late: { ar: 'متأخرة', en: 'Late', tone: 'risk' },
+}
 
 const columnsIn = (lang: Lang): ReportColumn<SampleInvoice>[] => [
   { key: 'number', label: { ar: 'الرقم', en: 'Number' }, ltr: true, strong: true, card: 'plain' },
   { key: 'customer', label: { ar: 'العميل', en: 'Customer' }, card: 'name' },
   { key: 'city', label: { ar: 'المدينة', en: 'City' }, card: 'none' },
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', card: 'plain' },
-  {
-    key: 'status',
-    label: { ar: 'الحالة', en: 'Status' },
-    text: row => statusName(row.status, lang),
-    render: row => <Badge tone={TONES[row.status]} text={statusName(row.status, lang)} />,
-  },
+  statusColumn(STATUSES, lang),
   { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },
   {
     key: 'change',
@@ -157,12 +150,16 @@ function SheetReader() {
   )
 }
 
-const FIELDS: CrudField<SampleInvoice>[] = [
+const FIELDS = [
   { key: 'number', label: { ar: 'الرقم', en: 'Number' }, required: true, readOnlyOnEdit: true },
   { key: 'customer', label: { ar: 'العميل', en: 'Customer' }, required: true },
-  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
-  { key: 'status', label: { ar: 'الحالة', en: 'Status' }, type: 'select', options: STATUSES, default: 'open' },
-  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'number' },
+  { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
+  {
+    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' }, type: 'select', required: true },
+    ...{ options: optionsOf(STATUSES), default: 'open' },
+  },
+  { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'number', required: true },
+  { key: 'seller_id', label: { ar: 'البائع', en: 'Salesperson' }, type: 'employee', among: sampleEmployees },
   {
     key: 'items',
     label: { ar: 'البنود', en: 'Items' },
@@ -174,7 +171,7 @@ const FIELDS: CrudField<SampleInvoice>[] = [
     ],
   },
   { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-]
+] satisfies CrudField<SampleInvoice>[]
 
 /** A register from a specification, one that isn't enabled yet, and one without records. */
 export function RegisterPart() {
@@ -183,9 +180,9 @@ export function RegisterPart() {
   const name = { ar: 'الفواتير', en: 'Invoices' }
   const open = invoices.reduce((sum, { balance }) => sum + balance, 0)
 
-  const save = async (record: FormValues, row?: SampleInvoice) => {
+  const save = async (record: EnteredRecord<SampleInvoice, (typeof FIELDS)[number]>, row?: SampleInvoice) => {
     await new Promise(done => setTimeout(done, 600))
-    const saved = { ...sampleInvoices(1)[0], ...row, ...record, id: row?.id ?? textOf(record.number) }
+    const saved = { ...sampleInvoices(1)[0], ...row, ...record, id: row?.id ?? record.number }
     setInvoices([saved, ...invoices.filter(({ id }) => id !== saved.id)])
   }
 
@@ -205,7 +202,7 @@ export function RegisterPart() {
           columns={COLUMNS[lang]}
           searchKeys={['number', 'customer']}
           statusKey="status"
-          statusOptions={STATUSES}
+          statusOptions={optionsOf(STATUSES)}
           exportName="invoices"
           rowActions={[
             { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },

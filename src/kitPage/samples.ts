@@ -9,8 +9,9 @@ export interface SampleInvoice {
   status: 'paid' | 'open' | 'late'
   total: number
   balance: number
-  items?: object[]
-  notes?: string
+  seller_id?: string | null
+  items?: object[] | null
+  notes?: string | null
 }
 
 const CUSTOMERS = [
@@ -21,6 +22,11 @@ const CUSTOMERS = [
   ['Al-Rawabi & Sons — فرع الخبر', 'الخبر'],
   ['صيدلية الدواء 24/7', 'مكة المكرمة'],
 ] as const
+
+export const sampleEmployees = [
+  { id: '1', name: 'سارة الحربي', also: 'Sara Al-Harbi', company_name: 'محاسبة', code: 'EMP-001' },
+  { id: '2', name: 'Omar Khan', company_name: 'Driver', code: 'EMP-002' },
+].map(person => ({ ...person, phone: null, tax_number: null }))
 
 const STATUSES = ['paid', 'open', 'late'] as const
 
