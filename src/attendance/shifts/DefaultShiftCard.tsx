@@ -1,6 +1,8 @@
+import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { reportText } from '../../foundation/lists/texts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -22,6 +24,8 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
   const { rows: assignments, insertRow } = useShiftTable('shift_assignments')
   const [chosen, setChosen] = useState('')
   const [saving, setSaving] = useState(false)
+  /** The list below comes first: each line begins short. */
+  const [open, setOpen] = useState(false)
 
   const current = companyDefault(assignments, today)
   const named = current?.rotation_id
@@ -40,43 +44,58 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
   return (
     <section
       data-testid="company-default"
-      className="flex flex-wrap items-center gap-x-3 rounded-xl border border-slate-200 bg-white px-3.5 py-1 text-sm"
+      data-open={open}
+      className="group rounded-xl border border-slate-200 bg-white px-3.5 py-1 text-sm leading-6"
     >
-      <h3 className="font-semibold text-slate-900">{shiftText(lang, 'company_default')}</h3>
-      {current ? (
-        <p className="min-w-0 grow text-slate-600" title={shiftText(lang, 'change_default')}>
-          {shiftText(lang, 'current')}: <b data-testid="company-default-name">{named?.name ?? '—'}</b>{' '}
-          {fillTemplate(shiftText(lang, 'since'), { date: ltr(current.from_date) })}.{' '}
-          <span className="max-md:sr-only">{shiftText(lang, 'change_default')}</span>
+      <div className="flex items-center gap-x-3 max-sm:flex-wrap">
+        <h3 className="shrink-0 grow font-semibold text-slate-900 sm:grow-0">{shiftText(lang, 'company_default')}</h3>
+        <p className={`min-w-0 grow text-slate-600 max-sm:order-1 max-sm:basis-full ${open ? '' : 'truncate'}`}>
+          {current ? (
+            <>
+              {shiftText(lang, 'current')}: <b data-testid="company-default-name">{named?.name ?? '—'}</b>{' '}
+              {fillTemplate(shiftText(lang, 'since'), { date: ltr(current.from_date) })}.{' '}
+              {shiftText(lang, 'change_default')}
+            </>
+          ) : (
+            shiftText(lang, 'no_default')
+          )}
         </p>
-      ) : (
-        <p className="min-w-0 basis-80 grow text-slate-600">{shiftText(lang, 'no_default')}</p>
-      )}
-      <div className="flex min-w-0 items-center gap-2 max-sm:w-full">
-        <select
-          data-testid="company-default-shift"
-          aria-label={shiftText(lang, 'shift')}
-          value={chosen}
-          onChange={({ target }) => setChosen(target.value)}
-          className={`${inputCls} w-56! min-w-0 py-1! max-sm:grow`}
-        >
-          <option value="">—</option>
-          {shifts
-            .filter(({ active }) => active)
-            .map(({ id, name, start_time, end_time }) => (
-              <option key={id} value={id}>
-                {name} ({ltr(`${start_time}-${end_time}`)})
-              </option>
-            ))}
-        </select>
+        <div className={`flex min-w-0 items-center gap-2 max-sm:order-2 max-sm:w-full ${open ? '' : 'max-sm:hidden'}`}>
+          <select
+            data-testid="company-default-shift"
+            aria-label={shiftText(lang, 'shift')}
+            value={chosen}
+            onChange={({ target }) => setChosen(target.value)}
+            className={`${inputCls} w-56! min-w-0 py-1! max-sm:grow`}
+          >
+            <option value="">—</option>
+            {shifts
+              .filter(({ active }) => active)
+              .map(({ id, name, start_time, end_time }) => (
+                <option key={id} value={id}>
+                  {name} ({ltr(`${start_time}-${end_time}`)})
+                </option>
+              ))}
+          </select>
+          <button
+            type="button"
+            data-testid="company-default-apply"
+            disabled={!chosen || saving}
+            onClick={apply}
+            className={`${secondaryBtnCls} shrink-0 py-1!`}
+          >
+            {shiftText(lang, 'apply_to_all')}
+          </button>
+        </div>
         <button
           type="button"
-          data-testid="company-default-apply"
-          disabled={!chosen || saving}
-          onClick={apply}
-          className={`${secondaryBtnCls} shrink-0 py-1!`}
+          data-testid="company-default-more"
+          aria-expanded={open}
+          aria-label={reportText(lang, 'more')}
+          onClick={() => setOpen(!open)}
+          className={`${iconBtnCls} -me-1.5 size-6!`}
         >
-          {shiftText(lang, 'apply_to_all')}
+          <ChevronDown aria-hidden className="size-4 transition-transform group-data-[open=true]:rotate-180" />
         </button>
       </div>
       {children}

@@ -154,7 +154,7 @@ function WithoutShift({ today }: { today: string }) {
   return (
     <p data-testid="no-shift-alert" className="flex w-full gap-2 text-amber-800 text-sm leading-6">
       <TriangleAlert aria-hidden className="mt-1 size-4 shrink-0" />
-      <span className="line-clamp-2 sm:line-clamp-1">
+      <span className="line-clamp-1 group-data-[open=true]:line-clamp-none">
         {fillTemplate(shiftText(lang, 'without_shift'), { n: without.length, names })}
         {without.length > SHOWN && '…'}
       </span>
