@@ -65,14 +65,14 @@ export function ApprovedRun({
       figures={
         <FigureRow
           items={[
-            {
-              ...{ id: 'approved', testId: 'payroll-approved', label: text('approved') },
-              ...{ value: riyadhDate(run.created_at), sub: run.approved_by ?? undefined },
-            },
             { id: 'payroll-net', label: t('total_payroll'), value: SAR(run.net_paid) },
             ...(run.gosi_deducted
               ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(run.total) }]
               : []),
+            {
+              ...{ id: 'approved', testId: 'payroll-approved', label: text('approved') },
+              ...{ value: riyadhDate(run.created_at), sub: run.approved_by ?? undefined },
+            },
           ]}
         />
       }

@@ -2,6 +2,8 @@ import { BadgeCheck, Landmark } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { formText } from '../../foundation/forms/formTexts'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -13,9 +15,9 @@ import { SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { BankTransferDialog } from '../transfers/BankTransferDialog'
 import { ApprovalQuestion, type Doubt } from './ApprovalQuestion'
-import { PayrollTable } from './PayrollTable'
+import { type CorrectedShares, PayrollTable } from './PayrollTable'
 import { approvePayroll } from './payrollActions'
-import { type PayrollMonth, payrollLine, payrollTotals, payrollWorkLines, type TypedShares } from './payrollLines'
+import { type PayrollMonth, payrollLine, payrollTotals, payrollWorkLines } from './payrollLines'
 import { payrollText } from './texts'
 
 export interface RunProps {
@@ -38,12 +40,16 @@ function useToggle(key: string) {
   return [on, change] as const
 }
 
+interface OpenRunProps extends RunProps, CorrectedShares {
+  /** Back to the run that the month has already. */
+  onLeave?: () => void
+}
+
 /** A run that waits for approval, with the shares of social insurance to be corrected. */
-export function OpenRun({ month, read, picker, actor, onChanged, onLeave }: RunProps & { onLeave?: () => void }) {
+export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed, onType }: OpenRunProps) {
   const { t, lang } = useLanguage()
   const [deductGosi, setDeductGosi] = useToggle('navo_payroll_gosi')
   const [deductLate, setDeductLate] = useToggle('navo_payroll_late')
-  const [typed, setTyped] = useState<Record<string, TypedShares>>({})
   // The same until the run is stored, so that a second press or a lost answer stores it once.
   const [id] = useState(uid)
   const [asking, setAsking] = useState(false)
@@ -56,14 +62,8 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave }: RunP
     [workLines, deductGosi, typed],
   )
   const totals = useMemo(() => payrollTotals(lines), [lines])
-  const shares = useMemo(
-    () => ({
-      typed,
-      onType: (employee: string, share: keyof TypedShares, text: string) =>
-        setTyped(all => ({ ...all, [employee]: { ...all[employee], [share]: text } })),
-    }),
-    [typed],
-  )
+  const shares = useMemo(() => ({ typed, onType }), [typed, onType])
+  useDirtyForm(Object.keys(typed).length > 0, formText(lang, 'unsaved'))
 
   const doubts: Doubt[] = [
     {

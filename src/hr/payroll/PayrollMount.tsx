@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { MonthInput } from '../../foundation/forms/fields'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -8,6 +8,9 @@ import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { ApprovedRun } from './ApprovedRun'
 import { OpenRun } from './OpenRun'
+import type { SharesByEmployee, TypedShares } from './payrollLines'
+
+const NO_SHARES: SharesByEmployee = {}
 
 /** A month of pay: to be approved, or as it was. */
 export function PayrollMount() {
@@ -15,6 +18,14 @@ export function PayrollMount() {
   const { actorName } = useWorkspace()
   const [month, setMonth] = useState(() => todayISO().slice(0, 7))
   const [another, setAnother] = useState(false)
+  // Corrected shares of each run, which outlast a look at another month.
+  const [shares, setShares] = useState<Record<string, SharesByEmployee>>({})
+  const run = another ? `${month} again` : month
+  const correct = useCallback(
+    (employee: string, changes: TypedShares) =>
+      setShares(all => ({ ...all, [run]: { ...all[run], [employee]: { ...all[run]?.[employee], ...changes } } })),
+    [run],
+  )
   const { figures, failed, retry } = useFigures('payroll_month', { p_month: month })
 
   const picker = (
@@ -44,6 +55,12 @@ export function PayrollMount() {
   return figures.runs.length > 0 && !another ? (
     <ApprovedRun key={month} {...shared} onAnother={() => setAnother(true)} />
   ) : (
-    <OpenRun key={month} {...shared} onLeave={another ? () => setAnother(false) : undefined} />
+    <OpenRun
+      key={run}
+      {...shared}
+      typed={shares[run] ?? NO_SHARES}
+      onType={correct}
+      onLeave={another ? () => setAnother(false) : undefined}
+    />
   )
 }

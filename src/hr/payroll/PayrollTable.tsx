@@ -8,12 +8,13 @@ import { type Translate, useLanguage } from '../../foundation/text/language'
 import { formatAmount, num } from '../../foundation/text/numbers'
 import { textSearch } from '../../foundation/text/textSearch'
 import { allowancesTotal } from '../allowances'
-import type { PayrollLine, TypedShares } from './payrollLines'
+import type { PayrollLine, SharesByEmployee, TypedShares } from './payrollLines'
 import { payrollText } from './texts'
 
-interface Shares {
-  typed: Record<string, TypedShares>
-  onType: (employeeId: string, share: keyof TypedShares, text: string) => void
+/** The shares of social insurance as somebody corrected them. */
+export interface CorrectedShares {
+  typed: SharesByEmployee
+  onType: (employeeId: string, changes: TypedShares) => void
 }
 
 interface PayrollTableProps {
@@ -22,7 +23,7 @@ interface PayrollTableProps {
   withGosi: boolean
   withLate: boolean
   /** Given while the shares of social insurance can still be changed. */
-  shares?: Shares
+  shares?: CorrectedShares
   empty: string
   /** What the screen shows, before the search. */
   controls: ReactNode
@@ -114,7 +115,7 @@ function payrollColumns(
           data-testid={`${key}-${line.employee_id}`}
           aria-label={`${label}: ${line.name}`}
           value={shares.typed[line.employee_id]?.[who] ?? line[key].toFixed(2)}
-          onText={text => shares.onType(line.employee_id, who, text)}
+          onText={text => shares.onType(line.employee_id, { [who]: text })}
           className="w-22 rounded-md border border-slate-300 bg-white px-2 py-1 text-sm"
         />
       )),

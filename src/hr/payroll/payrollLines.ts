@@ -131,6 +131,8 @@ export interface TypedShares {
   employer?: string
 }
 
+export type SharesByEmployee = Record<string, TypedShares>
+
 /** The line as a run stores it. Without shares no social insurance is taken. */
 export function payrollLine(line: PayrollWorkLine, shares: TypedShares | null): PayrollLine {
   const { emp, auto, netBefore } = line
