@@ -1,8 +1,11 @@
 import type { EmployeeBadge } from '../../foundation/backend/schema'
 import { secretText } from '../../foundation/text/secretText'
 
-/** Capital letters and digits that nobody takes for one another. */
-const CHARACTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
+/**
+ * A barcode holds two digits in the room of one letter. With letters its bars are too fine for a card printer of 300 dots
+ * an inch, and 24 of these digits are as hard to guess as 14 letters and digits.
+ */
+const CHARACTERS = '23456789'
 
 /** Tells a reader that a code is a card's secret. */
 export const BADGE_PREFIX = 'NVB1:'

@@ -9,10 +9,10 @@ export const HR_SCREENS: HubScreens<'hr'> = {
   list: lazyScreen(() => import('../../hr/employees/EmployeesMount'), 'EmployeesMount'),
   attendance: lazyScreen(() => import('../../attendance/sheet/AttendanceTab'), 'AttendanceTab'),
   shifts: lazyScreen(() => import('../../attendance/checkIn/ShiftsOvertimeTab'), 'ShiftsOvertimeTab'),
-  payroll: lazyScreen(() => import('../../hr/payroll/PayrollMount'), 'PayrollMount'),
+  payroll: lazyScreen(() => import('../../hr/payroll/PayrollRunScreen'), 'PayrollRunScreen'),
   requests: lazyScreen(() => import('../../hr/requests/HrRequestsTab'), 'HrRequestsTab'),
-  payslips: lazyScreen(() => import('../../hr/payslips/PayslipsMount'), 'PayslipsMount'),
-  liabilities: lazyScreen(() => import('../../hr/liabilities/LiabilitiesMount'), 'LiabilitiesMount'),
+  payslips: lazyScreen(() => import('../../hr/payslips/PayslipsTab'), 'PayslipsTab'),
+  liabilities: lazyScreen(() => import('../../hr/liabilities/LiabilitiesScreen'), 'LiabilitiesScreen'),
   access: lazyScreen(() => import('../../hr/permissions/UsersPermissionsMount'), 'UsersPermissionsMount'),
 }
 

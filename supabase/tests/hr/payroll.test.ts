@@ -202,6 +202,19 @@ test('a run that is taken back leaves everything as it was, unless its money has
   await expect(owner.query('select record_salary_transfer($1)', [other])).rejects.toThrow('check')
 })
 
+test('a month whose books are closed is neither approved nor taken back', async () => {
+  await hire('Sara')
+  const run = await payMonth(owner, MARCH)
+  await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  await expect(owner.query('select take_back_payroll($1)', [run.id])).rejects.toThrow('period_locked')
+  await expect(payMonth(owner, '2026-02')).rejects.toThrow('period_locked')
+  await payMonth(owner, '2026-04')
+  expect(await owner.query('select month from payroll order by month')).toEqual([
+    { month: MARCH },
+    { month: '2026-04' },
+  ])
+})
+
 test('an advance that was handed over is recovered, and one that never was comes back to the cash', async () => {
   const sara = await hire('Sara')
   const fulfil = async (outcome: string) =>

@@ -15,7 +15,7 @@ import { type LiabilityRow, liabilitiesSummary } from './liabilitiesSummary'
 import { liabilityText } from './texts'
 
 /** What the company owes its people beside their pay. */
-export function LiabilitiesMount() {
+export function LiabilitiesScreen() {
   const { lang } = useLanguage()
   const source = useSharedTable('employees')
   const { loading, onRetry, capped } = listState(source)

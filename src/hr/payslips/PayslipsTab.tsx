@@ -17,7 +17,7 @@ import { type Payslip, payslipDocument, payslipOf } from './payslip'
 import { payslipText } from './texts'
 
 /** The payslips of an approved run, on the screen and on paper. */
-export function PayslipsMount() {
+export function PayslipsTab() {
   const { lang } = useLanguage()
   const runs = useFigures('payroll_runs', {})
   const employees = useSharedTable('employees')

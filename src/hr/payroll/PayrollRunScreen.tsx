@@ -13,7 +13,7 @@ import type { SharesByEmployee, TypedShares } from './payrollLines'
 const NO_SHARES: SharesByEmployee = {}
 
 /** A month of pay: to be approved, or as it was. */
-export function PayrollMount() {
+export function PayrollRunScreen() {
   const { t } = useLanguage()
   const { actorName } = useWorkspace()
   const [month, setMonth] = useState(() => todayISO().slice(0, 7))
