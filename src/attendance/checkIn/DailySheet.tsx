@@ -7,16 +7,15 @@ import { confirmDiscard, useDirtyForm } from '../../foundation/forms/unsavedGuar
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { cardCls, compactBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { compactBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { GrowingRows } from '../../foundation/lists/GrowingRows'
-import { TableBox } from '../../foundation/lists/TableBox'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { attendanceDay } from '../attendanceDay'
 import { DayResult } from '../DayResult'
 import { DayTimeInput, keepFocus, meantTimes, useTypedTimes } from '../DayTimeInput'
+import { GrowingTable } from '../GrowingTable'
 import { ShiftName } from '../ShiftName'
 import type { ShownDay } from '../storedDays'
 import { attendanceText } from '../texts'
@@ -24,7 +23,7 @@ import { useDays } from '../useDays'
 import { type ShiftOn, useShiftsInForce } from '../useShiftsInForce'
 import { checkInText } from './texts'
 
-const COLUMNS = ['employee', 'shift', 'in', 'out', 'result', 'status'] as const
+const COLUMNS = ['employee', 'shift', 'in', 'out', 'result'] as const
 
 type SaveEntry = (emp: Employee, status: 'present' | 'absent', inn: string, out: string) => Promise<boolean>
 
@@ -69,42 +68,24 @@ export function DailySheet() {
       {days.loading || loading ? (
         <Outline />
       ) : (
-        <TableBox className={cardCls}>
-          <table className={stackedTableCls.table}>
-            <thead className={tableCls.head}>
-              <tr>
-                {COLUMNS.map(key => (
-                  <th key={key} scope="col" className={`${tableCls.heading} text-start`}>
-                    {key === 'status' ? '' : attendanceText(lang, key)}
-                  </th>
-                ))}
-                <td className={tableCls.actions} />
-              </tr>
-            </thead>
-            <tbody className={tableCls.body}>
-              <GrowingRows key={date} rows={active} width={COLUMNS.length + 1} atOnce={60}>
-                {emp => {
-                  const row = days.daysOf(emp.id).get(date)
-                  return (
-                    <DailySheetRow
-                      key={emp.id}
-                      {...{ emp, row, date, lang }}
-                      shift={shiftOn(emp, date)}
-                      onSave={saveSheetEntry}
-                    />
-                  )
-                }}
-              </GrowingRows>
-              {active.length === 0 && (
-                <tr>
-                  <td colSpan={COLUMNS.length + 1} className="px-4 py-12 text-center text-slate-600">
-                    {attendanceText(lang, 'no_employees')}
-                  </td>
-                </tr>
-              )}
-            </tbody>
-          </table>
-        </TableBox>
+        <GrowingTable
+          key={date}
+          headings={[...COLUMNS.map(key => attendanceText(lang, key)), '']}
+          rows={active}
+          empty={attendanceText(lang, 'no_employees')}
+          actions
+          atOnce={60}
+        >
+          {emp => (
+            <DailySheetRow
+              key={emp.id}
+              {...{ emp, date, lang }}
+              row={days.daysOf(emp.id).get(date)}
+              shift={shiftOn(emp, date)}
+              onSave={saveSheetEntry}
+            />
+          )}
+        </GrowingTable>
       )}
     </section>
   )

@@ -7,28 +7,19 @@ import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
-import {
-  cardCls,
-  compactBtnCls,
-  iconBtnCls,
-  inputCls,
-  primaryBtnCls,
-  secondaryBtnCls,
-  stackedTableCls,
-  tableCls,
-} from '../../foundation/kit/theme'
+import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { GrowingRows } from '../../foundation/lists/GrowingRows'
 import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
-import { TableBox } from '../../foundation/lists/TableBox'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { DayStatus } from '../attendanceDay'
 import { dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
+import { GrowingTable } from '../GrowingTable'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { AttendanceDayRow } from './AttendanceDayRow'
+import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
 import { useSheet } from './useSheet'
 import { useShownEmployees } from './useShownEmployees'
@@ -131,17 +122,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
             {jump('today', today)}
             {jump('yesterday', addDays(-1))}
             {filters}
-            {date < today && !locked && (
-              <input
-                data-testid="att-reason"
-                aria-label={sheetText(lang, 'reason')}
-                placeholder={sheetText(lang, 'reason')}
-                value={sheet.reason}
-                maxLength={200}
-                onChange={({ target }) => sheet.setReason(target.value)}
-                className={`${inputCls} w-56!`}
-              />
-            )}
+            {date < today && !locked && <ReasonInput sheet={sheet} />}
           </>
         }
       />
@@ -177,34 +158,18 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
       {loading ? (
         <Outline />
       ) : (
-        <TableBox className={cardCls}>
-          <table className={stackedTableCls.table}>
-            <thead className={tableCls.head}>
-              <tr>
-                {COLUMNS.map(key => (
-                  <th key={key} scope="col" className={`${tableCls.heading} text-start`}>
-                    {attendanceText(lang, key)}
-                  </th>
-                ))}
-                <td className={tableCls.actions} />
-              </tr>
-            </thead>
-            <tbody className={tableCls.body}>
-              <GrowingRows key={date} rows={rows} width={COLUMNS.length + 1} atOnce={60}>
-                {({ emp, shift, kind, row }) => (
-                  <AttendanceDayRow key={emp.id} {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }} />
-                )}
-              </GrowingRows>
-              {rows.length === 0 && (
-                <tr>
-                  <td colSpan={COLUMNS.length + 1} className="px-4 py-12 text-center text-slate-600">
-                    {attendanceText(lang, 'no_employees')}
-                  </td>
-                </tr>
-              )}
-            </tbody>
-          </table>
-        </TableBox>
+        <GrowingTable
+          key={date}
+          headings={COLUMNS.map(key => attendanceText(lang, key))}
+          rows={rows}
+          empty={attendanceText(lang, 'no_employees')}
+          actions
+          atOnce={60}
+        >
+          {({ emp, shift, kind, row }) => (
+            <AttendanceDayRow key={emp.id} {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }} />
+          )}
+        </GrowingTable>
       )}
 
       <Modal open={asking} title={sheetText(lang, 'confirm_all')} onClose={() => setAsking(false)}>

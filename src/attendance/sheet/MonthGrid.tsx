@@ -6,7 +6,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { Segments } from '../../foundation/kit/Segments'
-import { cardCls, inputCls } from '../../foundation/kit/theme'
+import { cardCls } from '../../foundation/kit/theme'
 import { GrowingRows } from '../../foundation/lists/GrowingRows'
 import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
 import { addDays, addMonths, diffDays, todayISO } from '../../foundation/text/dates'
@@ -18,6 +18,7 @@ import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { cellsBetween } from './cellsBetween'
 import { DAY_LOOKS } from './DayStateBadge'
+import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
 import { type Sheet, useSheet } from './useSheet'
 import { useShownEmployees } from './useShownEmployees'
@@ -71,17 +72,7 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
               />
             </span>
             {filters}
-            {!locked && (
-              <input
-                data-testid="att-reason"
-                aria-label={sheetText(lang, 'reason')}
-                placeholder={sheetText(lang, 'reason')}
-                value={sheet.reason}
-                maxLength={200}
-                onChange={({ target }) => sheet.setReason(target.value)}
-                className={`${inputCls} w-56!`}
-              />
-            )}
+            {!locked && <ReasonInput sheet={sheet} />}
           </>
         }
       />

@@ -3,27 +3,20 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
-import {
-  cardCls,
-  inputCls,
-  primaryBtnCls,
-  secondaryBtnCls,
-  stackedTableCls,
-  tableCls,
-} from '../../foundation/kit/theme'
+import { inputCls, primaryBtnCls, secondaryBtnCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { GrowingRows } from '../../foundation/lists/GrowingRows'
-import { TableBox } from '../../foundation/lists/TableBox'
 import { downloadFile } from '../../foundation/sheets/download'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { DAY_STATES } from '../dayStates'
+import { GrowingTable } from '../GrowingTable'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { formatClock12h } from '../zoneMath'
 import type { WantedDay } from './daysToSave'
 import { attendanceTemplate, type PastedDay, parseAttendanceText } from './parseAttendanceText'
+import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
 import { useSheet } from './useSheet'
 
@@ -108,17 +101,7 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
               checked={replace}
               onChange={setReplace}
             />
-            {replace && (
-              <input
-                data-testid="att-reason"
-                aria-label={sheetText(lang, 'reason')}
-                placeholder={sheetText(lang, 'reason')}
-                value={sheet.reason}
-                maxLength={200}
-                onChange={({ target }) => sheet.setReason(target.value)}
-                className={`${inputCls} w-56!`}
-              />
-            )}
+            {replace && <ReasonInput sheet={sheet} />}
           </>
         )}
         {sheet.saving && (
@@ -126,52 +109,30 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
         )}
       </div>
       {lines.length > 0 && (
-        <TableBox className={cardCls}>
-          <table className={stackedTableCls.table}>
-            <thead className={tableCls.head}>
-              <tr>
-                <th scope="col" className={tableCls.heading}>
-                  #
-                </th>
-                {COLUMNS.map(key => (
-                  <th key={key} scope="col" className={`${tableCls.heading} text-start`}>
-                    {attendanceText(lang, key)}
-                  </th>
-                ))}
-                <th scope="col" className={`${tableCls.heading} text-start`}>
-                  {sheetText(lang, 'note')}
-                </th>
-              </tr>
-            </thead>
-            <tbody className={tableCls.body}>
-              <GrowingRows rows={lines} width={COLUMNS.length + 2}>
-                {line => (
-                  <tr
-                    key={line.line}
-                    data-testid={`import-row-${line.line}`}
-                    className={line.err ? 'bg-rose-50' : undefined}
-                  >
-                    <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
-                      {line.line}
-                    </td>
-                    <td data-part="name" className={tableCls.cell}>
-                      {line.emp?.name ?? '—'}
-                    </td>
-                    <td data-part="figure" className={tableCls.cell}>
-                      <bdi dir="ltr">{line.date || '—'}</bdi>
-                    </td>
-                    <td className={tableCls.cell}>{line.status !== 'absent' && clock(line.inn)}</td>
-                    <td className={tableCls.cell}>{line.status !== 'absent' && clock(line.out)}</td>
-                    <td className={tableCls.cell}>{DAY_STATES[line.status][lang]}</td>
-                    <td className={`${tableCls.cell} ${line.err ? 'text-rose-800' : 'text-slate-600'}`}>
-                      {line.err ? sheetText(lang, `err_${line.err}`) : exists(line) && sheetText(lang, 'exists')}
-                    </td>
-                  </tr>
-                )}
-              </GrowingRows>
-            </tbody>
-          </table>
-        </TableBox>
+        <GrowingTable
+          headings={['#', ...COLUMNS.map(key => attendanceText(lang, key)), sheetText(lang, 'note')]}
+          rows={lines}
+        >
+          {line => (
+            <tr key={line.line} data-testid={`import-row-${line.line}`} className={line.err ? 'bg-rose-50' : undefined}>
+              <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
+                {line.line}
+              </td>
+              <td data-part="name" className={tableCls.cell}>
+                {line.emp?.name ?? '—'}
+              </td>
+              <td data-part="figure" className={tableCls.cell}>
+                <bdi dir="ltr">{line.date || '—'}</bdi>
+              </td>
+              <td className={tableCls.cell}>{line.status !== 'absent' && clock(line.inn)}</td>
+              <td className={tableCls.cell}>{line.status !== 'absent' && clock(line.out)}</td>
+              <td className={tableCls.cell}>{DAY_STATES[line.status][lang]}</td>
+              <td className={`${tableCls.cell} ${line.err ? 'text-rose-800' : 'text-slate-600'}`}>
+                {line.err ? sheetText(lang, `err_${line.err}`) : exists(line) && sheetText(lang, 'exists')}
+              </td>
+            </tr>
+          )}
+        </GrowingTable>
       )}
     </div>
   )

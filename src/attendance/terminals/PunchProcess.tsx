@@ -5,15 +5,14 @@ import type { AttDevice, Employee } from '../../foundation/backend/schema'
 import { DateInput } from '../../foundation/forms/fields'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
-import { cardCls, primaryBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { GrowingRows } from '../../foundation/lists/GrowingRows'
-import { TableBox } from '../../foundation/lists/TableBox'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { attendanceDay } from '../attendanceDay'
 import { isMonthLocked } from '../dayStates'
+import { GrowingTable } from '../GrowingTable'
 import { sheetText } from '../sheet/texts'
 import type { LinkedPunches, SentDay, ShownDay } from '../storedDays'
 import { attendanceText } from '../texts'
@@ -158,51 +157,35 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
         <p className="py-6 text-slate-600 text-sm">{terminalText(lang, 'no_punches')}</p>
       )}
       {rows.length > 0 && (
-        <TableBox className={cardCls}>
-          <table className={stackedTableCls.table}>
-            <thead className={tableCls.head}>
-              <tr>
-                {(['employee', 'date', 'in', 'out'] as const).map(key => (
-                  <th key={key} scope="col" className={`${tableCls.heading} text-start`}>
-                    {attendanceText(lang, key)}
-                  </th>
-                ))}
-                <th scope="col" className={`${tableCls.heading} text-start`}>
-                  {terminalText(lang, 'note')}
-                </th>
+        <GrowingTable
+          headings={[
+            ...(['employee', 'date', 'in', 'out'] as const).map(key => attendanceText(lang, key)),
+            terminalText(lang, 'note'),
+          ]}
+          rows={rows}
+        >
+          {row => {
+            const note = noteOf(row)
+            const tint = row.conflict || row.locked ? 'bg-rose-50' : row.single ? 'bg-amber-50' : undefined
+            return (
+              <tr key={`${row.emp.id} ${row.date}`} data-testid={`plan-${row.emp.id}-${row.date}`} className={tint}>
+                <td data-part="name" className={tableCls.cell}>
+                  {row.emp.name}
+                </td>
+                <td data-part="figure" className={tableCls.cell}>
+                  <bdi dir="ltr">{row.date}</bdi>
+                </td>
+                <td data-label={attendanceText(lang, 'in')} className={tableCls.cell}>
+                  {formatClock12h(row.inn, lang)}
+                </td>
+                <td data-label={attendanceText(lang, 'out')} className={tableCls.cell}>
+                  {formatClock12h(row.out, lang)}
+                </td>
+                <td className={`${tableCls.cell} text-slate-600`}>{note && terminalText(lang, note)}</td>
               </tr>
-            </thead>
-            <tbody className={tableCls.body}>
-              <GrowingRows rows={rows} width={5}>
-                {row => {
-                  const note = noteOf(row)
-                  const tint = row.conflict || row.locked ? 'bg-rose-50' : row.single ? 'bg-amber-50' : undefined
-                  return (
-                    <tr
-                      key={`${row.emp.id} ${row.date}`}
-                      data-testid={`plan-${row.emp.id}-${row.date}`}
-                      className={tint}
-                    >
-                      <td data-part="name" className={tableCls.cell}>
-                        {row.emp.name}
-                      </td>
-                      <td data-part="figure" className={tableCls.cell}>
-                        <bdi dir="ltr">{row.date}</bdi>
-                      </td>
-                      <td data-label={attendanceText(lang, 'in')} className={tableCls.cell}>
-                        {formatClock12h(row.inn, lang)}
-                      </td>
-                      <td data-label={attendanceText(lang, 'out')} className={tableCls.cell}>
-                        {formatClock12h(row.out, lang)}
-                      </td>
-                      <td className={`${tableCls.cell} text-slate-600`}>{note && terminalText(lang, note)}</td>
-                    </tr>
-                  )
-                }}
-              </GrowingRows>
-            </tbody>
-          </table>
-        </TableBox>
+            )
+          }}
+        </GrowingTable>
       )}
     </section>
   )
