@@ -35,7 +35,8 @@ const focused = (page: Page) => page.evaluate(() => (document.activeElement as H
 
 test('a new employee is entered by keyboard, with papers, photo and pay, and gets a card', async () => {
   const { email, client } = await app.user('personnel')
-  const page = await app.openAs(email, { width: 1440, scale: 4 })
+  // The card on the screen has as many dots as on a printer for cards: 300 an inch.
+  const page = await app.openAs(email, { width: 1440, scale: 2.362 })
   await openView(page, 'navgrp_hr', 'hr')
   await page.getByTestId('emp-new').press('Enter')
   await expect.poll(() => focused(page)).toBe('emp-name')
@@ -96,10 +97,9 @@ test('a new employee is entered by keyboard, with papers, photo and pay, and get
 
   const [image] = await Promise.all([page.waitForEvent('download'), page.getByTestId('badge-download').click()])
   expect(image.suggestedFilename()).toBe('EMP-001_سارة_العتيبي.png')
-  // As an office printer draws it, at some 500 dots an inch.
   expect(await readBarcode(page, await page.getByTestId('badge-barcode').screenshot())).toEqual([
     'CODE_128',
-    expect.stringMatching(/^NVB1:[A-Z2-9]{24}$/),
+    expect.stringMatching(/^NVB1:[2-9]{24}$/),
   ])
 
   // Whoever opens the card again has to end the printed one.
