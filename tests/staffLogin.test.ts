@@ -21,6 +21,7 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   await client.from('employees').insert(sara).throwOnError()
   await openView(owner, 'navgrp_hr', 'hr')
   await owner.getByText('Sara', { exact: true }).click()
+  await owner.getByTestId('emp-edit').click()
   await owner.getByTestId('staff-login-gen').click()
   await owner.getByTestId('staff-login-save').click()
   const password = await owner.getByTestId('staff-login-handover').locator('bdi').innerText()
