@@ -44,9 +44,11 @@ test('templates are kept, billed, paused and ended, and the page shows what the 
   const { steps, template, toasts, activity } = await openPage()
   const today = todayISO()
   const customer = { id: 'c1', name: 'Noor', code: 'C-1', tax_number: null, address: 'Riyadh' } as Customer
+  const line = { id: '', item_code: '', description: 'Office', qty: 2, unit_price: 50.25, tax_rate: 15 }
   const entered = {
-    ...{ customer_name: 'Noor', frequency: 'monthly', start_date: today, credit_days: 5, notify_days: null },
-    items: [{ item_code: '', description: 'Office', qty: '2', unit_price: '50.25', tax_rate: '' }],
+    ...{ customer_id: 'c1', customer_name: 'Noor', frequency: 'monthly' as const, start_date: today, end_date: null },
+    ...{ max_runs: null, credit_days: 5, notify_days: null, notes: null, open_ended: false },
+    items: [{ ...line, discount_type: 'amount' as const, discount_value: 0 }],
   }
   for (const title of ['Office', 'Shop', 'Store']) {
     expect(await steps.saveManagedTemplate({ ...entered, title, max_runs: 3 }, customer)).toBe(true)

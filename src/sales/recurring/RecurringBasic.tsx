@@ -61,7 +61,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
         max: { ar: 'أقصى عدد فواتير (اختياري)', en: 'Max invoices (optional)' },
         own: [
           {
-            ...{ key: 'payment_method', label: { ar: 'طريقة الدفع', en: 'Payment' }, type: 'select' },
+            ...{ key: 'payment_method', label: { ar: 'طريقة الدفع', en: 'Payment' }, type: 'select', required: true },
             ...{ options: PAYMENT_METHOD_OPTIONS, default: 'credit' },
           },
         ],
@@ -77,7 +77,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
   const activate = (template: ListedTemplate, active: boolean) => templates.updateRow(template.id, { active })
 
   return (
-    <CrudListScreen<(typeof rows)[number]>
+    <CrudListScreen<(typeof rows)[number], (typeof fields)[number]>
       id="recurring"
       title={{ ar: 'الفواتير المتكررة', en: 'Recurring invoices' }}
       subtitle={{
@@ -110,10 +110,10 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
         const fault = validateRecurringTemplate(values)
         return fault && MANAGED_ERROR_TEXT[fault]
       }}
-      onSave={(_, editing, entered) =>
+      onSave={(record, editing) =>
         saveBasicTemplate(
-          entered,
-          customers.find(({ id }) => id === entered.customer_id),
+          record,
+          customers.find(({ id }) => id === record.customer_id),
           user,
           editing,
         )

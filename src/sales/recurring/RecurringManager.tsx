@@ -80,7 +80,7 @@ function ManagedTemplates({ user, ...screen }: RecurringScreenProps) {
     <div data-testid="rec-manager" className="grid grid-cols-1 gap-2">
       <PageHeading
         actions={
-          <div className="w-96 max-w-[45vw] max-sm:w-auto max-sm:max-w-none max-sm:grow max-sm:basis-44">
+          <div className="w-96 min-w-0 max-w-[45vw] max-sm:w-auto max-sm:max-w-none max-sm:grow max-sm:basis-44">
             <TabBar
               label={managerText(lang, 'recurring')}
               look="block"

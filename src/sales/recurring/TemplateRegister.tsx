@@ -131,7 +131,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
   }
 
   return (
-    <CrudListScreen<ManagedTemplate>
+    <CrudListScreen<ManagedTemplate, (typeof fields)[number]>
       id="recurring"
       title={{ ar: 'الفواتير المتكررة', en: 'Recurring invoices' }}
       subtitle={{
@@ -171,10 +171,10 @@ export function TemplateRegister(props: TemplateRegisterProps) {
           })
         return fault && MANAGED_ERROR_TEXT[fault]
       }}
-      onSave={(_, editing, entered) =>
+      onSave={(record, editing, { open_ended_ui }) =>
         steps.saveManagedTemplate(
-          entered,
-          customers.find(({ id }) => id === entered.customer_id),
+          { ...record, open_ended: open_ended_ui === 'yes' },
+          customers.find(({ id }) => id === record.customer_id),
           editing,
         )
       }

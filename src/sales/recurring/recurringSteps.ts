@@ -5,12 +5,12 @@ import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { storedLang } from '../../foundation/text/language'
-import { num, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { tellTracked } from '../posting'
 import { MANAGED_ERROR_TEXT } from './labels'
 import { afterRecurringChange, recurringTables } from './recurringTables'
-import { type TemplateValues, validateManagedTemplate } from './templateChecks'
+import { validateManagedTemplate } from './templateChecks'
+import type { TemplateEntry } from './templateFields'
 import { templateRecord } from './templateRecord'
 import { recurringText } from './texts'
 
@@ -56,13 +56,12 @@ export async function issueDueRunsBasic(due: readonly Template[], by: string): P
 
 /** Saves a template where they aren't managed. False when it wasn't saved, which the user was told. */
 export async function saveBasicTemplate(
-  values: TemplateValues & { payment_method?: unknown },
+  entry: TemplateEntry & Pick<RecurringTemplate, 'payment_method'>,
   customer: Customer | undefined,
   by: string,
   editing?: RecurringTemplate,
 ): Promise<boolean> {
-  const payment_method = (values.payment_method || 'credit') as RecurringTemplate['payment_method']
-  const record = { ...templateRecord(values, customer), payment_method }
+  const record = templateRecord(entry, customer)
   if (editing) return templates.actions.updateRow(editing.id, record)
   return (await templates.actions.insertRow({ ...record, created_by: by })) !== null
 }
@@ -107,7 +106,7 @@ export function recurringSteps(by: string) {
   return {
     /** False when it wasn't saved, which the user was told. */
     async saveManagedTemplate(
-      values: TemplateValues & { open_ended_ui?: unknown },
+      entry: TemplateEntry & { open_ended: boolean; notify_days: number | null },
       customer: Customer | undefined,
       editing?: RecurringTemplate,
     ): Promise<boolean> {
@@ -115,11 +114,7 @@ export function recurringSteps(by: string) {
         showToast(say('template_stopped'))
         return false
       }
-      const record = {
-        ...templateRecord(values, customer),
-        open_ended: values.open_ended_ui === 'yes',
-        notify_days: textOf(values.notify_days) === '' ? 3 : num(values.notify_days),
-      }
+      const record = { ...templateRecord(entry, customer), notify_days: entry.notify_days ?? 3 }
       const saved = editing
         ? await change(editing, record)
         : await templates.actions.insertRow({ ...record, created_by: by })

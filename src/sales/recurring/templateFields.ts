@@ -1,5 +1,5 @@
 import type { Customer, InventoryItem } from '../../foundation/backend/schema'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import type { CrudField, EnteredRecord } from '../../foundation/lists/crudSpec'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { itemField, itemSearch } from '../../inventory/itemSearch'
@@ -7,14 +7,14 @@ import { FREQUENCY_OPTIONS } from './labels'
 import { scheduleCursor } from './schedule'
 import type { ListedTemplate } from './templateColumns'
 
-interface TemplateFields {
+interface TemplateFields<Own> {
   customers: readonly Customer[]
   items: readonly InventoryItem[]
   today: string
   end: Bilingual
   max: Bilingual
   /** What only one of the two screens asks. */
-  own: CrudField<ListedTemplate>[]
+  own: Own[]
 }
 
 const EMPTY_LINE = { item_code: '', description: '', qty: 1, unit_price: '', tax_rate: 15 }
@@ -22,14 +22,8 @@ const EMPTY_LINE = { item_code: '', description: '', qty: 1, unit_price: '', tax
 /** Another first day or frequency would bill the days again that have passed. */
 const hasBegun = (template: ListedTemplate): boolean => scheduleCursor(template) > 0
 
-export function templateFields({
-  customers,
-  items,
-  today,
-  end,
-  max,
-  own,
-}: TemplateFields): CrudField<ListedTemplate>[] {
+export function templateFields<Own extends CrudField<ListedTemplate>>(given: TemplateFields<Own>) {
+  const { customers, items, today, end, max, own } = given
   const stock = itemSearch(items)
   return [
     { key: 'title', label: { ar: 'اسم القالب', en: 'Template name' }, required: true },
@@ -67,5 +61,8 @@ export function templateFields({
       ],
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-  ]
+  ] satisfies CrudField<ListedTemplate>[]
 }
+
+/** What both screens enter of a template. */
+export type TemplateEntry = EnteredRecord<ListedTemplate, ReturnType<typeof templateFields<never>>[number]>
