@@ -155,9 +155,11 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       const nets = [amount(), amount(), amount()]
       return write('payroll', {
         month: `2025-${`${month}`.padStart(2, '0')}`,
-        details: nets.map((net, at) => ({ net, gosi_employer: 10.5, cost_center_id: ['north', 'south', null][at] })),
+        details: nets.map((net, at) => ({
+          ...{ net, gosi_employer: 10.5, advance_deduction: 20.25, cost_center_id: ['north', 'south', null][at] },
+        })),
         total: (nets.reduce((sum, net) => sum + Math.round(net * 100), 0) + 3150) / 100,
-        ...{ net_paid: 0, gosi_deducted: false, gosi_employee: 0, gosi_employer: 31.5 },
+        ...{ net_paid: 0, gosi_deducted: false, gosi_employee: 0, gosi_employer: 31.5, advances: 60.75 },
       })
     },
     buyAsset: () =>
@@ -231,6 +233,8 @@ export const BALANCES = `
     union all select '1050',
       (select sum(issued_amount - returned_amount) from petty_cash_custodies)
         - (select sum(amount) from petty_cash_claims where status = 'approved')
+    union all select '1060',
+      -(select sum(amount) from cash where words = 'سلفة موظف:') - (select sum(advances) from payroll)
     union all select '1100',
       (select sum(side * total) from owed where payment_method = 'credit')
         - (select sum(amount) from cash where words = 'تحصيل من العميل:')

@@ -187,6 +187,21 @@ begin
   from public.journal_lines where tenant_id = company and entry_date <@ days;
 end $$;
 
+-- What employees were advanced in a period, less what pay recovered.
+create function app.staff_advances(p_tenant uuid, p_days daterange) returns numeric
+language sql stable set search_path = '' as $$
+  select coalesce(sum(amount), 0)
+  from (
+    select date, -amount from public.cashbox
+    where tenant_id = p_tenant and starts_with(description, app.cashbook_prefixes() ->> 'advance')
+    union all
+    select app.month_end(month), -advances from public.payroll where tenant_id = p_tenant
+  ) as moved (date, amount)
+  where date <@ p_days
+$$;
+-- They are few in a cash book of years.
+create index on public.cashbox (tenant_id) where starts_with(description, app.cashbook_prefixes() ->> 'advance');
+
 create function public.ledger_assets_reconciliation(p_from date default null, p_to date default null)
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
 language plpgsql stable security definer set search_path = '' set jit = off as $$
@@ -226,7 +241,8 @@ begin
       'accumulated_depreciation', coalesce(depreciated, 0) - coalesce(gone, 0), '{fixed_assets,depreciation_runs}',
       '1590', -1),
     ('depreciation_expense', depreciated, '{depreciation_runs}', '5100', 1),
-    ('petty_custody', in_custody, '{cashbox,expenses,petty_cash_claims}', '1050', 1));
+    ('petty_custody', in_custody, '{cashbox,expenses,petty_cash_claims}', '1050', 1),
+    ('staff_advances', app.staff_advances(company, days), '{cashbox,payroll}', '1060', 1));
 end $$;
 
 create function public.ledger_cash_reconciliation(p_from date default null, p_to date default null)

@@ -1,8 +1,5 @@
 -- What there is and what was earned: by the documents alone, or by the journal.
 
--- Advances to employees, which are few in a cash book of years.
-create index on public.cashbox (tenant_id) where document_kind in ('hr_requests', 'requests');
-
 -- What the documents of a period come to before VAT, and what there is on its last day, or today. Whoever sees the reports
 -- sees what all employees together were paid.
 create function public.derived_balance(p_from date default null, p_to date default null) returns jsonb
@@ -34,12 +31,7 @@ begin
       'accountsReceivable', (
         select coalesce(sum(closing), 0) from app.account_sums('customer_entries', 1, null, as_of)),
       'inventoryValue', app.stock_value(company),
-      'staffAdvances', (
-        select coalesce(-sum(amount), 0) from public.cashbox
-        where tenant_id = company and document_kind in ('hr_requests', 'requests') and date <= as_of
-      ) - (
-        select coalesce(sum(advances), 0) from public.payroll
-        where tenant_id = company and app.month_end(month) <= as_of))
+      'staffAdvances', app.staff_advances(company, daterange(null, as_of, '[]')))
     from app.taxed_sums(p_from, p_to));
 end $$;
 

@@ -211,6 +211,7 @@ export const RECONCILIATION_CHECK_LABELS: Record<string, Bilingual> = {
   accumulated_depreciation: { ar: 'مجمع الإهلاك', en: 'Accumulated depreciation' },
   depreciation_expense: { ar: 'مصروف الإهلاك', en: 'Depreciation expense' },
   petty_custody: { ar: 'العهد النثرية القائمة', en: 'Outstanding petty cash' },
+  staff_advances: { ar: 'سلف الموظفين القائمة', en: 'Outstanding advances to employees' },
   restaurant_sales: { ar: 'مبيعات المطعم', en: 'Restaurant sales' },
   clinic_revenue: { ar: 'إيراد العيادة', en: 'Clinic revenue' },
   rent_collections: { ar: 'تحصيل الإيجارات', en: 'Rent collections' },
