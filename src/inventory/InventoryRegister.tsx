@@ -6,6 +6,7 @@ import { RecordModal } from '../foundation/forms/RecordModal'
 import { useNewForm } from '../foundation/forms/useNewForm'
 import { Modal } from '../foundation/kit/Modal'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
+import { peekNavHint } from '../foundation/kit/navHints'
 import { PageHeading } from '../foundation/kit/PageHeading'
 import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useScrollToHintSection } from '../foundation/kit/useNavHint'
@@ -54,6 +55,8 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const [query, setQuery] = useState('')
   const doubtful = useRef(false)
   const attempt = useRef(uid())
+  // Read before the hint is taken.
+  const [asked] = useState(() => peekNavHint('inventory')?.tab)
   useScrollToHintSection('inventory')
   useNewForm(() => setEditor({}))
 
@@ -133,7 +136,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             </>
           }
         />
-        {known && <InventoryDashboard items={items} onOpenItem={viewById} />}
+        {known && <InventoryDashboard items={items} asked={asked === 'dash'} onOpenItem={viewById} />}
       </div>
 
       {low.length > 0 && (

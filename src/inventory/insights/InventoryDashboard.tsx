@@ -14,16 +14,24 @@ import { type DashboardText, inventoryDashboardText } from './texts'
 
 interface InventoryDashboardProps {
   items: readonly InventoryItem[]
+  /** The user came for the charts, which are folded else. */
+  asked?: boolean
   onOpenItem: (id: string) => void
 }
 
 /** What the stock comes to, and what in it needs attention. */
-export function InventoryDashboard({ items, onOpenItem }: InventoryDashboardProps) {
+export function InventoryDashboard({ items, asked = false, onOpenItem }: InventoryDashboardProps) {
   // The figures of many thousand items take a moment; the register shows and answers meanwhile.
   const counted = useDeferredValue<readonly InventoryItem[] | null>(items, null)
   const figures = useMemo(() => counted && inventoryInsights({ items: counted }), [counted])
   const { lang } = useLanguage()
-  const [charts, toggleCharts] = useFold('charts_inventory')
+  const [kept, toggleKept] = useFold('charts_inventory')
+  const [unfolded, setUnfolded] = useState(asked)
+  const charts = kept || unfolded
+  function toggleCharts() {
+    if (kept || !unfolded) toggleKept()
+    setUnfolded(false)
+  }
   const [open, setOpen] = useState<StockFigure>()
 
   // Keeps about the room that the dashboard takes, so that the list doesn't jump.
