@@ -1,8 +1,9 @@
 import { useMemo, useRef, useState } from 'react'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { cardCls, inputCls } from '../../foundation/kit/theme'
+import { cardCls } from '../../foundation/kit/theme'
 import type { DateRange } from '../../foundation/lists/periods'
 import { ReportButtons } from '../../foundation/lists/ReportButtons'
 import { ReportTable } from '../../foundation/lists/ReportTable'
@@ -11,7 +12,6 @@ import { mergeReportExtension } from '../../foundation/paper/reportExtension'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
 import type { SupplierStatement } from '../jsonColumns'
 import { PeriodFields } from './PeriodFields'
 import { useSupplierFigures } from './supplierFigures'
@@ -29,32 +29,25 @@ export function SupplierStatementPanel({ sup, setSup }: SupplierStatementPanelPr
   const [period, setPeriod] = useState(() => ({ from: `${todayISO().slice(0, 4)}-01-01`, to: todayISO() }))
   // What the list of balances asks for when it opens, so that both wait for one answer.
   const { figures: all } = useSupplierFigures('supplier_balances', { p_from: null, p_to: todayISO() })
-  const suppliers = useMemo(() => {
-    const names = new Set(all?.map(({ supplier }) => supplier))
-    if (sup) names.add(sup)
-    return [...names].sort((a, b) => a.localeCompare(b, lang))
-  }, [all, sup, lang])
+  const find = useMemo(() => {
+    const names = [...new Set(all?.map(({ supplier }) => supplier))].sort((a, b) => a.localeCompare(b, lang))
+    return findAmong(names.map(name => ({ value: name, label: name })))
+  }, [all, lang])
 
   return (
     <section data-testid="sup-statement" className="grid grid-cols-1 gap-3">
       <PageHeading title={statementText(lang, 'title')} />
       <div className="flex flex-wrap items-center gap-2 sm:gap-3">
-        <label className="flex items-center gap-2 text-slate-600 text-sm max-sm:w-full">
-          {statementText(lang, 'supplier')}
-          <select
+        <div className="w-full sm:w-72">
+          <FindInput
             data-testid="supst-supplier"
+            aria-label={statementText(lang, 'supplier')}
+            placeholder={statementText(lang, 'supplier')}
             value={sup}
-            onChange={({ target }) => setSup(target.value)}
-            className={`${inputCls} sm:w-64`}
-          >
-            <option value="">—</option>
-            {suppliers.map(name => (
-              <option key={name} value={name}>
-                {apart(name)}
-              </option>
-            ))}
-          </select>
-        </label>
+            find={find}
+            onFound={setSup}
+          />
+        </div>
         <PeriodFields id="supst" period={period} onChange={setPeriod} />
       </div>
       {sup ? (
