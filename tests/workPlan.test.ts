@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { withoutMarks } from '../src/foundation/text/ltr'
 import { type App, openView, press, startApp } from './app'
 
 const weekend = { id: 'weekend', name: 'Weekend', start_time: '08:00', end_time: '17:00', work_days: [5, 6] }
@@ -43,7 +44,7 @@ async function save(form: string) {
   await field(`${form}-save`).waitFor({ state: 'detached' })
 }
 /** The rows of a table, oldest first. */
-async function stored(table: 'work_shifts' | 'shift_assignments' | 'work_sites' | 'work_ramadan_periods') {
+async function stored(table: string) {
   const { data } = await owner.client.from(table).select().order('created_at').throwOnError()
   return data ?? []
 }
@@ -82,6 +83,63 @@ test('one shift is set for everybody, and another for a department', async () =>
     { scope: 'company', shift_id: 'weekend', employee_name: null },
     { scope: 'department', scope_id: 'Guards', shift_id: 'night', employee_id: null, employee_name: 'Guards' },
   ])
+})
+
+test('the first policy holds the law, and a change of it shows at once in what an hour is worth', async () => {
+  await openSection('policy')
+  const told = async () => withoutMarks(await field('policy-now').innerText()).replaceAll('\u00a0', ' ')
+  expect(await told()).toContain('hourly 20.00 SAR, two overtime hours on a workday = 60.00 SAR (no saved policy yet')
+  await field('policy-new').click()
+  await save('policy')
+  const [policy] = await stored('work_policies')
+  expect(policy).toMatchObject({
+    ...{ scope: 'company', scope_key: null, active: true, ot_enabled: true, bio_required: true, early_deduct: false },
+    ...{ ot_rate_weekday: 1.5, ot_block_min: 15, ot_daily_cap_min: null, wage_days: 30, late_grace_min: null },
+  })
+  await field(`policy-edit-${policy.id}`).click()
+  await field('policy-f-ot_rate_weekday').fill('2')
+  await field('policy-f-wage_days').fill('19')
+  await field('policy-save').click()
+  await page.getByText('Wage days 20-31').waitFor()
+  await field('policy-f-wage_days').fill('26')
+  await save('policy')
+  expect(await told()).toContain('salary ÷ 26 ÷ 8, overtime at 200% (art. 107).')
+  expect(await told()).toContain('hourly 23.08 SAR, two overtime hours on a workday = 92.31 SAR.')
+})
+
+test('a remote day that was cancelled is granted anew in its own row', async () => {
+  const grant = async () => {
+    await field('remote-new').click()
+    await field('remote-f-employee_id').fill('Sam')
+    await page.getByRole('option', { name: 'Sami' }).click()
+    await save('remote')
+  }
+  await openSection('remote')
+  await grant()
+  const [day] = await stored('work_remote_days')
+  await field(`remote-del-${day.id}`).click()
+  await field(`remote-delconfirm-${day.id}`).click()
+  await field(`remote-edit-${day.id}`).waitFor({ state: 'detached' })
+  expect(await stored('work_remote_days')).toEqual([{ ...day, status: 'cancelled' }])
+  await grant()
+  expect(await stored('work_remote_days')).toEqual([{ ...day, status: 'approved' }])
+})
+
+test('a cycle of work and rest is made of lines', async () => {
+  await openSection('rotations')
+  await field('rotations-new').click()
+  await field('rotations-f-name').fill('Guards')
+  for (const _ of [0, 1]) await field('rec-addline-steps').click()
+  await field('rec-line-steps-0-days').fill('2')
+  await field('rotations-save').click()
+  await page.getByText('The cycle needs at least one work shift').waitFor()
+  await field('rec-line-steps-0-shift_id').selectOption('night')
+  await save('rotations')
+  const steps = [
+    { shift_id: 'night', days: 2 },
+    { shift_id: null, days: 1 },
+  ]
+  expect(await stored('shift_rotations')).toMatchObject([{ name: 'Guards', steps, active: true }])
 })
 
 test('without a network a site is moved and widened on its map, for some employees', async () => {

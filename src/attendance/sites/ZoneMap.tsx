@@ -48,7 +48,8 @@ export function ZoneMap({ zone: { lat, lng }, radius, tempRadius, polygon: corne
     view.attributionControl.setPrefix(false)
     tileLayer('https://tile.openstreetmap.org/{z}/{x}/{y}.png', {
       maxZoom: 19,
-      attribution: '© OpenStreetMap',
+      attribution:
+        '<a href="https://www.openstreetmap.org/copyright" target="_blank" rel="noreferrer">© OpenStreetMap</a>',
     }).addTo(view)
     view.on('click', ({ latlng }) => pick(sixDecimals(latlng.lat), sixDecimals(latlng.wrap().lng)))
     // It follows the window by itself, but not a menu that folds beside it.
