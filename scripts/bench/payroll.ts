@@ -5,6 +5,8 @@ import { pausesAfter, typed } from './pauses'
 import { milliseconds, type Report } from './report'
 
 const EMPLOYEES = 3000
+/** What the runs of ten years took and paid. */
+const SETTLED = 72_000
 const MONTH = '2026-03'
 
 /** A month of pay of a large employer: 90,000 days of attendance, and something to take off or add for every fifth. */
@@ -26,6 +28,12 @@ export default async function payroll(report: Report): Promise<void> {
     insert into public.hr_requests (tenant_id, employee_id, type, amount, status)
     select '${owner}', '${owner}' || n, (array['advance', 'bonus', 'penalty'])[1 + n % 3], 100 + n % 9, 'approved'
     from generate_series(1, ${EMPLOYEES}, 5) as n;
+    insert into public.hr_requests (id, tenant_id, employee_id, type, amount, status)
+    select '${owner} past ' || n, '${owner}', '${owner}' || (1 + n % ${EMPLOYEES}), 'penalty', 50, 'settled'
+    from generate_series(1, ${SETTLED}) as n;
+    insert into public.payroll_items (tenant_id, run_id, employee_id, kind, source, source_id, amount)
+    select tenant_id, 'past', employee_id, type, 'hr_requests', id, amount
+    from public.hr_requests where status = 'settled' and tenant_id = '${owner}';
     analyze;`,
   )
   const page = await app.open({ lang: 'ar', width: 1440 })

@@ -57,9 +57,17 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
   const [transferring, setTransferring] = useState(false)
 
   const workLines = useMemo(() => payrollWorkLines(read, month, deductLate), [read, month, deductLate])
+  const computed = useMemo(
+    () => workLines.map(line => payrollLine(line, deductGosi ? {} : null)),
+    [workLines, deductGosi],
+  )
   const lines = useMemo(
-    () => workLines.map(line => payrollLine(line, deductGosi ? (typed[line.emp.id] ?? {}) : null)),
-    [workLines, deductGosi, typed],
+    () =>
+      computed.map((line, at) => {
+        const corrected = deductGosi && typed[line.employee_id]
+        return corrected ? payrollLine(workLines[at], corrected) : line
+      }),
+    [computed, workLines, deductGosi, typed],
   )
   const totals = useMemo(() => payrollTotals(lines), [lines])
   const shares = useMemo(() => ({ typed, onType }), [typed, onType])

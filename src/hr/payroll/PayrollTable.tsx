@@ -54,6 +54,8 @@ export function PayrollTable({ month, lines, withGosi, withLate, shares, empty, 
       exportName={`payroll-${month}`}
       rowKey="employee_id"
       orientation="landscape"
+      // Each key in a share lays the page out anew.
+      pageSize={shares ? 50 : undefined}
       columns={columns}
       rows={found}
       empty={empty}

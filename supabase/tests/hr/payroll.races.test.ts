@@ -43,6 +43,16 @@ test('of all who approve a month at the same moment one does, however often his 
   expect(await owner.query('select from payroll_items')).toHaveLength(3)
 })
 
+test('an advance is taken once, also by the runs of two months that are approved at the same moment', async () => {
+  const months = ['2026-02', '2026-03', '2026-04']
+  const runs = []
+  for (const month of months) runs.push(runOf(month, await monthOf(owner, month), { id: `${month} ${owner.id}` }))
+  const results = await Promise.allSettled(runs.map((run, at) => approve(clerks[at], run)))
+  expect(succeeded(results)).toBe(1)
+  expect(reasons(results)).toEqual(['payroll_changed', 'payroll_changed'])
+  expect(await owner.query('select sum(amount)::int as taken from payroll_items')).toEqual([{ taken: 300 }])
+})
+
 test('what changes while a run is approved counts in it as the page showed it, or the run is refused', async () => {
   for (let round = 0; round < 8; round++) {
     const month = `2025-${String(round + 1).padStart(2, '0')}`
