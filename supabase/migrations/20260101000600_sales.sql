@@ -184,7 +184,9 @@ begin
     return null;
   end if;
   names := array(
-    select customer_name from (select distinct customer_name from public.invoices where tenant_id = company) as customers
+    select customer_name
+    -- "offset" has each name compared once, not that of each invoice.
+    from (select distinct customer_name from public.invoices where tenant_id = company offset 0) as customers
     where customer_name ~* sought limit few);
   if cardinality(names) < few and plain !~ '[^ -~]' then -- Numbers have no Arabic letters.
     numbers := array(
