@@ -64,7 +64,14 @@ declare
   changes jsonb;
   department text;
 begin
-  if app.may('admin') then
+  -- Nobody sets his own pay but the owner, who has no entry of his own.
+  if tg_op = 'UPDATE' and old.id = app.employee_id()
+    and (new.salary, new.housing_allowance, new.transport_allowance, new.other_allowance, new.monthly_salary)
+      is distinct from
+      (old.salary, old.housing_allowance, old.transport_allowance, old.other_allowance, old.monthly_salary)
+  then
+    perform app.refuse();
+  elsif app.may('admin') then
     return coalesce(new, old);
   end if;
 

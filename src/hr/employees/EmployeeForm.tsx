@@ -33,6 +33,8 @@ interface EmployeeFormProps {
   /** The codes of all other employees. */
   existingCodes: (string | null)[]
   canManagePermissions?: boolean
+  /** It is the user's own, whose pay others set. */
+  isOwn?: boolean
   allEmployees?: Employee[]
   onSave: (record: EmployeeRecord) => Promise<unknown>
 }
@@ -41,7 +43,7 @@ const NOBODY: Employee[] = []
 
 /** An employee's person, pay, papers and login. */
 export function EmployeeForm(props: EmployeeFormProps) {
-  const { initial, existingCodes, canManagePermissions = false, allEmployees = NOBODY, onSave } = props
+  const { initial, existingCodes, canManagePermissions = false, isOwn = false, allEmployees = NOBODY, onSave } = props
   const { t, lang } = useLanguage()
   const [entered, setDraft] = useState<EmployeeDraft>(() => draftOf(initial ?? {}))
   const [typedCode, setTypedCode] = useState(initial?.employee_code || undefined)
@@ -74,6 +76,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
   const latin = (field: TypedField) => ({ ...text(field), dir: 'ltr' })
   const amount = (field: TypedField) => ({
     'data-testid': `emp-${field.replaceAll('_', '-')}`,
+    disabled: isOwn,
     value: draft[field],
     onText: (value: string) => change({ [field]: value }),
   })
@@ -251,7 +254,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
   )
 }
 
-const FIELDS = 'grid items-start gap-x-4 sm:grid-cols-2 lg:grid-cols-3'
+const FIELDS = 'grid content-start items-start gap-x-4 sm:grid-cols-2 lg:grid-cols-3'
 
 function Section({ title, children }: { title: string; children: ReactNode }) {
   const id = useId()

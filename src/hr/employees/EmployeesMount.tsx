@@ -1,4 +1,4 @@
-import { Suspense, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { tellPortrait } from '../../foundation/backend/portraits'
 import type { Employee } from '../../foundation/backend/schema'
 import { useCompanySettings, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
@@ -6,7 +6,6 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
@@ -15,14 +14,14 @@ import { EmployeeRegister } from './EmployeeRegister'
 import { employeeChanges } from './employeeDraft'
 
 const EmployeeForm = lazyScreen(() => import('./EmployeeForm'), 'EmployeeForm')
-const EmployeeBadgeDialog = lazyScreen(() => import('../badge/EmployeeBadgeDialog'), 'EmployeeBadgeDialog')
+const EmployeeBadgeDialog = lazyScreen(() => import('../badge/EmployeeBadgeDialog'), 'EmployeeBadgeDialog', null)
 
 const ProfileMount = lazyScreen(() => import('../profile/ProfileMount'), 'ProfileMount')
 
 /** The register or one of its people, with the two dialogs that belong to an employee. */
 export function EmployeesMount() {
   const { t } = useLanguage()
-  const { isAdmin } = useWorkspace()
+  const { isAdmin, acting } = useWorkspace()
   const source = useSharedTable('employees')
   const settings = useCompanySettings()
   /** A new employee keeps one id however often it is sent. */
@@ -42,15 +41,13 @@ export function EmployeesMount() {
   return (
     <>
       {profiled ? (
-        <Suspense fallback={<ScreenLoading />}>
-          <ProfileMount
-            employee={profiled}
-            settings={settings}
-            onBack={() => confirmDiscard() && setOpened(undefined)}
-            onBadge={() => setBadged(profiled)}
-            onEdit={() => setForm({ employee: profiled, id: profiled.id })}
-          />
-        </Suspense>
+        <ProfileMount
+          employee={profiled}
+          settings={settings}
+          onBack={() => confirmDiscard() && setOpened(undefined)}
+          onBadge={() => setBadged(profiled)}
+          onEdit={() => setForm({ employee: profiled, id: profiled.id })}
+        />
       ) : (
         <EmployeeRegister
           employees={employees}
@@ -71,36 +68,33 @@ export function EmployeesMount() {
           if (edited) source.refresh()
         }}
       >
-        <Suspense fallback={<ScreenLoading />}>
-          <EmployeeForm
-            initial={edited}
-            existingCodes={existingCodes}
-            canManagePermissions={isAdmin}
-            allEmployees={employees}
-            onSave={async record => {
-              if (!form) return false
-              // It was sent before, and only the answer was lost.
-              const known = edited ?? employees.find(({ id }) => id === form.id)
-              const saved = known
-                ? await source.updateRow(known.id, employeeChanges(known, record))
-                : await source.insertRow({ ...record, id: form.id })
-              if (saved && typeof record.photo === 'string') tellPortrait(form.id, record.photo)
-              if (!saved && !known) source.refresh()
-              return saved
-            }}
-          />
-        </Suspense>
+        <EmployeeForm
+          initial={edited}
+          existingCodes={existingCodes}
+          canManagePermissions={isAdmin}
+          isOwn={Boolean(edited) && edited?.id === acting?.id}
+          allEmployees={employees}
+          onSave={async record => {
+            if (!form) return false
+            // It was sent before, and only the answer was lost.
+            const known = edited ?? employees.find(({ id }) => id === form.id)
+            const saved = known
+              ? await source.updateRow(known.id, employeeChanges(known, record))
+              : await source.insertRow({ ...record, id: form.id })
+            if (saved && typeof record.photo === 'string') tellPortrait(form.id, record.photo)
+            if (!saved && !known) source.refresh()
+            return saved
+          }}
+        />
       </Modal>
       {badged && (
-        <Suspense fallback={null}>
-          <EmployeeBadgeDialog
-            employee={badged}
-            employees={employees}
-            settings={settings}
-            onClose={() => setBadged(undefined)}
-            updateEmployee={source.updateRow}
-          />
-        </Suspense>
+        <EmployeeBadgeDialog
+          employee={badged}
+          employees={employees}
+          settings={settings}
+          onClose={() => setBadged(undefined)}
+          updateEmployee={source.updateRow}
+        />
       )}
     </>
   )

@@ -10,7 +10,7 @@ import { ReportTable } from '../../foundation/lists/ReportTable'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Translate, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { textSearch } from '../../foundation/text/textSearch'
 import { PersonName } from '../employees/PersonName'
 import { hrText } from '../texts'
@@ -106,7 +106,10 @@ const userColumns = (
     render: employee => <PersonName employee={employee} />,
   },
   { key: 'job_title', label: t('job_title'), card: 'plain', text: ({ job_title }) => job_title || '-' },
-  { key: 'login_email', label: t('login_email'), ltr: true, card: 'plain', text: ({ login_email }) => login_email },
+  {
+    ...{ key: 'login_email', label: t('login_email'), card: 'plain' },
+    text: ({ has_login, login_email }) => (has_login === false ? t('no_login_badge') : login_email && ltr(login_email)),
+  },
   {
     ...{ key: 'views', label: t('perm_summary_prefix'), type: 'num' },
     value: ({ permissions }) => countViews(givenPermissions(permissions)),

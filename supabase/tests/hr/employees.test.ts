@@ -68,6 +68,7 @@ test.each([
     { views: ['hr'] },
     "update employees set login_pin = '1111' where id = 'sara'",
   ],
+  ['human resources, the own pay', { views: ['hr'] }, "update employees set housing_allowance = 900 where id = 'sara'"],
   ['a deletion', directory('edit', 'create'), "delete from employees where id = 'omar'"],
 ])('refused aloud: %s', async (_, permissions, sql) => {
   const staff = await newStaff(db, owner, { permissions, staff_id: 'sara' })
