@@ -46,8 +46,8 @@ begin
       select customer_name from public.invoices
       where tenant_id = p_tenant and app.supplier_key(customer_name) = app.supplier_key(p_name)
       union
-      select app.payer_of(movement) from public.cashbox as movement
-      where tenant_id = p_tenant and app.supplier_key(app.payer_of(movement)) = app.supplier_key(p_name);
+      select payer from app.collections
+      where tenant_id = p_tenant and app.supplier_key(payer) = app.supplier_key(p_name);
   else
     return query
       select p_name
@@ -148,8 +148,7 @@ begin
     return coalesce((
       select customer_name from public.invoices where tenant_id = company and app.supplier_key(customer_name) = key limit 1
     ), (
-      select app.payer_of(movement) from public.cashbox as movement
-      where tenant_id = company and app.supplier_key(app.payer_of(movement)) = key limit 1));
+      select payer from app.collections where tenant_id = company and app.supplier_key(payer) = key limit 1));
   elsif p_directory = 'suppliers' then
     return coalesce((
       select supplier_name from public.purchases where tenant_id = company and app.supplier_key(supplier_name) = key limit 1

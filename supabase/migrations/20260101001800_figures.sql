@@ -75,13 +75,13 @@ end $$;
 -- What customers paid later than with the sale, less what they got back, and since when it is known by that name. Rows that
 -- name nobody tell it by their words.
 create view app.collections with (security_invoker = true) as
-select tenant_id, party_name as payer, case when id not like '%/%' then created_at else (
+select tenant_id, party_id, party_name as payer, case when id not like '%/%' then created_at else (
     select created_at from public.cashbox as paid where paid.id = app.paid_document(movement.id)
-  ) end as named_at, date, amount
+  ) end as named_at, date, amount, method, ref
 from public.cashbox as movement
 where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes')
 union all
-select tenant_id, substr(description, length(prefix) + 1), created_at, date, amount
+select tenant_id, null, substr(description, length(prefix) + 1), created_at, date, amount, method, ref
 from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
 where party_kind is null and document_kind is null and description like prefix || '%';
 grant select on app.collections to authenticated, service_role;
@@ -98,11 +98,15 @@ from public.invoice_notes
 where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
 grant select on app.credit_documents to authenticated, service_role;
 
--- Both by the names that customers have today, and by the written ones, by which indexes find what is one customer's.
+-- Both by the names that customers have today, and by the written ones, by which indexes find what is one customer's. Money
+-- that knows its customer needs no former name.
 create view app.customer_payments with (security_invoker = true) as
-select coalesce(known_as, payer) as customer, payer as written, date, amount
-from app.collections left join app.renamed_customers on written = payer and named_at <@ borne
-where tenant_id = (select app.tenant_id());
+select coalesce(party.name, known_as, payer) as customer, party.id as customer_id, payer as written,
+  date, amount, method, ref
+from app.collections as paid
+left join public.customers as party on party.id = party_id and party.tenant_id = paid.tenant_id
+left join app.renamed_customers on party.id is null and written = payer and named_at <@ borne
+where paid.tenant_id = (select app.tenant_id());
 create view app.credit_sales with (security_invoker = true) as
 select coalesce(known_as, customer_name) as customer, customer_name as written, day, amount
 from app.credit_documents left join app.renamed_customers on written = customer_name and named_at <@ borne;

@@ -21,22 +21,3 @@ return array(
 create function app.in_statements(p_status text) returns boolean
 language sql immutable
 return coalesce(lower(p_status) not in ('cancelled', 'canceled', 'void', 'draft'), true);
-
--- Whose account a row of the cash book moves: what a customer paid later than with the sale, or got back. '' for all other
--- money. Rows that name nobody tell it by their words.
-create function app.payer_of(movement public.cashbox) returns text
-language sql immutable
-return
-  case
-    when movement.party_kind = 'customer' and coalesce(movement.document_kind, '') not in ('invoices', 'invoice_notes')
-    then coalesce(movement.party_name, '')
-    when movement.party_kind is null and movement.document_kind is null
-      and starts_with(movement.description, app.cashbook_prefixes() ->> 'collection')
-    then substr(movement.description, length(app.cashbook_prefixes() ->> 'collection') + 1)
-    else ''
-  end;
-
--- Since when the cash book has the name: a void has it from its voucher.
-create function app.named_at(movement public.cashbox) returns timestamptz
-language sql stable
-return (select created_at from public.cashbox where id = app.paid_document(movement.id));

@@ -7,14 +7,18 @@ create index on public.customers (tenant_id, name);
 create index on public.customers (tenant_id, app.supplier_key(company_name));
 create index cashbox_collections on public.cashbox (tenant_id, party_name)
 where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes');
+create index cashbox_payers on public.cashbox (tenant_id, app.supplier_key(party_name))
+where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes');
 do $$
 declare
   prefix constant text := app.cashbook_prefixes() ->> 'collection';
 begin
   -- By the very words that app.debts reads.
   execute format(
-    'create index cashbox_told_collections on public.cashbox (tenant_id, substr(description, %s))
-       where party_kind is null and document_kind is null and description like %L',
+    'create index cashbox_told_collections on public.cashbox (tenant_id, substr(description, %1$s))
+       where party_kind is null and document_kind is null and description like %2$L;
+     create index cashbox_told_payers on public.cashbox (tenant_id, app.supplier_key(substr(description, %1$s)))
+       where party_kind is null and document_kind is null and description like %2$L',
     length(prefix) + 1, prefix || '%');
 end $$;
 

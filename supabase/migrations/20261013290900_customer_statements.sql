@@ -3,11 +3,10 @@
 create index on public.invoices (tenant_id, customer_id) where customer_id is not null;
 create index on public.invoices (tenant_id, app.supplier_key(customer_name));
 create index on public.invoice_notes (tenant_id, app.supplier_key(customer_name));
-create index on public.cashbox (tenant_id, app.supplier_key(app.payer_of(cashbox.*)));
 
 -- All that was billed to customers, or one of them, and what they sent back and paid. Money on the spot is given back for a
--- note as it was taken for the sale. Documents have the id of their customer, or ''; payments have none, and are known by
--- the name alone.
+-- note as it was taken for the sale. Documents have the id of their customer, or ''; what has none is known by the name
+-- alone.
 do $define$ begin -- the hosted service's tool would take the first "end" of a body outside quotes for its last
 create function app.customer_entries(asked public.customers) returns setof app.account_entry
 language sql stable
@@ -38,17 +37,14 @@ begin atomic
     and (asked.id is null or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
     and (asked.id is null or app.concerns_customer(asked, null, coalesce(known_as, customer_name)))
   union all
-  select null, coalesce(known_as, payer), date,
+  select customer_id, customer, date,
     case when amount < 0 then 'payment_reversal' else 'payment' end, coalesce(ref, ''),
     coalesce(method, 'cash'), null, greatest(0, -amount), greatest(0, amount), 4, case when amount >= 0 then 'payments' end,
     null, null
-  from public.cashbox as movement
-  cross join lateral (select app.payer_of(movement) as payer) as paid
-  left join app.renamed_customers
-    on written = payer and case when id like '%/%' then app.named_at(movement) else created_at end <@ borne
-  where tenant_id = (select app.tenant_id()) and payer <> ''
-    and (asked.id is null or app.supplier_key(payer) = any ((select app.keys_of(asked))::text[]))
-    and (asked.id is null or app.concerns_customer(asked, null, coalesce(known_as, payer)));
+  from app.customer_payments
+  where written <> ''
+    and (asked.id is null or app.supplier_key(written) = any ((select app.keys_of(asked))::text[]))
+    and (asked.id is null or app.concerns_customer(asked, customer_id, customer));
 end;
 end $define$;
 

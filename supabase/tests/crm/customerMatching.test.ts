@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
@@ -44,6 +45,22 @@ test.each([
   ['فاتورة مبيعات 7', { ...party, document_kind: 'invoices' }, ''],
   ['فاتورة مبيعات 7: Noor', {}, ''],
 ])('%s (%j) moves the account of %s', async (description, columns, payer) => {
-  const sql = 'app.payer_of(jsonb_populate_record(null::cashbox, $1))'
-  expect(await answer(sql, [{ description, ...columns }])).toBe(payer)
+  await db.transaction(async ({ query, rollback }) => {
+    const row = {
+      id: 'paid',
+      tenant_id: randomUUID(),
+      date: '2026-02-02',
+      amount: 5,
+      method: 'cash',
+      description,
+      ...columns,
+    }
+    await query(
+      `insert into cashbox (${Object.keys(row)}) values (${Object.keys(row).map((_, at) => `$${at + 1}`)})`,
+      Object.values(row),
+    )
+    const { rows } = await query<{ payer: string }>('select payer from app.collections')
+    expect(rows.map(({ payer }) => payer).join()).toBe(payer)
+    await rollback()
+  })
 })
