@@ -70,7 +70,8 @@ begin
       from app.change_stock((
         select coalesce(jsonb_agg(jsonb_build_object('id', stock.id, 'qty', -app.figure(line ->> 'qty'))), '[]')
         from jsonb_array_elements(coalesce(request.items, '[]')) as line
-        join public.inventory as stock on stock.tenant_id = request.tenant_id and stock.code = line ->> 'item_code'
+        join public.inventory as stock on stock.tenant_id = request.tenant_id
+          and line ->> 'item_code' = coalesce(nullif(stock.code, ''), stock.id)
         where app.figure(line ->> 'qty') > 0)) as item; -- nobody adds to the stock by asking for less than nothing
     end if;
   elsif request.status <> all (case when p_approved

@@ -1,5 +1,5 @@
 import { Check, Plus, X } from 'lucide-react'
-import { type ReactNode, Suspense, useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { tabName } from '../../foundation/access/tabs'
 import type { HrRequest } from '../../foundation/backend/schema'
 import { pagesOf, useServerPage } from '../../foundation/backend/serverPages'
@@ -8,7 +8,6 @@ import { useNewForm } from '../../foundation/forms/useNewForm'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -98,9 +97,7 @@ export function HrRequestsTab() {
         />
       )}
       <Modal open={asking} title={t('new_request')} onClose={() => setAsking(false)}>
-        <Suspense fallback={<ScreenLoading />}>
-          <AdminRequestMount forcedDepartment="hr" />
-        </Suspense>
+        <AdminRequestMount forcedDepartment="hr" />
       </Modal>
     </ListPage>
   )

@@ -36,15 +36,19 @@ test('an advance is paid once, however often it is approved, and then no longer 
 })
 
 test('material leaves the stock by its code, and never comes in by a request', async () => {
-  await owner.query("insert into inventory (name, code, qty) values ('Oil', 'A', 10), ('Filter', 'B', 10)")
+  await owner.query(
+    "insert into inventory (id, name, code, qty) values ('a', 'Oil', 'A', 10), ('b', 'Filter', 'B', 10), ('rope', 'Rope', '', 9)",
+  )
   const items = [
     { item_code: 'A', qty: 2 },
     { item_code: 'A', qty: '1.5' },
     { item_code: 'B', qty: -90 },
     { item_code: 'C', qty: 4 },
+    { item_code: 'rope', qty: 2 }, // has no code
   ]
   await decide(await waiting('material_request', { items }), true)
   expect(await owner.query('select code, qty::float from inventory order by code')).toEqual([
+    { code: '', qty: 7 },
     { code: 'A', qty: 6.5 },
     { code: 'B', qty: 10 },
   ])
