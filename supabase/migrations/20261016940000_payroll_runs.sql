@@ -243,6 +243,7 @@ create function public.approve_payroll(p_run jsonb, p_accepted text[] default '{
 language plpgsql security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
+  accepted constant text[] := coalesce(p_accepted, '{}');
   run public.payroll := jsonb_populate_record(null::public.payroll, p_run);
   stored public.payroll;
   expected jsonb;
@@ -281,11 +282,11 @@ begin
   ) as of_employee;
   if run.details <> expected or not run.gosi_deducted and run.gosi_employee + run.gosi_employer <> 0 then
     raise exception 'payroll_changed: تغيّرت بيانات الشهر';
-  elsif 'again' <> all (p_accepted)
+  elsif 'again' <> all (accepted)
     and exists (select from public.payroll where tenant_id = company and month = run.month)
   then
     raise exception 'payroll_again: لهذا الشهر مسير معتمد';
-  elsif short and 'short' <> all (p_accepted) then
+  elsif short and 'short' <> all (accepted) then
     raise exception 'payroll_short: خصومات أكبر من الراتب';
   end if;
 
@@ -366,9 +367,11 @@ begin
   end if;
 
   consumed := array(select source_id from public.payroll_items where tenant_id = company and run_id = run.id);
-  update public.hr_requests set status = 'approved' where id = any (consumed) and tenant_id = company;
+  update public.hr_requests set status = 'approved'
+  where id = any (consumed) and tenant_id = company and status = 'settled';
   if to_regclass('public.hr_violations') is not null then
-    update public.hr_violations set status = 'approved' where id = any (consumed) and tenant_id = company;
+    update public.hr_violations set status = 'approved'
+    where id = any (consumed) and tenant_id = company and status = 'settled';
   end if;
   delete from public.payroll_items where tenant_id = company and run_id = run.id;
   with given_up as (

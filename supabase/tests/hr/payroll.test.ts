@@ -120,6 +120,7 @@ test('what the pay can’t carry of an advance stays owed, and is taken once', a
   const read = await monthOf(owner, MARCH)
   const run = runOf(MARCH, read)
   await expect(approve(owner, run)).rejects.toThrow('payroll_short')
+  await expect(owner.query('select approve_payroll($1, null)', [run])).rejects.toThrow('payroll_short')
   await approve(owner, run, ['short'])
   expect(run.details).toMatchObject([{ net: 0, penalty: 100, advance_deduction: 900 }])
   expect(await owed(sara)).toEqual([700])
@@ -288,6 +289,9 @@ test('pay is the business of human resources, and of whoever it is about', async
       await expect(attempt).rejects.toThrow('not_allowed')
     }
   }
+  expect(await colleague.query('select (payroll_run($1)).id, payroll_runs() as runs', [run.id])).toEqual([
+    { id: null, runs: [] },
+  ])
   await expect(approve(stranger, run)).rejects.toThrow('not_allowed')
   await expect(stranger.query('select take_back_payroll($1)', [run.id])).rejects.toThrow('not_allowed')
   const centres = "select cost_center_id, payroll::float from cost_centre_sums('2026-03-01', '2026-03-31')"
