@@ -80,11 +80,11 @@ export function WorkPolicyEditor() {
         searchKeys={['target', 'scope']}
         exportName="work-policies"
         rowActions={registerActions(source.updateRow, ({ target }: ListedPolicy) => target)}
-        onSave={(record, policy, { _target }) => {
+        onSave={async (record, policy, { _target }) => {
           const rules = withLawfulNumbers(record)
-          return policy
-            ? source.updateRow(policy.id, rules)
-            : source.insertRow({ ...rules, ...scopeOfTarget(textOf(_target)), active: true })
+          if (policy) return source.updateRow(policy.id, rules)
+          const saved = await source.insertRow({ ...rules, ...scopeOfTarget(textOf(_target)), active: true })
+          return saved && { ...saved, target: targets.find(({ value }) => value === _target)?.label }
         }}
         onDelete={({ id }) => source.deleteRow(id)}
       />

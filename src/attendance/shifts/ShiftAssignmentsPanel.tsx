@@ -124,12 +124,12 @@ export function ShiftAssignmentsPanel() {
       searchKeys={['target', 'employee_name']}
       exportName="shift-assignments"
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
-      onSave={(entered, row, values) => {
+      onSave={async (entered, row, values) => {
         const { employee_id, employee_name, shift_id, from_date, to_date } = entered
-        const assignment = scoped
-          ? assignmentOf(entered, values, targets, lang)
-          : { employee_id, employee_name, shift_id, from_date, to_date }
-        return row ? assignments.updateRow(row.id, assignment) : assignments.insertRow(assignment)
+        const assignment = assignmentOf(entered, values, targets, lang)
+        const stored = scoped ? assignment : { employee_id, employee_name, shift_id, from_date, to_date }
+        const saved = await (row ? assignments.updateRow(row.id, stored) : assignments.insertRow(stored))
+        return saved && { target: assignmentTargetLabel(assignment, targets, lang) }
       }}
       onDelete={({ id }) => assignments.deleteRow(id)}
     />

@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import type { WorkSite } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { AmountInput } from '../../foundation/forms/AmountInput'
@@ -21,7 +21,11 @@ import { siteText } from './texts'
 import { SITE_FAULTS, workSiteIssues, ZONE_STATUSES } from './zoneRules'
 import { zoneStatus } from './zoneStatus'
 
-const ZoneMap = lazyScreen(() => import('./ZoneMap'), 'ZoneMap')
+const ZoneMap = lazyScreen(
+  () => import('./ZoneMap'),
+  'ZoneMap',
+  () => <div className="h-80" />,
+)
 
 /** Where a zone lies, how far it reaches, until when, and for whom: on the map. */
 export function ZoneRulesEditor() {
@@ -112,18 +116,16 @@ function ZoneForm({ site, onSave }: ZoneFormProps) {
       check={check}
       className="mt-3"
     >
-      <div className="grid gap-x-5 gap-y-4 lg:grid-cols-2">
-        <Suspense fallback={<div className="h-80" />}>
-          <ZoneMap
-            zone={{ lat, lng }}
-            radius={num(radius)}
-            tempRadius={num(tempRadius)}
-            polygon={site.polygon}
-            onPick={(pickedLat, pickedLng) => {
-              if (!hasShape) setCentre({ lat: pickedLat, lng: pickedLng })
-            }}
-          />
-        </Suspense>
+      <div className="mb-3 grid gap-x-5 gap-y-4 lg:grid-cols-2">
+        <ZoneMap
+          zone={{ lat, lng }}
+          radius={num(radius)}
+          tempRadius={num(tempRadius)}
+          polygon={site.polygon}
+          onPick={(pickedLat, pickedLng) => {
+            if (!hasShape) setCentre({ lat: pickedLat, lng: pickedLng })
+          }}
+        />
         <div className="min-w-0">
           {/* Tells the form of a centre that was only moved. */}
           <input type="hidden" value={`${lat} ${lng}`} />
