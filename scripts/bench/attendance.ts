@@ -5,6 +5,7 @@ import { fill, newCompany } from './company/openCompany'
 import { milliseconds, type Report, usualAndLongest } from './report'
 
 const PUNCHES = 100_000
+const LAST = 499
 
 /** A company of this size with a shift for everybody, and a month of attendance up to yesterday. */
 async function employer(app: App, employees: number): Promise<Page> {
@@ -76,6 +77,10 @@ export default async function attendance(report: Report): Promise<void> {
     '[role=alert], [role=status] + *, [data-testid=imp-text]:placeholder-shown',
   )
   report(`${PUNCHES} punches of a terminal are taken in`, milliseconds(taken), 'under 20 s')
+  await sheet.getByTestId('dev-sec-process').click()
+  await sheet.getByTestId('proc-from').fill('2026-01-01')
+  await sheet.getByTestId('proc-to').fill('2026-01-31')
+  report('  those of a month are planned', milliseconds(await until(sheet, 'proc-preview', '[data-testid^=plan-]')))
   await sheet.close()
 
   const board = await employer(app, 2000)
@@ -99,6 +104,12 @@ async function paint(page: Page, report: Report): Promise<void> {
   await page.setViewportSize({ width: 1440, height: 1500 })
   await page.getByTestId('att-reason').fill('Bench')
   await page.getByTestId('brush-absent').click()
+  // With all 500 drawn.
+  while (!(await page.locator(`[data-row="${LAST}"]`).count())) {
+    await page.mouse.wheel(0, 3000)
+    await page.waitForTimeout(50)
+  }
+  await page.locator(`[data-row="${LAST}"]`).first().scrollIntoViewIfNeeded()
   const at = async (row: number, day: number) => {
     const box = await page.locator(`[data-row="${row}"][data-day="${day}"]`).boundingBox()
     if (!box) throw new Error('no such box')
@@ -115,9 +126,9 @@ async function paint(page: Page, report: Report): Promise<void> {
     }
     return frames.sort((a, b) => a - b)
   })
-  await page.mouse.move(...(await at(0, 0)))
+  await page.mouse.move(...(await at(LAST, 0)))
   await page.mouse.down()
-  for (let row = 0; row < 34; row++) {
+  for (let row = LAST; row > LAST - 34; row--) {
     const [from, to] = row % 2 ? [22, 0] : [0, 22]
     await page.mouse.move(...(await at(row, from)))
     await page.mouse.move(...(await at(row, to)), { steps: 23 })

@@ -1,4 +1,13 @@
-import { type KeyboardEvent, memo, type PointerEvent, useEffect, useMemo, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  memo,
+  type PointerEvent,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { MonthInput } from '../../foundation/forms/fields'
 import { Notice } from '../../foundation/kit/Notice'
@@ -26,6 +35,9 @@ import { useShownEmployees } from './useShownEmployees'
 const BRUSHES = ['present', 'absent', 'leave'] as const satisfies DayStatus[]
 /** Nobody was expected on these, and a brush that passes leaves them. */
 const NOT_PAINTED = new Set<DayStateKey>(['holiday', 'rest', 'leave_auto'])
+/** Each line is laid out by itself: in one table every stroke would move fifteen thousand boxes. */
+const LINE =
+  'grid grid-cols-[8rem_repeat(var(--days),minmax(0,1fr))] md:grid-cols-[11rem_repeat(var(--days),minmax(0,1fr))]'
 const NO_DATES: ReadonlySet<string> = new Set()
 
 const datesOf = (month: string): string[] => {
@@ -192,15 +204,12 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
 
   return (
     <div className={`${cardCls} relative max-lg:overflow-x-auto max-lg:[--page-top:0px] lg:overflow-clip`}>
-      <table className="w-full table-fixed select-none border-collapse text-xs" style={{ minWidth: 760 }}>
-        <colgroup>
-          <col className="w-32 md:w-44" />
-          {dates.map(date => (
-            <col key={date} />
-          ))}
-        </colgroup>
-        <thead className="sticky top-(--page-top,0px) z-2 border-slate-200 border-b bg-slate-50 text-slate-600">
-          <tr>
+      <table
+        className="block w-full select-none text-xs"
+        style={{ minWidth: 760, '--days': dates.length } as CSSProperties}
+      >
+        <thead className="block sticky top-(--page-top,0px) z-2 border-slate-200 border-b bg-slate-50 text-slate-600">
+          <tr className={LINE}>
             <th scope="col" className="sticky start-0 z-1 bg-slate-50 px-3 py-1.5 text-start font-medium">
               {attendanceText(lang, 'employee')}
             </th>
@@ -224,6 +233,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
           </tr>
         </thead>
         <tbody
+          className="block"
           ref={body}
           onPointerDown={begin}
           onPointerOver={move}
@@ -274,7 +284,9 @@ const sameRow = ({ onFill, ...one }: GridRowProps, { onFill: _, ...other }: Grid
 const GridRow = memo(function GridRow(props: GridRowProps) {
   const { emp, at, dates, lang, brush, days, painted, busy, onFill, shiftOn, holidays, leaves } = props
   return (
-    <tr className="border-slate-100 border-b">
+    <tr
+      className={`${LINE} h-8 border-slate-100 border-b [contain-intrinsic-size:auto_2rem] [content-visibility:auto]`}
+    >
       <th scope="row" className="sticky start-0 z-1 bg-white p-0 text-start font-medium">
         <button
           type="button"
@@ -292,7 +304,7 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
         const kind = painted.has(date) ? (brush as DayStateKey) : state.kind
         const late = !painted.has(date) && (state.row?.late_minutes ?? 0) > 0
         return (
-          <td key={date} className="h-8 p-px">
+          <td key={date} className="p-px">
             <button
               type="button"
               tabIndex={at === 0 && day === 0 ? 0 : -1}
