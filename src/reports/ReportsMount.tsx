@@ -1,8 +1,7 @@
-import { Suspense, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { type TabKey, tabsOf } from '../foundation/access/tabs'
 import { CheckField } from '../foundation/forms/CheckField'
 import { PageBody, PageHeading } from '../foundation/kit/PageHeading'
-import { ScreenLoading } from '../foundation/kit/ScreenLoading'
 import { useNavHintTab } from '../foundation/kit/useNavHint'
 import type { DateRange } from '../foundation/lists/periods'
 import { ReportButtons } from '../foundation/lists/ReportButtons'
@@ -62,9 +61,7 @@ export function ReportsMount() {
             )}
           </ReportPeriodBar>
         )}
-        <Suspense key={key} fallback={<ScreenLoading />}>
-          <Report {...{ period, setPeriod, choices, choose, output, buttons }} />
-        </Suspense>
+        <Report key={key} {...{ period, setPeriod, choices, choose, output, buttons }} />
       </PageBody>
     </div>
   )

@@ -1,5 +1,5 @@
 import { Landmark, type LucideIcon, Minus, Plus, Printer, Scale, Wallet } from 'lucide-react'
-import { type ReactNode, Suspense, useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { tabName } from '../../foundation/access/tabs'
 import type { BankAccount, CompanySettings, NewRow } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -7,7 +7,6 @@ import { roundMoney } from '../../foundation/charts/series'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { FilterBar } from '../../foundation/lists/FilterBar'
@@ -96,7 +95,7 @@ export function TreasuryPage(props: TreasuryPageProps) {
         onRetry={error && !summary ? book.retry : undefined}
       >
         {vouchers && mode === 'vouchers' ? (
-          <Suspense fallback={<ScreenLoading />}>{vouchers}</Suspense>
+          vouchers
         ) : (
           <ReportTable
             id="cash-ledger"

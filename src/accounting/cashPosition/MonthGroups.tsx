@@ -1,4 +1,3 @@
-import { Suspense } from 'react'
 import type { SeriesPoint } from '../../foundation/charts/series'
 import { monthName } from '../../foundation/dashboard/chartParts'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
@@ -6,7 +5,7 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 
 // The figures don't wait for the code that draws them.
-const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars')
+const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars', null)
 
 const COLOURS = ['#4A2FE0', '#9C85FF', '#F59E9E']
 
@@ -21,15 +20,13 @@ export function MonthGroups({ series }: MonthGroupsProps) {
   if (series.every(({ points }) => points.every(({ value }) => value === 0))) return <EmptyNote />
   return (
     <div className="h-60">
-      <Suspense>
-        <MoneyBars
-          periods={series[0].points.map(({ key }, month) => ({
-            label: monthName(key, lang),
-            amounts: series.map(({ points }) => points[month].value),
-          }))}
-          kinds={series.map(({ name }, at) => ({ name, colour: COLOURS[at] }))}
-        />
-      </Suspense>
+      <MoneyBars
+        periods={series[0].points.map(({ key }, month) => ({
+          label: monthName(key, lang),
+          amounts: series.map(({ points }) => points[month].value),
+        }))}
+        kinds={series.map(({ name }, at) => ({ name, colour: COLOURS[at] }))}
+      />
     </div>
   )
 }

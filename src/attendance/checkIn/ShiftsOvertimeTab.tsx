@@ -1,8 +1,7 @@
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -35,7 +34,7 @@ export function ShiftsOvertimeTab() {
         selected={shown.key}
         onSelect={next => confirmDiscard() && setKey(next)}
       />
-      <Suspense fallback={<ScreenLoading />}>{Screen && <Screen />}</Suspense>
+      {Screen && <Screen />}
     </div>
   )
 }

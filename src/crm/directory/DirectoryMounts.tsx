@@ -1,9 +1,8 @@
 import { Plus } from 'lucide-react'
-import { type ComponentProps, Suspense, useState } from 'react'
+import { type ComponentProps, useState } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -46,12 +45,10 @@ function CustomersDirectory({ modes }: { modes: DirectoryMode[] }) {
           </button>
         )}
       </div>
-      <Suspense fallback={<ScreenLoading />}>
-        {kind && <DirectoryOf key={kind} kind={kind} adding={adding} onAdding={setAdding} />}
-        {mode === 'customers' && <DebtAgingMount />}
-        {mode === 'pipeline' && <DealsMount adding={adding} onAdding={setAdding} />}
-        {mode === 'vendor_matrix' && <SupplierPerformanceMatrix />}
-      </Suspense>
+      {kind && <DirectoryOf key={kind} kind={kind} adding={adding} onAdding={setAdding} />}
+      {mode === 'customers' && <DebtAgingMount />}
+      {mode === 'pipeline' && <DealsMount adding={adding} onAdding={setAdding} />}
+      {mode === 'vendor_matrix' && <SupplierPerformanceMatrix />}
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { type ComponentType, Suspense } from 'react'
+import type { ComponentType } from 'react'
 import { rightsOf } from '../access/permissions'
 import { mayOpenTab, type TabbedView, type TabGroup, type TabKey, tabsOf } from '../access/tabs'
 import type { ViewKey } from '../access/views'
@@ -8,7 +8,6 @@ import { useLanguage } from '../text/language'
 import { useWorkspace } from '../workspace'
 import { ComingScreen } from './ComingScreen'
 import { ModuleWorkspace, type WorkspaceAction } from './ModuleWorkspace'
-import { ScreenLoading } from './ScreenLoading'
 import { useNavHintTab } from './useNavHint'
 
 /** What the screen of a tab can take from its hub. */
@@ -73,10 +72,12 @@ export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) 
     <ModuleWorkspace {...frame} pilot={view} branches={branches} tab={tab?.key ?? ''} onTab={setTab}>
       {tab && (
         <HubTabContext value={tab.key}>
-          {/* Drawn anew for each record that it is opened for. */}
-          <Suspense key={`${tab.key} ${focus}`} fallback={<ScreenLoading />}>
-            {Screen ? <Screen focus={focus} openTab={setTab} /> : <ComingScreen id={tab.key} title={tab[lang]} />}
-          </Suspense>
+          {Screen ? (
+            // Drawn anew for each record that it is opened for.
+            <Screen key={`${tab.key} ${focus}`} focus={focus} openTab={setTab} />
+          ) : (
+            <ComingScreen id={tab.key} title={tab[lang]} />
+          )}
         </HubTabContext>
       )}
     </ModuleWorkspace>

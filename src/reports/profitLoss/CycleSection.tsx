@@ -1,4 +1,4 @@
-import { Suspense, useMemo } from 'react'
+import { useMemo } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { EmptyState } from '../../foundation/kit/EmptyState'
@@ -24,8 +24,8 @@ import {
 import type { ProfitAndLoss } from './jsonColumns'
 
 // The figures are there before the code that draws them.
-const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars')
-const NetLine = lazyScreen(() => import('./NetLine'), 'NetLine')
+const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars', null)
+const NetLine = lazyScreen(() => import('./NetLine'), 'NetLine', null)
 
 interface CycleSectionProps {
   figures: ProfitAndLoss
@@ -74,9 +74,7 @@ export function CycleSection({ figures, columns }: CycleSectionProps) {
         <p className="-mt-2 mb-3 text-slate-600 text-xs leading-5">{t('cycle_net_chart_note')}</p>
         {hasData ? (
           <div className="h-64">
-            <Suspense>
-              <NetLine periods={periods} />
-            </Suspense>
+            <NetLine periods={periods} />
           </div>
         ) : (
           <EmptyState text={t('cycle_no_data')} />
@@ -115,15 +113,13 @@ function CycleChart({ periods, nameOf }: CycleChartProps) {
       {/* The bars of a whole year would be too thin for a phone, which shows the latest months first. */}
       <div className={`relative h-72 ${periods.length > 5 ? 'min-w-[640px]' : ''}`}>
         <span ref={seenFirst} className="absolute" style={{ left: `${((latest + 0.5) / periods.length) * 100}%` }} />
-        <Suspense>
-          <MoneyBars
-            periods={periods.map(period => ({
-              label: period.label,
-              amounts: CYCLE_BUCKETS.map(bucket => period[bucket]),
-            }))}
-            kinds={CYCLE_BUCKETS.map(bucket => ({ name: nameOf(bucket), colour: CYCLE_COLORS[bucket] }))}
-          />
-        </Suspense>
+        <MoneyBars
+          periods={periods.map(period => ({
+            label: period.label,
+            amounts: CYCLE_BUCKETS.map(bucket => period[bucket]),
+          }))}
+          kinds={CYCLE_BUCKETS.map(bucket => ({ name: nameOf(bucket), colour: CYCLE_COLORS[bucket] }))}
+        />
       </div>
     </ScrollArea>
   )

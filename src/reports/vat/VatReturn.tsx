@@ -1,4 +1,4 @@
-import { Suspense, useImperativeHandle } from 'react'
+import { useImperativeHandle } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { THEME } from '../../foundation/kit/theme'
@@ -13,7 +13,7 @@ import { vatText } from './texts'
 import { netVat, vatReturnReport } from './vatReturnReport'
 
 // The figures are there before the code that draws them.
-const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars')
+const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars', null)
 
 type VatReturnProps = ReportAnswer<VatFigures & { trend: VatTrendMonth[] }> & Pick<ReportTabProps, 'output'>
 
@@ -49,15 +49,13 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
         </DashCard>
         <DashCard title={t('vat_trend_chart')}>
           <div className="h-72">
-            <Suspense>
-              <MoneyBars
-                periods={trend.map(({ month, out, inn }) => ({ label: month, amounts: [out, inn] }))}
-                kinds={[
-                  { name: t('report_output_vat'), colour: THEME.azure },
-                  { name: t('report_input_vat'), colour: '#f43f5e' },
-                ]}
-              />
-            </Suspense>
+            <MoneyBars
+              periods={trend.map(({ month, out, inn }) => ({ label: month, amounts: [out, inn] }))}
+              kinds={[
+                { name: t('report_output_vat'), colour: THEME.azure },
+                { name: t('report_input_vat'), colour: '#f43f5e' },
+              ]}
+            />
           </div>
         </DashCard>
       </div>

@@ -1,17 +1,13 @@
-import { lazy, type ReactNode, Suspense } from 'react'
+import type { ReactNode } from 'react'
 import { usePublicAds } from '../../foundation/ads/publicAds'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { AuthLogo } from './AuthLogo'
 import { LanguageToggle } from './LanguageToggle'
 import type { OffersHandler } from './SignInAds'
 
 // Ads come after the form, and only where there are some. Without their code the page stays as it is.
-const SignInAds = lazy(() =>
-  import('./SignInAds').then(
-    ({ SignInAds }) => ({ default: SignInAds }),
-    () => ({ default: Tagline }),
-  ),
-)
+const SignInAds = lazyScreen(() => import('./SignInAds').catch(() => ({ SignInAds: Tagline })), 'SignInAds', Tagline)
 
 function Tagline() {
   const { dir, t } = useLanguage()
@@ -55,13 +51,7 @@ export function AuthFrame({ children, offers }: AuthFrameProps) {
         <main dir={dir} className="w-full max-w-[30rem] self-center justify-self-center lg:col-start-2 lg:row-start-1">
           <div className="rounded-3xl bg-white p-6 shadow-brand-dark/10 shadow-xl sm:p-8">{children}</div>
         </main>
-        {offers && ads.length > 0 ? (
-          <Suspense fallback={<Tagline />}>
-            <SignInAds ads={ads} offers={offers} />
-          </Suspense>
-        ) : (
-          <Tagline />
-        )}
+        {offers && ads.length > 0 ? <SignInAds ads={ads} offers={offers} /> : <Tagline />}
       </div>
     </div>
   )

@@ -1,4 +1,3 @@
-import { Suspense } from 'react'
 import { hasBackend } from '../../foundation/backend/client'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { APP_DICTIONARY } from '../../foundation/text/dictionary'
@@ -8,7 +7,7 @@ import { AuthCard } from '../auth/AuthCard'
 import { AppRoot } from '../root/AppRoot'
 import { useLegalDoc } from './legalAddress'
 
-const LegalPages = lazyScreen(() => import('../legal/LegalPages'), 'LegalPages')
+const LegalPages = lazyScreen(() => import('../legal/LegalPages'), 'LegalPages', null)
 
 /** For whoever publishes the pages. */
 function NoBackend() {
@@ -25,11 +24,7 @@ function NoBackend() {
 /** The legal pages are open to everybody; every other address is the app. */
 export function RootRouter() {
   if (useLegalDoc() !== null) {
-    return (
-      <Suspense>
-        <LegalPages />
-      </Suspense>
-    )
+    return <LegalPages />
   }
   return <LanguageProvider dictionary={APP_DICTIONARY}>{hasBackend ? <AppRoot /> : <NoBackend />}</LanguageProvider>
 }

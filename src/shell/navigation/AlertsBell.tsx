@@ -1,5 +1,5 @@
 import { Bell, Timer } from 'lucide-react'
-import { Fragment, Suspense, useEffect, useId, useRef, useState } from 'react'
+import { Fragment, useEffect, useId, useRef, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import type { RequestType, Vacancy } from '../../foundation/backend/schema'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
@@ -18,6 +18,7 @@ import { requestsMenuText } from './texts'
 const RecurringAlertsProbe = lazyScreen(
   () => import('../../sales/recurring/RecurringAlertsProbe'),
   'RecurringAlertsProbe',
+  null,
 )
 
 const SHOWN = 5
@@ -137,9 +138,7 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
   return (
     <div ref={bell} data-testid="alerts-bell" className="relative">
       {access.approvals.includes('finance') && access.views.includes('invoices') && (
-        <Suspense>
-          <RecurringAlertsProbe today={todayISO()} onAlerts={setRecurring} />
-        </Suspense>
+        <RecurringAlertsProbe today={todayISO()} onAlerts={setRecurring} />
       )}
       <button
         ref={button}

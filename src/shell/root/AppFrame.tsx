@@ -1,9 +1,8 @@
-import { memo, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { rightsOf } from '../../foundation/access/permissions'
 import { mayShow } from '../../foundation/access/views'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { Notice } from '../../foundation/kit/Notice'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { setReportSettings } from '../../foundation/lists/reportSettings'
@@ -93,11 +92,7 @@ const CurrentScreen = memo(() => {
         </Notice>
       )}
       {mayShow(view, access.views) && (
-        <ScreenBoundary key={view}>
-          <Suspense fallback={<ScreenLoading />}>
-            {Screen ? <Screen /> : <ComingView labelKey={`nav_${view}`} />}
-          </Suspense>
-        </ScreenBoundary>
+        <ScreenBoundary key={view}>{Screen ? <Screen /> : <ComingView labelKey={`nav_${view}`} />}</ScreenBoundary>
       )}
     </>
   )

@@ -1,6 +1,6 @@
 import type { Session } from '@supabase/supabase-js'
 import { LoaderCircle } from 'lucide-react'
-import { Suspense, useCallback, useEffect } from 'react'
+import { useCallback, useEffect } from 'react'
 import { useResolveUserAccess } from '../../foundation/access/scopes'
 import { useFeatureProbes } from '../../foundation/backend/probes'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
@@ -20,10 +20,10 @@ import { usePlatformSettings } from './usePlatformSettings'
 import { useSession } from './useSession'
 import { useStaffLogin } from './useStaffLogin'
 
-const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage'), 'PasswordChangePage')
-const StaffGate = lazyScreen(() => import('../auth/StaffGate'), 'StaffGate')
-const DisabledLoginPage = lazyScreen(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage')
-const WorkspaceRoot = lazyScreen(() => import('./WorkspaceRoot'), 'WorkspaceRoot')
+const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage'), 'PasswordChangePage', Checking)
+const StaffGate = lazyScreen(() => import('../auth/StaffGate'), 'StaffGate', Checking)
+const DisabledLoginPage = lazyScreen(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage', Checking)
+const WorkspaceRoot = lazyScreen(() => import('./WorkspaceRoot'), 'WorkspaceRoot', Checking)
 
 /** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
 export function AppRoot() {
@@ -122,9 +122,7 @@ export function AppRoot() {
   return (
     <>
       {session !== undefined && <ToastHost />}
-      <ScreenBoundary>
-        <Suspense fallback={<Checking />}>{page()}</Suspense>
-      </ScreenBoundary>
+      <ScreenBoundary>{page()}</ScreenBoundary>
     </>
   )
 }

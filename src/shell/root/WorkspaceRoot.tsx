@@ -1,5 +1,5 @@
 import type { Session } from '@supabase/supabase-js'
-import { type ReactNode, Suspense, useCallback, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react'
 import type { UserAccess } from '../../foundation/access/permissions'
 import { mayShow, type ViewKey } from '../../foundation/access/views'
 import { supabase } from '../../foundation/backend/client'
@@ -9,7 +9,6 @@ import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { useLanguage } from '../../foundation/text/language'
@@ -109,9 +108,7 @@ export function WorkspaceRoot({
         </CurrencyRates>
       </CompanyContextProvider>
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
-        <Suspense fallback={<ScreenLoading />}>
-          <AdminRequestMount initialType={olderRequest?.type} />
-        </Suspense>
+        <AdminRequestMount initialType={olderRequest?.type} />
       </Modal>
       <Modal open={planning} title={t('mt_btn')} onClose={() => setPlanning(false)}>
         <EmptyState text={t('coming_soon')} />
