@@ -189,31 +189,28 @@ begin
   end if;
 end $$;
 
--- What a row of the cash book settles, by the words that its description begins with. A module whose payments come after
--- their documents adds them here. Money that nobody explained is the owner's, who brought it or took it: that way the two
+-- What a row of the cash book settles: told by its document and whom it concerns, or, where it names neither, by the words
+-- that its description begins with. Money that nobody explained is the owner's, who brought it or took it: that way the two
 -- rows of a transfer come to nothing, and an opening balance is right.
 create function app.counterpart(movement public.cashbox) returns text
 language plpgsql stable set search_path = '' as $$
 declare
-  kind constant text := (
-    select key from jsonb_each_text(app.cashbook_prefixes()) where starts_with(movement.description, value) limit 1);
-  voucher record;
+  document constant text := movement.document_kind;
+  party constant text := movement.party_kind;
+  words constant text := (
+    select key from jsonb_each_text(app.cashbook_prefixes())
+    where document is null and party is null and starts_with(movement.description, value) limit 1);
 begin
-  if kind like '%\_voucher' then
-    select * into voucher from public.cash_vouchers
-    where id = app.paid_document(movement.id) and tenant_id = movement.tenant_id;
-    return case
-      when voucher.kind = 'payment' and voucher.category <> '' then '2000'
-      when voucher.party_type = 'customer' then '1100'
-      when voucher.party_type in ('supplier', 'employee') then '2000'
-      else '3000'
-    end;
-  end if;
   return case
-    when kind in ('invoice', 'credit_note', 'debit_note', 'collection') then '1100'
-    when kind in ('purchase', 'freight', 'expense', 'supplier_payment') then '2000'
-    when kind like 'custody\_%' then '1050'
-    when kind = 'advance' then '1060' -- until pay recovers it
+    when document = 'petty_cash_custodies' or words like 'custody\_%' then '1050'
+    when document in ('hr_requests', 'requests') or words = 'advance' then '1060' -- until pay recovers it
+    when party = 'customer' or words in ('invoice', 'credit_note', 'debit_note', 'collection') then '1100'
+    when party in ('supplier', 'employee') or document = 'expenses'
+      or words in ('purchase', 'freight', 'expense', 'supplier_payment') then '2000'
+    -- What was spent by a voucher is an expense, whoever got it.
+    when document = 'cash_vouchers' and exists (
+      select from public.cash_vouchers
+      where id = movement.document_id and tenant_id = movement.tenant_id and category <> '') then '2000'
     else '3000'
   end;
 end $$;
