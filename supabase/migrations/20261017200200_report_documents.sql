@@ -85,9 +85,9 @@ begin
         from notes having count(*) > 0)));
 end $$;
 
--- What moved cash and bank before a period and in it, by what its words say it was: the sums beside the documents. What
--- there was when the books began comes before any period. The freight of a bill on credit stands in the cash book too, but
--- moves nothing.
+-- What moved cash and bank before a period and in it, by its documents, or by its words where it has none: the sums beside
+-- the documents. What there was when the books began comes before any period. The freight of a bill on credit stands in the
+-- cash book too, but moves nothing.
 create function public.cash_report(p_from date default null, p_to date default null) returns json
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
@@ -99,6 +99,10 @@ begin
     from (
       select
         case
+          when document_kind in ('invoices', 'invoice_notes') then 'sales'
+          when document_kind = 'purchases' and id = document_id then 'purchases' -- freight is paid to somebody else
+          when document_kind = 'expenses' then 'expenses'
+          when document_kind is not null then 'other'
           when description like 'فاتورة مبيعات%' or description like 'إشعار%' then 'sales'
           when description like 'فاتورة مشتريات%' then 'purchases'
           when description like 'مصروف%' then 'expenses'
