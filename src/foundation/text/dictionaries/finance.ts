@@ -26,8 +26,6 @@ export const FINANCE_TEXTS = {
   valuation: ['التقييم', 'Valuation'],
 
   // Trial balance and statements
-  trial_balance_title: ['ميزان المراجعة المالي التفصيلي', 'Detailed Trial Balance'],
-  financial_statements_title: ['القوائم المالية', 'Financial Statements'],
   trial_balance_disclaimer: [
     'ميزان مراجعة مُشتق تلقائياً من بيانات النظام لأغراض المراجعة الداخلية وتحضير الإقرار الضريبي — يُنصح بمراجعته مع محاسب مرخّص قبل أي تقديم رسمي لهيئة الزكاة والضريبة والجمارك (ZATCA).',
     "A trial balance derived automatically from the system's own data, for internal review and VAT-return preparation — have it reviewed by a licensed accountant before any official ZATCA submission.",
@@ -50,17 +48,11 @@ export const FINANCE_TEXTS = {
   operating_expenses_row: ['المصروفات التشغيلية', 'Operating Expenses'],
   payroll_row: ['الرواتب والأجور', 'Payroll'],
   net_profit_row: ['صافي الربح', 'Net Profit'],
-  vat_declaration_title: ['صفحة الإقرار الضريبي (VAT)', 'VAT Return Declaration'],
   vat_period: ['الفترة الضريبية', 'VAT period'],
   vat_trend_chart: ['اتجاه ضريبة المخرجات مقابل المدخلات', 'Output vs Input VAT trend'],
 
   // Reports centre
   reports_title: ['التقارير', 'Reports'],
-  report_sales: ['تقرير المبيعات', 'Sales report'],
-  report_purchases: ['تقرير المشتريات', 'Purchases report'],
-  report_inventory: ['جرد المخزون', 'Inventory count'],
-  report_pl: ['الأرباح والخسائر', 'Profit & Loss'],
-  report_payroll: ['تقرير الرواتب', 'Payroll report'],
   report_vat: ['الإقرار الضريبي (VAT)', 'VAT return'],
   apply_filter: ['تطبيق', 'Apply'],
   report_total_sales: ['إجمالي المبيعات', 'Total sales'],
