@@ -1,6 +1,6 @@
 /**
- * What descriptions in the cash book begin with, by the document that a row comes from. Statements, debt ages and reports
- * find rows by these very words. The database has the same in `app.cashbook_prefixes()`.
+ * What descriptions in the cash book begin with, by the document that a row comes from. Rows that name no document and
+ * nobody are known by these very words. The database has the same in `app.cashbook_prefixes()`.
  */
 export const CASHBOX_PREFIXES = {
   invoice: 'فاتورة مبيعات ',
