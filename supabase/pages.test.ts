@@ -18,13 +18,15 @@ interface Part {
 test('every list that comes in pages gives its rows alone, and alone what all of them come to', async () => {
   const owner = await newOwner(db)
   await owner.query("select demo_seed('retail')")
-  const { rows: procedures } = await db.query<{ name: string }>(
-    "select proname as name from pg_proc where pronamespace = 'public'::regnamespace and proname like '%\\_page'",
+  const { rows: procedures } = await db.query<{ name: string; required: string[] }>(
+    `select proname as name, coalesce(proargnames[1 : pronargs - pronargdefaults], '{}') as required
+     from pg_proc where pronamespace = 'public'::regnamespace and proname like '%\\_page'`,
   )
   expect(procedures.length).toBeGreaterThan(8)
-  for (const { name } of procedures) {
+  for (const { name, required } of procedures) {
+    const call = (...args: string[]) => `${name}(${[...required.map(arg => `${arg} => null`), ...args]})`
     const [{ both, rows, sums }] = await owner.query<Record<'both' | 'rows' | 'sums', Part>>(
-      `select ${name}() as both, ${name}(p_sums => false) as rows, ${name}(p_sums => true) as sums`,
+      `select ${call()} as both, ${call('p_sums => false')} as rows, ${call('p_sums => true')} as sums`,
     )
     expect([name, rows.rows, sums.count, sums.summary]).toEqual([name, both.rows, both.count, both.summary])
     expect([name, rows.count ?? null, rows.summary ?? null, sums.rows ?? []]).toEqual([name, null, null, []])

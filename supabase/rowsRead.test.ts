@@ -73,13 +73,17 @@ test('no figure over years of documents waits for its query to be compiled', asy
     const onNotice = ({ detail = '' }) => {
       if (/:jitFlags [1-9]/.test(detail)) compiled.add(name)
     }
-    await db.transaction(async tx => {
-      const claims = JSON.stringify(OWNER.claims)
-      await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [
-        claims,
-      ])
-      await tx.query(`select ${name}()`, [], { onNotice })
-    })
+    await db
+      .transaction(async tx => {
+        const claims = JSON.stringify(OWNER.claims)
+        await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [
+          claims,
+        ])
+        await tx.query(`select ${name}()`, [], { onNotice })
+      })
+      .catch(error => {
+        throw new Error(`${name}: ${error.message}`, { cause: error })
+      })
   }
   await db.exec('reset all')
   expect([...compiled]).toEqual([])

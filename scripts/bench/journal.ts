@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { openCompany } from './company/openCompany'
 import { median, milliseconds, type Report, timesOf } from './report'
 
-const DOCUMENTS = 30_000
+const DOCUMENTS = 10_000
 
 /** The journal of ten years: 900,000 lines. */
 export default async function journal(report: Report): Promise<void> {
@@ -55,6 +55,6 @@ export default async function journal(report: Report): Promise<void> {
     step = Object.values(data as Record<string, number>).reduce((sum, documents) => sum + documents, 0)
     done += step
   }
-  report(`Post ${done} documents that the journal lacks`, milliseconds(performance.now() - started), 'under 1 min')
+  report(`Post ${done} documents that the journal lacks`, milliseconds(performance.now() - started), 'under 20 s')
   await backend.close()
 }

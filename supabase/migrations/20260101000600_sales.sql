@@ -215,7 +215,9 @@ create function public.invoices_page(
   p_limit integer default 50, p_offset integer default 0,
   p_sums boolean default null -- of all such pages, whether to give only what all of them come to, or only the rows
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' -- to sum up all invoices without writing them to the disk
+as $$
 declare
   company constant uuid := app.tenant_id();
   few constant text[] := app.few_invoices(p_q, p_amounts => true);
