@@ -139,9 +139,9 @@ export const TABS = {
     inventory: { group: 'trade', ar: 'جرد المخزون', en: 'Inventory count' },
     pl: { group: 'finance', ar: 'الأرباح والخسائر', en: 'Profit & Loss' },
     payroll: { group: 'hr', ar: 'تقرير الرواتب', en: 'Payroll report' },
-    vat: { group: 'finance', ar: 'صفحة الإقرار الضريبي (VAT)', en: 'VAT Return Declaration' },
-    trial_balance: { group: 'finance', ar: 'ميزان المراجعة المالي التفصيلي', en: 'Detailed Trial Balance' },
-    financials: { group: 'finance', ar: 'القوائم المالية', en: 'Financial Statements' },
+    vat: { group: 'finance', ar: 'الإقرار الضريبي (VAT)', en: 'VAT return' },
+    trial_balance: { group: 'finance', ar: 'ميزان المراجعة', en: 'Trial balance' },
+    financials: { group: 'finance', ar: 'القوائم المالية', en: 'Financial statements' },
     sales_customers: { group: 'trade', ar: 'المبيعات حسب العميل', en: 'Sales by customer' },
     sales_products: { group: 'trade', ar: 'المبيعات حسب الصنف', en: 'Sales by product' },
     customer_balances: {

@@ -94,3 +94,12 @@ test('a screen that was searched for opens, and the sections return', () => {
   click('sidebar-leaf-reports')
   expect(current()).toBe('sidebar-section-navgrp_reports')
 })
+
+test('a tab that was searched for stands under its screen, without the others', () => {
+  render(<App />)
+  fireEvent.change(screen.getByTestId('sidebar-search'), { target: { value: 'مسير' } })
+  expect(screen.getByTestId('sidebar-search-results').querySelectorAll('li')).toHaveLength(1)
+  click('sidebar-quick-hr-payroll')
+  expect(onQuick).toHaveBeenCalledWith('hr', { tab: 'payroll' })
+  expect(screen.queryByTestId('sidebar-search-results')).toBeNull()
+})

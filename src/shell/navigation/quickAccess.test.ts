@@ -76,3 +76,12 @@ test('links behind a view that somebody lacks are locked', () => {
   expect(locked('warehouses', ['scm'])).toEqual([])
   expect(locked('inventory', ['inventory'])).toEqual(['stock', 'reorder', 'abc'])
 })
+
+test.each([
+  ['a return for who sells, but not for who only lists invoices', 's_note', ['sales', 'invoices'], ['invoices']],
+  ['the backup for administrators, not for all who see the settings', 'g_bak', ['settings', 'admin'], ['settings']],
+  ['approvals of management for who manages, though all may open them', 'g_appr', ['settings'], ['sales']],
+])('quick access offers %s', (_, id, offered, locked) => {
+  const isLocked = (rights: string[]) => actionsOf([id], [...BASE_VIEWS, ...rights]).length === 0
+  expect([isLocked(offered), isLocked(locked)]).toEqual([false, true])
+})

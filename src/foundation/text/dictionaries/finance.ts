@@ -53,7 +53,6 @@ export const FINANCE_TEXTS = {
 
   // Reports centre
   reports_title: ['التقارير', 'Reports'],
-  report_vat: ['الإقرار الضريبي (VAT)', 'VAT return'],
   apply_filter: ['تطبيق', 'Apply'],
   report_total_sales: ['إجمالي المبيعات', 'Total sales'],
   report_total_purchases: ['إجمالي المشتريات', 'Total purchases'],
