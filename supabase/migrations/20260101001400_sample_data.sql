@@ -45,7 +45,7 @@ begin
   perform set_config('app.samples', 'on', true);
   -- In the order in which they build on each other.
   foreach module in array
-    '{branches,employees,shifts,terminals,trade,purchases,spending,quotes,leads,till,requests,payroll}'::text[]
+    '{branches,employees,shifts,terminals,trade,purchases,spending,quotes,leads,till,requests,payroll,hub}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;

@@ -1,5 +1,38 @@
 -- The hub: announcements, vacancies, meetings and occasions.
 
+-- Keeps who wrote a row, by the id, because names repeat. Besides administrators only he changes and deletes it; where
+-- rights are named, their holders change it instead.
+create function app.keep_author(p_table text, edited_by text[] default '{}') returns void
+language plpgsql set search_path = '' as $$
+begin
+  execute format(
+    'create trigger author before insert or update or delete on public.%I
+       for each row when (current_user = ''authenticated'') execute function app.check_author(%L)', p_table, edited_by);
+end $$;
+
+create function app.check_author() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  me constant app.person := app.acting();
+  my_id constant text := coalesce(me.id, 'owner');
+  editors constant text[] := tg_argv[0];
+begin
+  if tg_op = 'INSERT' then
+    new.created_by_id := my_id;
+    return new;
+  elsif not (me.is_admin or case
+    when tg_op = 'UPDATE' and editors <> '{}' then app.may(variadic editors)
+    -- Older rows have no id.
+    else coalesce(my_id = old.created_by_id, me.name = trim(old.created_by), false) end)
+  then
+    perform app.refuse();
+  elsif tg_op = 'DELETE' then
+    return old;
+  end if;
+  new.created_by_id := old.created_by_id;
+  return new;
+end $$;
+
 -- Announcements and decisions of the hub.
 create table public.announcements (
   id text primary key default gen_random_uuid()::text,
@@ -11,11 +44,14 @@ create table public.announcements (
   starts_on date,
   ends_on date, -- last day in force
   active boolean default true, -- only false counts as off
-  created_by text -- author's name; the author may delete
+  created_by text, -- author's name
+  created_by_id text -- employees.id, "owner" for the owner; the author may delete
 );
 select app.tenant_table('announcements', writers => '{
   grant:shared_services.news.create, grant:shared_services.news.edit, grant:shared_services.news.publish,
   grant:shared_services.decisions.create}');
+select app.keep_author('announcements',
+  edited_by => '{grant:shared_services.news.edit,grant:shared_services.news.publish}');
 
 -- Hiring requests and published vacancies.
 create table public.hiring_requests (
@@ -78,9 +114,18 @@ create table public.meetings (
   audience text,
   emergency boolean default false,
   created_by text, -- organiser's name
+  created_by_id text, -- as in announcements
   status text default 'scheduled' check (status in ('scheduled', 'cancelled'))
 );
 select app.tenant_table('meetings', writers => '{approve:hr,approve:warehouse,approve:finance}');
+select app.keep_author('meetings');
+-- Whoever reads a meeting can join it.
+drop policy own_company on public.meetings;
+create policy invited on public.meetings to authenticated using (
+  tenant_id = (select app.tenant_id()) and (
+    audience = 'all' or created_by_id = coalesce((select app.employee_id()), 'owner')
+    or audience = any ((select app.chat_rooms())::text[]) or (select app.may('admin'))));
+create index on public.meetings (tenant_id, starts_at);
 
 -- Company occasions and greeting cards.
 create table public.milestones (
@@ -94,10 +139,12 @@ create table public.milestones (
   event_date date,
   note text,
   created_by text,
+  created_by_id text, -- as in announcements
   amount numeric
 );
 select app.tenant_table('milestones',
   writers => '{approve:hr,grant:shared_services.celebrations.publish,grant:shared_services.celebrations.templates}');
+select app.keep_author('milestones');
 
 alter table public.hr_requests
   add column meta jsonb,

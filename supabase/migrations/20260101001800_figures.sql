@@ -267,7 +267,7 @@ begin
 end $$;
 
 -- Which of its first steps a new company has taken; null once it has an invoice, its own or a sample.
-create function public.first_steps() returns jsonb
+create function app.first_steps() returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();

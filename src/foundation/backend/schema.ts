@@ -29,6 +29,7 @@ export type Announcement = {
   ends_on: string | null
   active: boolean | null
   created_by: string | null
+  created_by_id: string | null
   attachments: JsonColumns['announcements.attachments'] | null
 }
 
@@ -984,6 +985,7 @@ export type Meeting = {
   audience: string | null
   emergency: boolean | null
   created_by: string | null
+  created_by_id: string | null
   status: 'scheduled' | 'cancelled' | null
 }
 
@@ -999,6 +1001,7 @@ export type Milestone = {
   event_date: string | null
   note: string | null
   created_by: string | null
+  created_by_id: string | null
   amount: number | null
   image_path: string | null
   image_thumb_path: string | null
@@ -2636,11 +2639,11 @@ export type Procedures = {
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
-  first_steps: { Args: Record<string, never>; Returns: JsonColumns['first_steps'] }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
+  hub_today: { Args: Record<string, never>; Returns: JsonColumns['hub_today'] }
   installment_plans_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['installment_plans_page'] }
   installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['installments_page'] }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null; p_id?: string | null }; Returns: InventoryItem[] }

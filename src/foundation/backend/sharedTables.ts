@@ -18,7 +18,7 @@ export const sharedTables = {
   exchange_rates: createTableSource('exchange_rates', { requirePhase: 'fx', orderBy: 'rate_date' }),
   announcements: createTableSource('announcements', { requirePhase: '4c' }),
   milestones: createTableSource('milestones', { requirePhase: '4c' }),
-  hiring_requests: createTableSource('hiring_requests', { requirePhase: '4c' }),
+  hiring_requests: createTableSource('hiring_requests', { requirePhase: '4c', without: ['jd_pdf'] }),
   job_applications: createTableSource('job_applications', { requirePhase: '4c' }),
   meetings: createTableSource('meetings', { requirePhase: '4c' }),
   cost_centers: createTableSource('cost_centers', { ascending: true }),

@@ -1,6 +1,7 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
@@ -14,7 +15,7 @@ import { hubText } from './texts'
 export function HubMount() {
   const { isAdmin, navigation } = useWorkspace()
   const { t, lang } = useLanguage()
-  const { figures: firstSteps } = useFigures('first_steps', isAdmin ? {} : null)
+  const firstSteps = useHubToday().today?.first_steps
   return (
     <div className="grid grid-cols-1 gap-6">
       <h1 className="sr-only">{t('nav_hub')}</h1>

@@ -4,7 +4,5 @@ declare module '../../foundation/backend/jsonColumns' {
   interface JsonColumns {
     /** Null for a figure that couldn't be worked out. */
     home_figures: Record<ExecutiveKpi, number | null>
-    /** Whether each is done; null once the company has an invoice. */
-    first_steps: { company: boolean; item: boolean } | null
   }
 }

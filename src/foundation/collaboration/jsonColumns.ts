@@ -1,0 +1,33 @@
+import type { Announcement, HrRequest, Milestone, Vacancy } from '../backend/schema'
+
+/** What can stand in the ticker, by where it comes from. */
+export interface HubNews {
+  announcements: Pick<
+    Announcement,
+    'id' | 'created_at' | 'kind' | 'title' | 'body' | 'starts_on' | 'ends_on' | 'active'
+  >[]
+  vacancies: Pick<
+    Vacancy,
+    'id' | 'created_at' | 'status' | 'job_title' | 'department' | 'closing_date' | 'published_at' | 'decided_at'
+  >[]
+  milestones: Pick<Milestone, 'id' | 'created_at' | 'kind' | 'title' | 'person_name' | 'event_date'>[]
+}
+
+/** A departmental request, as whoever works now sees it. */
+export interface FollowedRequest extends HrRequest {
+  is_mine: boolean
+  /** The step that he can take now. */
+  awaits: 'department' | 'final' | null
+}
+
+declare module '../backend/jsonColumns' {
+  interface JsonColumns {
+    hub_today: {
+      /** Null where the hub has no tables. */
+      news: HubNews | null
+      requests: FollowedRequest[]
+      /** Which are done; null for all but the administrators of a company without an invoice. */
+      first_steps: { company: boolean; item: boolean } | null
+    }
+  }
+}

@@ -1,0 +1,125 @@
+-- What the hub tells each person first: the news, and the departmental requests that he decides on or follows.
+
+-- The few that are still open among those of all years.
+create index on public.hr_requests (tenant_id, created_at) where status in (
+  'draft', 'pending_dept', 'pending_dept_head', 'dept_approved', 'pending_finance_clearance');
+
+-- What can stand in the ticker these days, without pictures and files; null where the hub has no tables.
+create function app.hub_news(company uuid) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+begin
+  return jsonb_build_object(
+    'announcements', (
+      select coalesce(jsonb_agg(news), '[]')
+      from (
+        select id, created_at, kind, title, left(body, 300) as body, starts_on, ends_on, active from public.announcements
+        where tenant_id = company and active is not false and coalesce(ends_on, today) >= today
+        order by created_at desc limit 30
+      ) as news),
+    'vacancies', (
+      select coalesce(jsonb_agg(news), '[]')
+      from (
+        select id, created_at, status, job_title, department, closing_date, published_at, decided_at
+        from app.hiring_requests
+        where tenant_id = company and status = 'approved'
+          and coalesce(published_at, decided_at, created_at) > now() - interval '16 days'
+        order by created_at desc limit 30
+      ) as news),
+    'milestones', (
+      select coalesce(jsonb_agg(news), '[]')
+      from (
+        select id, created_at, kind, title, person_name, event_date from public.milestones
+        where tenant_id = company
+        order by coalesce(event_date, created_at) desc limit 20
+      ) as news));
+exception
+  when undefined_table or undefined_column then
+    return null;
+end $$;
+
+-- All of it in one answer, for whoever works now. Requests come the newest first; `awaits` says whose step the caller can
+-- take: the department's or the last one, never on a request of his own, unless he is the owner.
+create function public.hub_today() returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  me constant app.person := app.acting();
+  company constant uuid := app.tenant_id();
+  requests jsonb;
+begin
+  with approvers as materialized (
+    select id, approval #>> '{}' as department
+    from app.employees cross join lateral jsonb_path_query(permissions, '$.approvals[*]') as approval
+    where me.is_admin and tenant_id = company and active is not false
+  ),
+  followed as (
+    select request.*, is_mine, case
+      when is_mine and me.id is not null then null
+      when status in ('dept_approved', 'pending_finance_clearance') and me.is_admin then 'final'
+      when status not in ('pending_dept', 'pending_dept_head') then null
+      when case
+        -- Where nobody else decides for the department, an administrator does.
+        when me.is_admin then not exists (
+          select from approvers where approvers.department = asked and id is distinct from request.employee_id)
+        else asked = any (me.approves) end then 'department'
+      end as awaits
+    from public.hr_requests as request
+    cross join lateral (
+      select request.employee_id is not distinct from me.id, coalesce(nullif(request.department, ''), 'hr')
+    ) as about (is_mine, asked)
+    where tenant_id = company
+      and (status in ('draft', 'pending_dept', 'pending_dept_head', 'dept_approved', 'pending_finance_clearance')
+        or created_at > now() - interval '30 days' and (is_mine or type not in ('bonus', 'penalty'))) -- nobody asked for these
+      and (is_mine or status <> 'draft' and (me.is_admin or asked = any (me.approves)))
+  )
+  select coalesce(jsonb_agg(to_jsonb(shown) - 'tenant_id' order by created_at desc, id), '[]') into requests
+  from (select * from followed order by awaits is null, created_at desc, id limit 100) as shown;
+
+  return jsonb_build_object(
+    'news', app.hub_news(company),
+    'requests', requests,
+    'first_steps', case when me.is_admin then app.first_steps() end);
+end $$;
+
+-- News of the sample company, and what its people asked their departments for.
+create function app.sample_hub(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+begin
+  insert into public.hr_requests (
+    id, created_at, department, type, employee_id, employee_name, requested_by_name, requested_by_role, items, amount,
+    details, status, dept_remarks, dept_approved_by, dept_approved_at)
+  select
+    'demo-' || gen_random_uuid(), now() - sample.days * interval '1 day', sample.department, sample.type, employee.id,
+    employee.name, employee.name, coalesce(employee.job_title, ''), sample.items::jsonb, sample.amount, sample.details,
+    sample.status, sample.remarks, sample.decider, case when sample.decider <> '' then now() - interval '20 hours' end
+  from (values
+    (2, 1, 'finance', 'purchase_request', '[{"description": "كرسي مكتب", "qty": 2, "est_price": 450}]', 900,
+      'كرسيان بدل المكسورين في الاستقبال', 'pending_dept', null, null),
+    (3, 4, 'warehouse', 'stationery', '[{"description": "ورق طباعة A4", "qty": 10}]', 0,
+      'للفرع', 'dept_approved', 'متوفر في المستودع', 'عمران حسين')
+  ) as sample (days, place, department, type, items, amount, details, status, remarks, decider)
+  join app.employees as employee on employee.tenant_id = app.tenant_id()
+    and employee.id like 'demo-%' and employee.employee_code = 'DEMO-' || sample.place;
+
+  insert into public.announcements (id, created_at, kind, title, body, ends_on, created_by)
+  values
+    ('demo-' || gen_random_uuid(), now() - interval '1 day', 'decree', 'تعديل أوقات الدوام',
+      'يبدأ الدوام عند الثامنة صباحاً من الأحد القادم.', today + 14, 'المالك'),
+    ('demo-' || gen_random_uuid(), now() - interval '3 days', 'calendar', 'الجرد السنوي',
+      'يُغلق المستودع مساء الخميس من الرابعة إلى الثامنة.', today + 7, 'المالك');
+  insert into public.hiring_requests (
+    id, created_at, department, job_title, description, status, decided_at, published_at, closing_date, requested_by_name)
+  values (
+    'demo-' || gen_random_uuid(), now() - interval '4 days', 'المبيعات', 'مندوب مبيعات', 'خبرة سنتين ورخصة قيادة سارية',
+    'approved', now() - interval '2 days', now() - interval '2 days', today + 30, 'المالك');
+  insert into public.milestones (id, created_at, kind, occasion, title, person_name, event_date, created_by)
+  select 'demo-' || gen_random_uuid(), now(), 'personal', 'marriage', 'زواج مبارك', name, today - 2, 'المالك'
+  from app.employees where tenant_id = app.tenant_id() and employee_code = 'DEMO-1' and id like 'demo-%';
+  insert into public.meetings (id, title, starts_at, duration_min, provider, link, audience, created_by)
+  values (
+    'demo-' || gen_random_uuid(), 'متابعة أهداف الشهر', ((today + 1) + time '10:00') at time zone 'Asia/Riyadh', 45, 'jitsi',
+    'https://meet.jit.si/NAVO-' || md5(gen_random_uuid()::text), 'all', 'المالك');
+end $$;

@@ -1,0 +1,94 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+const refused = { code: '42501' }
+
+/** An employee with a login. Several can have the same name. */
+async function hire(id: string, name: string, permissions: object = {}, is_admin = false): Promise<User> {
+  const staff_id = `${id} ${owner.id}`
+  await owner.query('insert into employees (id, name, permissions) values ($1, $2, $3)', [staff_id, name, permissions])
+  return newStaff(db, owner, { staff_id, permissions: { ...permissions }, is_admin })
+}
+
+test('what somebody wrote for the company is his by his id: a namesake neither changes nor deletes it', async () => {
+  const writer = { approvals: ['hr'], grants: ['shared_services.news.create', 'shared_services.celebrations.publish'] }
+  const author = await hire('author', 'Sara', writer)
+  const namesake = await hire('namesake', 'Sara', writer)
+  const editor = await hire('editor', 'Huda', { grants: ['shared_services.news.edit'] })
+  const manager = await hire('manager', 'Lina', {}, true)
+  const rows = {
+    announcements: "(title, created_by, created_by_id) values ('News', 'Sara', 'x')",
+    meetings: "(title, starts_at) values ('Plan', now())",
+    milestones: "(kind, title) values ('project', 'Opened')",
+  }
+  for (const [table, row] of Object.entries(rows)) {
+    const write = () => author.query<{ id: string }>(`insert into ${table} ${row} returning id, created_by_id as by`)
+    const [first] = await write()
+    expect(first).toMatchObject({ by: `author ${owner.id}` })
+    const remove = (by: User, { id } = first) => by.query(`delete from ${table} where id = $1 returning id`, [id])
+    const rename = (by: User) =>
+      by.query(`update ${table} set title = 'X', created_by_id = 'y' where id = $1`, [first.id])
+    await expect(remove(namesake)).rejects.toMatchObject(refused)
+    await expect(rename(namesake)).rejects.toMatchObject(refused)
+    expect(await remove(await newOwner(db))).toEqual([])
+    await rename(table === 'announcements' ? editor : author)
+    await expect(remove(editor)).rejects.toMatchObject(refused)
+    expect(await remove(author)).toHaveLength(1)
+    expect(await remove(manager, (await write())[0])).toHaveLength(1)
+  }
+  // One of former days, which only bears a name.
+  await db.query("insert into announcements (id, tenant_id, title, created_by) values ('old', $1, 'Old', 'Sara')", [
+    owner.id,
+  ])
+  expect(await namesake.query("delete from announcements where id = 'old' returning id")).toHaveLength(1)
+})
+
+test('the hub tells each person which step he can take, and shows nobody what is not his business', async () => {
+  const company = await newOwner(db)
+  const staff = (id: string, permissions: object = {}, is_admin = false) =>
+    newStaff(db, company, { staff_id: `${id} ${company.id}`, permissions: { ...permissions }, is_admin })
+  const ask = (id: string, by: string | null, department: string, status: string, type = 'inquiry') =>
+    db.query(
+      'insert into hr_requests (id, tenant_id, employee_id, department, status, type) values ($1, $2, $3, $4, $5, $6)',
+      [`${id} ${company.id}`, company.id, by && `${by} ${company.id}`, department, status, type],
+    )
+  const shown = async (by: User) => {
+    const [{ today }] = await by.query<{ today: { requests: { id: string; awaits: string | null }[] } }>(
+      'select hub_today() as today',
+    )
+    return Object.fromEntries(today.requests.map(({ id, awaits }) => [id.split(' ')[0], awaits]))
+  }
+  await company.query('insert into employees (id, name, permissions) values ($1, $2, $3)', [
+    `buyer ${company.id}`,
+    'Buyer',
+    { approvals: ['finance'] },
+  ])
+  const buyer = await staff('buyer', { approvals: ['finance'] })
+  const seller = await staff('seller', { views: ['invoices'] })
+  const manager = await staff('manager', {}, true)
+  await ask('chairs', 'seller', 'finance', 'pending_dept')
+  await ask('desk', 'buyer', 'finance', 'pending_dept')
+  await ask('oil', 'seller', 'warehouse', 'pending_dept')
+  await ask('loan', 'manager', 'hr', 'dept_approved')
+  await ask('idea', 'seller', 'hr', 'draft')
+  await ask('fine', 'seller', 'hr', 'approved', 'penalty')
+  await ask('reorder', null, 'finance', 'pending_dept')
+
+  expect(await shown(seller)).toEqual({ chairs: null, oil: null, idea: null, fine: null })
+  expect(await shown(buyer)).toEqual({ chairs: 'department', desk: null, reorder: 'department' })
+  // Nobody else decides for the warehouse, nor on what finance's only approver asks of himself.
+  const administrators = { chairs: null, desk: 'department', oil: 'department', reorder: null }
+  expect(await shown(manager)).toEqual({ ...administrators, loan: null })
+  expect(await shown(company)).toEqual({ ...administrators, loan: 'final' })
+  expect(await shown(await newOwner(db))).toEqual({})
+})
