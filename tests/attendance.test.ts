@@ -11,17 +11,16 @@ afterAll(() => app?.close())
 
 const [TODAY, YESTERDAY] = [todayISO(), addDays(-1)]
 
-/** A company with an employee who manages its attendance, at her own screen. */
+/** A company of two, with her who manages its attendance at her own screen. */
 async function office(name: string) {
   const owner = await app.user(name)
   const login = await app.user(`${name}.sara`)
-  const { data } = await owner.client
-    .from('employees')
-    .insert([{ name: 'Sara', employee_code: '7' }])
-    .select('id')
-    .single()
-    .throwOnError()
-  const sara: string = data?.id
+  async function hire(employee: object): Promise<string> {
+    const { data } = await owner.client.from('employees').insert(employee).select('id').single().throwOnError()
+    return data?.id
+  }
+  const sara = await hire({ name: 'Sara', employee_code: '7' })
+  const omar = await hire({ name: 'Omar' })
   await app.backend
     .client(app.backend.serviceKey)
     .from('staff_logins')
@@ -34,7 +33,7 @@ async function office(name: string) {
       ({ date, status, check_in, check_out }) =>
         [date, status, check_in?.slice(11, 16), check_out?.slice(11, 16)].filter(Boolean).join(' '),
     )
-  return { owner, sara, page, days }
+  return { owner, sara, omar, page, days }
 }
 
 const toast = (page: Page, text: string) => page.getByText(text).first().waitFor()
@@ -54,7 +53,7 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
     .eq('employee_id', sara)
     .throwOnError()
   await page.getByTestId(`absent-${sara}`).click()
-  await toast(page, 'changed since they were shown')
+  await toast(page, 'Somebody changed this since it was shown')
   expect(await days()).toEqual([`${TODAY} present 09:30 17:00`])
   expect(await page.getByTestId(`in-${sara}`).inputValue()).toBe('9:30 AM')
 
@@ -67,6 +66,34 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   await page.getByTestId('att-reason').fill('Never asked')
   await page.getByTestId(`absent-${sara}`).click()
   await expect.poll(days).toContain(`${YESTERDAY} absent`)
+})
+
+test('a stroke over a month is saved as one, and names whose day somebody changed before the button was released', async () => {
+  const { owner, sara, omar, page } = await office('grid')
+  await openTab(page, 'hr-workspace-tab-attendance')
+  await page.getByTestId('att-view-grid').click()
+  await page.getByTestId('brush-leave').click()
+  const cell = (id: string) => page.getByTestId(`cell-${id}-${TODAY}`)
+  await cell(omar).waitFor()
+  await owner.client
+    .from('attendance')
+    .insert([{ employee_id: omar, date: TODAY, status: 'present', check_in: `${TODAY}T07:00:00` }])
+    .throwOnError()
+
+  await cell(omar).hover()
+  await page.mouse.down()
+  await cell(sara).hover()
+  await expect.poll(() => cell(sara).getAttribute('data-kind')).toBe('leave')
+  expect((await owner.client.from('attendance').select('id').throwOnError()).data).toHaveLength(1)
+  await page.mouse.up()
+  await expect.poll(() => page.getByTestId('att-left').innerText()).toContain(`Omar: ${TODAY.slice(5)}`)
+  expect(await cell(omar).getAttribute('data-kind')).toBe('present')
+  expect((await owner.client.from('attendance').select('employee_id, status').throwOnError()).data).toEqual(
+    expect.arrayContaining([
+      { employee_id: omar, status: 'present' },
+      { employee_id: sara, status: 'leave' },
+    ]),
+  )
 })
 
 test('what a terminal sends by itself becomes a day once somebody saw it, and its check-out joins later', async () => {

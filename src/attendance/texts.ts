@@ -25,8 +25,8 @@ export const attendanceText = moduleTexts({
   reason_first: ['اكتب سبب تعديل يوم سابق أولًا.', 'Write a reason for editing a past day first.'],
   bad_time: ['أدخل وقتًا صحيحًا مثل 0830.', 'Enter a valid time like 0830.'],
   changed: [
-    'تغيّرت هذه الأيام منذ عرضها فبقيت كما هي الآن: {days}',
-    'These days were changed since they were shown, and stay as they are now: {days}',
+    'غيّر غيرك ما عُرض لك؛ يظهر الآن كما هو مسجل.',
+    'Somebody changed this since it was shown; you see now what stands there.',
   ],
-  and_more: ['و{n} غيرها', 'and {n} more'],
+  not_saved: ['لم تُحفظ هذه الأيام:', 'These days were not saved:'],
 })

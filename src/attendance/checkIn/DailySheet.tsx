@@ -10,7 +10,6 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { attendanceDay } from '../attendanceDay'
 import { DayResult } from '../DayResult'
@@ -43,7 +42,7 @@ export function DailySheet() {
     const version = days.daysOf(emp.id).get(date)?.version ?? null
     const answers = await days.save([{ ...day.row, employee_id: emp.id, date, version }])
     if (answers && !answers[0]?.saved) {
-      showToast(fillTemplate(attendanceText(lang, 'changed'), { days: emp.name }))
+      showToast(attendanceText(lang, 'changed'))
     }
     return Boolean(answers?.[0]?.saved)
   })

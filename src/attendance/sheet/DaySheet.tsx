@@ -19,6 +19,7 @@ import { GrowingTable } from '../GrowingTable'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { AttendanceDayRow } from './AttendanceDayRow'
+import { DaysLeft } from './DaysLeft'
 import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
 import { useSheet } from './useSheet'
@@ -155,6 +156,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         </button>
       </div>
 
+      <DaysLeft sheet={sheet} />
       {loading ? (
         <Outline />
       ) : (

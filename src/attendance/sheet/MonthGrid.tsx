@@ -27,6 +27,7 @@ import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { cellsBetween } from './cellsBetween'
 import { DAY_LOOKS } from './DayStateBadge'
+import { DaysLeft } from './DaysLeft'
 import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
 import { type Sheet, useSheet } from './useSheet'
@@ -101,6 +102,7 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
       ) : (
         <p className="text-slate-600 text-sm leading-5 max-sm:sr-only">{sheetText(lang, 'grid_hint')}</p>
       )}
+      <DaysLeft sheet={sheet} />
       {loading ? <Outline /> : <PaintedGrid key={month} {...{ shifts, sheet, shown, dates, brush, today }} />}
     </div>
   )

@@ -14,6 +14,7 @@ import { GrowingTable } from '../GrowingTable'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { formatClock12h } from '../zoneMath'
+import { DaysLeft } from './DaysLeft'
 import type { WantedDay } from './daysToSave'
 import { attendanceTemplate, type PastedDay, parseAttendanceText } from './parseAttendanceText'
 import { ReasonInput } from './ReasonInput'
@@ -108,6 +109,7 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
           <ProgressLine {...sheet.saving} text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)} />
         )}
       </div>
+      <DaysLeft sheet={sheet} />
       {lines.length > 0 && (
         <GrowingTable
           headings={['#', ...COLUMNS.map(key => attendanceText(lang, key)), sheetText(lang, 'note')]}

@@ -18,6 +18,6 @@ test.each([
     ...{ ...known, reason },
     dayOf: () => before,
   })
-  expect(refused[0] ?? days[0].version).toBe(expected)
+  expect(refused[0]?.why ?? days[0].version).toBe(expected)
   expect(days[0]?.edit_reason).toBe(days[0] && before && reason ? reason : undefined)
 })

@@ -13,7 +13,7 @@ export interface WantedDay<Employee extends { id: string }> {
   out?: string
 }
 
-export type Refusal = 'locked' | 'reason_first' | 'bad_time'
+type Reason = 'locked' | 'reason_first' | 'bad_time'
 
 /**
  * The days to send of those that were wanted, and why the others aren't sent: payroll has approved their month, a day that
@@ -28,19 +28,19 @@ export function daysToSave<Employee extends { id: string }>(
     shiftOn: (employee: Employee, date: string) => ShiftHours | null
     dayOf: (employee: Employee, date: string) => ShownDay | undefined
   },
-): { days: SentDay[]; refused: Refusal[] } {
+): { days: SentDay[]; refused: { emp: Employee; date: string; why: Reason }[] } {
   const days: SentDay[] = []
-  const refused = new Set<Refusal>()
+  const refused: ReturnType<typeof daysToSave<Employee>>['refused'] = []
   for (const { emp, date, ...rest } of wanted) {
     const before = known.dayOf(emp, date)
     const day = attendanceDay({ shift: known.shiftOn(emp, date), date, ...rest })
-    if (isMonthLocked(known.paid, date)) refused.add('locked')
-    else if (before && date < known.today && !known.reason) refused.add('reason_first')
-    else if (!day.ok) refused.add('bad_time')
+    if (isMonthLocked(known.paid, date)) refused.push({ emp, date, why: 'locked' })
+    else if (before && date < known.today && !known.reason) refused.push({ emp, date, why: 'reason_first' })
+    else if (!day.ok) refused.push({ emp, date, why: 'bad_time' })
     else {
       const edit_reason = before && known.reason ? known.reason : undefined
       days.push({ ...day.row, employee_id: emp.id, date, version: before?.version ?? null, edit_reason })
     }
   }
-  return { days, refused: [...refused] }
+  return { days, refused }
 }
