@@ -12,6 +12,7 @@ const SOURCES = [
   'owner.html',
   'vite.config.ts',
   'scripts/release.ts',
+  'scripts/lightClient.ts',
   'package-lock.json',
 ]
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { textFaults } from './checkTexts'
+import { earlyTexts, textFaults } from './checkTexts'
 
 test('a text that one language lacks or fills differently is found, and a key defined twice', () => {
   const shop = { total: ['{n} من {total}', '{total}, {n}'], due: ['{n} يوم', 'due'], paid: ['مدفوع', ' '] } as const
@@ -7,5 +7,18 @@ test('a text that one language lacks or fills differently is found, and a key de
     'due in shop has other placeholders in Arabic than in English',
     'paid in shop has a text in one language only',
     'total is defined in shop and in office',
+  ])
+})
+
+test('the frame says nothing that comes with the modules, also by what it imports', () => {
+  const files = {
+    'src/shell/root/frame.tsx': `import { Bell } from '../../kit/bell'\nlazy(() => import('../../sales/list'))\nt('menu')`,
+    'src/kit/bell.tsx': `import type { Row } from '../sales/rows'\nt(late ? 'overdue' : 'menu')`,
+    'src/sales/list.tsx': `t('overdue')`,
+    'src/sales/rows.ts': `t('overdue')`,
+    'src/shell/modules/hub.tsx': `t('overdue')`,
+  }
+  expect(earlyTexts(new Map(Object.entries(files)), { overdue: ['متأخر', 'Overdue'] })).toEqual([
+    'src/kit/bell.tsx says overdue before the texts of modules are there',
   ])
 })

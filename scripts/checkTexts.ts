@@ -1,6 +1,7 @@
-import { resolve } from 'node:path'
+import { readFileSync } from 'node:fs'
+import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { TEXT_TABLES } from '../src/foundation/text/dictionary'
+import { MODULE_TABLES, TEXT_TABLES } from '../src/foundation/text/dictionary'
 import type { Texts } from '../src/foundation/text/lookup'
 import { projectFiles } from './projectFiles'
 
@@ -33,9 +34,39 @@ async function moduleFaults(files: string[]): Promise<string[]> {
   return (await Promise.all(faults)).flat()
 }
 
+/**
+ * The frame is there before the tables of modules. Finds what it, or a file that comes with it, says out of them.
+ * `sources` are the files under src/ by their paths.
+ */
+export function earlyTexts(sources: Map<string, string>, late: Texts): string[] {
+  const frame = new Set([...sources.keys()].filter(file => /^src\/shell\/(?!modules\/)/.test(file)))
+  for (const file of frame) {
+    for (const [, path] of sources.get(file)!.matchAll(/^import (?!type )[^'(]*'(\.[^']+)'/gm)) {
+      const target = [`${path}.ts`, `${path}.tsx`]
+        .map(name => join(dirname(file), name))
+        .find(name => sources.has(name))
+      if (target) frame.add(target)
+    }
+  }
+  return [...frame].flatMap(file =>
+    [...sources.get(file)!.matchAll(/\bt\(([^()]*)\)/g)]
+      .flatMap(([, said]) => [...said.matchAll(/'(\w+)'/g)])
+      .filter(([, key]) => Object.hasOwn(late, key))
+      .map(([, key]) => `${file} says ${key} before the texts of modules are there`),
+  )
+}
+
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
   const files = projectFiles('src')
-  const faults = [...textFaults(TEXT_TABLES), ...(await moduleFaults(files))]
+  const code = files.filter(file => /(?<!\.test)\.tsx?$/.test(file))
+  const faults = [
+    ...textFaults(TEXT_TABLES),
+    ...(await moduleFaults(files)),
+    ...earlyTexts(
+      new Map(code.map(file => [file, readFileSync(file, 'utf8')])),
+      Object.assign({}, ...Object.values(MODULE_TABLES)),
+    ),
+  ]
   for (const fault of faults) console.log(fault)
   process.exitCode = faults.length ? 1 : 0
 }

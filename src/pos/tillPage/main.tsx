@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { SHARED_SERVICES_TEXTS } from '../../foundation/text/dictionaries/sharedServices'
+import { KIT_TEXTS } from '../../foundation/text/dictionaries/kit'
 import { LanguageProvider } from '../../foundation/text/LanguageProvider'
 import { installLatinDigits } from '../../foundation/text/latinDigits'
 import { dictionaryOf } from '../../foundation/text/lookup'
@@ -11,7 +11,7 @@ installLatinDigits()
 keepTill()
 createRoot(document.getElementById('root')!).render(
   // The kit's own texts; those of the whole app would make the page wait.
-  <LanguageProvider dictionary={dictionaryOf(SHARED_SERVICES_TEXTS)} title="NAVO POS">
+  <LanguageProvider dictionary={dictionaryOf(KIT_TEXTS)} title="NAVO POS">
     <OfflineTill />
   </LanguageProvider>,
 )

@@ -1,6 +1,6 @@
 import { hasBackend } from '../../foundation/backend/client'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import { APP_DICTIONARY } from '../../foundation/text/dictionary'
+import { FRAME_DICTIONARY } from '../../foundation/text/frameDictionary'
 import { LanguageProvider } from '../../foundation/text/LanguageProvider'
 import { useLanguage } from '../../foundation/text/language'
 import { AuthCard } from '../auth/AuthCard'
@@ -26,5 +26,5 @@ export function RootRouter() {
   if (useLegalDoc() !== null) {
     return <LegalPages />
   }
-  return <LanguageProvider dictionary={APP_DICTIONARY}>{hasBackend ? <AppRoot /> : <NoBackend />}</LanguageProvider>
+  return <LanguageProvider dictionary={FRAME_DICTIONARY}>{hasBackend ? <AppRoot /> : <NoBackend />}</LanguageProvider>
 }

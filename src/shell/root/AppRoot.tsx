@@ -1,7 +1,6 @@
 import type { Session } from '@supabase/supabase-js'
 import { LoaderCircle } from 'lucide-react'
 import { useCallback, useEffect } from 'react'
-import { useResolveUserAccess } from '../../foundation/access/scopes'
 import { useFeatureProbes } from '../../foundation/backend/probes'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { signOut } from '../../foundation/backend/signOut'
@@ -64,7 +63,6 @@ export function AppRoot() {
   }, [enters, unlockAdmin])
 
   const isAdmin = isPlatformOwner || adminUnlocked || staffLogin.isAdmin || (acting === null && gate === null)
-  const access = useResolveUserAccess({ isOwner: isPlatformOwner, isAdmin, staff: acting })
 
   const leave = useCallback(async () => {
     await signOut()
@@ -110,7 +108,6 @@ export function AppRoot() {
             session={session}
             isPlatformOwner={isPlatformOwner}
             isAdmin={isAdmin}
-            access={access}
             acting={acting}
             lock={lock}
             signOut={leave}

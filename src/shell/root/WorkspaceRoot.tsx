@@ -1,13 +1,12 @@
 import type { Session } from '@supabase/supabase-js'
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react'
-import type { UserAccess } from '../../foundation/access/permissions'
+import { useResolveUserAccess } from '../../foundation/access/scopes'
 import { mayShow, type ViewKey } from '../../foundation/access/views'
 import { supabase } from '../../foundation/backend/client'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { EmptyState } from '../../foundation/kit/EmptyState'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
@@ -16,36 +15,29 @@ import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../fou
 import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
+import { moduleScreen } from './moduleScreen'
 import { SCREENS } from './screens'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 import { useRequestEvents } from './useRequestEvents'
 
-const AdminRequestMount = lazyScreen(() => import('../../hr/requests/AdminRequestMount'), 'AdminRequestMount')
+const AdminRequestMount = moduleScreen(() => import('../../hr/requests/AdminRequestMount'), 'AdminRequestMount')
 
 interface WorkspaceRootProps {
   session: Session
   isPlatformOwner: boolean
   isAdmin: boolean
-  access: UserAccess
   acting: ActingEmployee | null
   lock: () => void
   signOut: () => Promise<void>
 }
 
 /** Everything behind the gates: the rights and the ways around, handed to the frame and the screens. */
-export function WorkspaceRoot({
-  session,
-  isPlatformOwner,
-  isAdmin,
-  access,
-  acting,
-  lock,
-  signOut,
-}: WorkspaceRootProps) {
+export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock, signOut }: WorkspaceRootProps) {
   const { t } = useLanguage()
   const { user } = session
   const scoped = useStore(tenantContext, context => context.scoped === true)
+  const access = useResolveUserAccess({ isOwner: isPlatformOwner, isAdmin, staff: acting })
   const navigation = useNavigation(access.views)
   const { view, goTab, forceView } = navigation
   const workflowReady = useStore(tenantContext, context => context.req === true)

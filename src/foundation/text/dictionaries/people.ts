@@ -2,7 +2,6 @@ import type { Texts } from '../lookup'
 
 export const PEOPLE_TEXTS = {
   // Departmental requests
-  submit_online_request: ['تقديم طلب إلكتروني جديد', 'Submit Online Request'],
   request_department: ['الجهة المختصة', 'Department'],
   dept_hr: ['الموارد البشرية', 'Human Resources'],
   dept_warehouse: ['المخزون والمستودعات', 'Inventory & Warehouse'],
@@ -23,9 +22,7 @@ export const PEOPLE_TEXTS = {
   req_status_pending_dept: ['بانتظار موافقة القسم', 'Awaiting department approval'],
   req_status_dept_approved: ['بانتظار الاعتماد النهائي', 'Awaiting final approval'],
   pending_final_banner: ['طلبات بانتظار اعتمادك النهائي', 'Requests awaiting your final approval'],
-  owner_name_label: ['المالك', 'Owner'],
   requested_by: ['مقدّم الطلب', 'Requested by'],
-  new_request: ['طلب جديد', 'New request'],
   request_type: ['نوع الطلب', 'Request type'],
   req_advance: ['سلفة مالية', 'Salary advance'],
   req_leave: ['طلب إجازة', 'Leave request'],
@@ -58,7 +55,6 @@ export const PEOPLE_TEXTS = {
   active_short: ['نشط', 'Active'],
   inactive_short: ['غير نشط', 'Inactive'],
   no_employees_yet: ['لا يوجد موظفون بعد', 'No employees yet'],
-  employee: ['الموظف', 'Employee'],
   present: ['حاضر', 'Present'],
   absent: ['غائب', 'Absent'],
   register: ['تسجيل', 'Record'],
@@ -163,7 +159,6 @@ export const PEOPLE_TEXTS = {
   ],
   upload_photo: ['رفع صورة', 'Upload photo'],
   has_login_toggle: ['يملك دخولاً لتطبيق النظام', 'Has application login access'],
-  job_title: ['المسمّى الوظيفي', 'Job title'],
   job_title_ph: [
     'مثال: سائق توصيل، عامل نظافة، مساعد إداري...',
     'e.g. Delivery driver, Cleaner, Administrative assistant...',
@@ -318,7 +313,6 @@ export const PEOPLE_TEXTS = {
   ],
 
   // Meetings
-  mt_btn: ['الاجتماعات', 'Meetings'],
   mt_card: ['الاجتماعات القادمة', 'Upcoming meetings'],
   mt_new: ['اجتماع جديد', 'New meeting'],
   mt_none: ['لا توجد اجتماعات قادمة', 'No upcoming meetings'],

@@ -11,18 +11,7 @@ export const SHARED_SERVICES_TEXTS = {
   ss_mt_hint: ['يمكنك إضافة اجتماع جديد أو مراجعة الجدول.', 'You can add a new meeting or review the schedule.'],
 
   // Common
-  ss_close: ['إغلاق', 'Close'],
-  ss_show_more: ['عرض المزيد', 'Show more'],
-  ss_show_less: ['عرض أقل', 'Show less'],
-  ss_err_load: ['تعذّر تحميل البيانات أو حفظها.', 'The data could not be loaded or saved.'],
-  ss_retry: ['إعادة المحاولة', 'Try again'],
   ss_subtitle: ['الطلبات · التواصل · الخدمات الداخلية', 'Requests · Communication · Internal Services'],
-  ss_view: ['عرض', 'View'],
-  ss_print: ['طباعة', 'Print'],
-  ss_download: ['تنزيل', 'Download'],
-  ss_loading: ['جارٍ التحميل…', 'Loading…'],
-  ss_zoom_in: ['تكبير', 'Zoom in'],
-  ss_zoom_out: ['تصغير', 'Zoom out'],
   ss_run_sql_5b: [
     'شغّل phase5b-migration.sql في Supabase لتفعيل هذه الميزة.',
     'Run phase5b-migration.sql in Supabase to enable this feature.',

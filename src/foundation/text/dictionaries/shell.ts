@@ -398,4 +398,12 @@ export const SHELL_TEXTS = {
   menu: ['القائمة', 'Menu'],
   skip_to_content: ['انتقل إلى المحتوى', 'Skip to content'],
   screen_failed: ['تعذّر فتح هذه الشاشة.', 'This screen could not be opened.'],
+
+  // Who is at work, and what they can always begin
+  owner_name_label: ['المالك', 'Owner'],
+  employee: ['الموظف', 'Employee'],
+  job_title: ['المسمّى الوظيفي', 'Job title'],
+  new_request: ['طلب جديد', 'New request'],
+  submit_online_request: ['تقديم طلب إلكتروني جديد', 'Submit Online Request'],
+  mt_btn: ['الاجتماعات', 'Meetings'],
 } satisfies Texts

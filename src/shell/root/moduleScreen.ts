@@ -1,0 +1,12 @@
+import type { ComponentType } from 'react'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+
+/** A screen of a module. The texts that modules share come beside the first of them. */
+export const moduleScreen = <Name extends string, Props extends object>(
+  load: () => Promise<Record<Name, ComponentType<Props>>>,
+  name: Name,
+) =>
+  lazyScreen(async () => {
+    const [module] = await Promise.all([load(), import('../../foundation/text/dictionary')])
+    return module
+  }, name)
