@@ -88,12 +88,16 @@ test('a stroke over a month is saved as one, and names whose day somebody change
   await page.mouse.up()
   await expect.poll(() => page.getByTestId('att-left').innerText()).toContain(`Omar: ${TODAY.slice(5)}`)
   expect(await cell(omar).getAttribute('data-kind')).toBe('present')
-  expect((await owner.client.from('attendance').select('employee_id, status').throwOnError()).data).toEqual(
-    expect.arrayContaining([
-      { employee_id: omar, status: 'present' },
-      { employee_id: sara, status: 'leave' },
-    ]),
-  )
+  // Quicker than the server: the second press changes what the first one is just saving.
+  await page.getByTestId('brush-absent').click()
+  await cell(sara).click()
+  await page.getByTestId('brush-present').click()
+  await cell(sara).click()
+  await cell(omar).click()
+  const statusOf = async (id: string) =>
+    (await owner.client.from('attendance').select('status, check_in').eq('employee_id', id).throwOnError()).data
+  await expect.poll(() => statusOf(sara)).toEqual([{ status: 'present', check_in: `${TODAY}T08:00:00` }])
+  await expect.poll(() => statusOf(omar)).toEqual([{ status: 'present', check_in: `${TODAY}T08:00:00` }])
 })
 
 test('what a terminal sends by itself becomes a day once somebody saw it, and its check-out joins later', async () => {

@@ -2,8 +2,8 @@ import {
   type CSSProperties,
   type KeyboardEvent,
   memo,
-  type PointerEvent,
-  useEffect,
+  useCallback,
+  useEffectEvent,
   useMemo,
   useRef,
   useState,
@@ -25,11 +25,11 @@ import type { DayStatus } from '../attendanceDay'
 import { DAY_STATES, type DayStateKey, dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
-import { cellsBetween } from './cellsBetween'
 import { DAY_LOOKS } from './DayStateBadge'
 import { DaysLeft } from './DaysLeft'
 import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
+import { placeOf, useBrush } from './useBrush'
 import { type Sheet, useSheet } from './useSheet'
 import { useShownEmployees } from './useShownEmployees'
 
@@ -39,7 +39,6 @@ const NOT_PAINTED = new Set<DayStateKey>(['holiday', 'rest', 'leave_auto'])
 /** Each line is laid out by itself: in one table every stroke would move fifteen thousand boxes. */
 const LINE =
   'grid grid-cols-[8rem_repeat(var(--days),minmax(0,1fr))] md:grid-cols-[11rem_repeat(var(--days),minmax(0,1fr))]'
-const NO_DATES: ReadonlySet<string> = new Set()
 
 const datesOf = (month: string): string[] => {
   const first = `${month}-01`
@@ -117,74 +116,39 @@ interface PaintedGridProps {
   today: string
 }
 
-/** The place of a box among the rows and the days. */
-type Place = [row: number, day: number]
-
-const placeOf = (target: EventTarget | null): Place | null => {
-  const cell = target instanceof Element ? target.closest<HTMLElement>('[data-kind]') : null
-  return cell && [Number(cell.dataset.row), Number(cell.dataset.day)]
-}
-
-/** The boxes. A stroke of the brush shows as it goes, and is saved as one when the button is released. */
+/** The boxes, a line for each employee. */
 function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridProps) {
   const { lang } = useLanguage()
   const { shiftOn, holidays } = shifts
   const { daysOf, leaves, saveDays } = sheet
-  const [stroke, setStroke] = useState<ReadonlyMap<string, ReadonlySet<string>>>(new Map())
-  const last = useRef<Place | null>(null)
   const body = useRef<HTMLTableSectionElement>(null)
 
   const kindOf = (emp: Employee, date: string) =>
     dayState({ row: daysOf(emp.id).get(date), shift: shiftOn(emp, date), date, holidays, leaves, emp }).kind
-  const wanted = (emp: Employee, date: string, status: DayStatus) => ({
-    ...{ emp, date, status },
-    ...(status === 'present' ? defaultTimes(shiftOn(emp, date)) : {}),
-  })
-
-  const paintTo = (place: Place) => {
-    const crossed = cellsBetween(last.current ?? place, place)
-    last.current = place
-    setStroke(painted => {
-      const next = new Map(painted)
-      for (const [row, day] of crossed) {
-        const [emp, date] = [shown[row], dates[day]]
-        if (!emp || date > today || next.get(emp.id)?.has(date) || NOT_PAINTED.has(kindOf(emp, date))) continue
-        next.set(emp.id, new Set([...(next.get(emp.id) ?? []), date]))
-      }
-      return next
-    })
-  }
-  async function finish() {
-    if (!last.current) return
-    last.current = null
-    const painted = shown.flatMap(emp => [...(stroke.get(emp.id) ?? [])].map(date => wanted(emp, date, brush)))
-    if (painted.length > 0) await saveDays(painted)
-    setStroke(new Map())
-  }
-  // The button can be released anywhere.
-  useEffect(() => {
-    window.addEventListener('pointerup', finish)
-    return () => window.removeEventListener('pointerup', finish)
-  })
-
-  const begin = (event: PointerEvent) => {
-    const place = placeOf(event.target)
-    if (!place || event.button !== 0 || sheet.saving) return
-    // Otherwise a finger would keep all that follows on this box.
-    if (event.target instanceof Element) event.target.releasePointerCapture?.(event.pointerId)
-    paintTo(place)
-  }
-  const move = (event: PointerEvent) => {
-    const place = last.current && placeOf(event.target)
-    if (place && String(place) !== String(last.current)) paintTo(place)
-  }
-
-  const fill = (people: readonly Employee[], days: string[]) =>
-    saveDays(
-      people.flatMap(emp =>
-        days.filter(date => date <= today && kindOf(emp, date) === 'none').map(date => wanted(emp, date, 'present')),
+  const { painted, enqueue, handlers } = useBrush({
+    brush,
+    boxAt([row, day]) {
+      const [emp, date] = [shown[row], dates[day]]
+      return emp && date <= today && !NOT_PAINTED.has(kindOf(emp, date)) ? { emp, date } : null
+    },
+    save: (boxes, status) =>
+      saveDays(
+        boxes.map(({ emp, date }) => ({
+          ...{ emp, date, status },
+          ...(status === 'present' ? defaultTimes(shiftOn(emp, date)) : {}),
+        })),
       ),
-    )
+  })
+
+  const fill = useEffectEvent((people: readonly Employee[], days: string[]) =>
+    enqueue(
+      people.flatMap(emp =>
+        days.filter(date => date <= today && kindOf(emp, date) === 'none').map(date => ({ emp, date })),
+      ),
+      'present',
+    ),
+  )
+  const onFill = useCallback((emp: Employee, days: string[]) => fill([emp], days), [])
 
   const onKeyDown = (event: KeyboardEvent) => {
     const place = placeOf(event.target)
@@ -193,7 +157,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
     if (event.key === 'Enter' || event.key === ' ') {
       event.preventDefault()
       const [emp, date] = [shown[row], dates[day]]
-      if (!sheet.saving && date <= today && !NOT_PAINTED.has(kindOf(emp, date))) saveDays([wanted(emp, date, brush)])
+      if (date <= today && !NOT_PAINTED.has(kindOf(emp, date))) enqueue([{ emp, date }], brush)
       return
     }
     const forth = lang === 'ar' ? -1 : 1
@@ -223,7 +187,6 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
                     type="button"
                     data-testid={`col-${date}`}
                     title={holiday?.name ?? date}
-                    disabled={sheet.saving !== null}
                     onClick={() => fill(shown, [date])}
                     className={`w-full cursor-pointer py-1.5 hover:bg-brand-soft ${holiday ? 'bg-violet-100 text-violet-900' : ''} ${date === today ? 'font-bold text-brand' : ''}`}
                   >
@@ -234,26 +197,14 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
             })}
           </tr>
         </thead>
-        <tbody
-          className="block"
-          ref={body}
-          onPointerDown={begin}
-          onPointerOver={move}
-          onPointerCancel={() => {
-            last.current = null
-            setStroke(new Map())
-          }}
-          onKeyDown={onKeyDown}
-        >
+        <tbody className="block" ref={body} {...handlers} onKeyDown={onKeyDown}>
           <GrowingRows rows={[...shown]} width={dates.length + 1} atOnce={60}>
             {(emp, at) => (
               <GridRow
                 key={emp.id}
-                {...{ emp, at, dates, lang, brush, shiftOn, holidays, leaves }}
+                {...{ emp, at, dates, lang, shiftOn, holidays, leaves, onFill }}
                 days={daysOf(emp.id)}
-                painted={stroke.get(emp.id) ?? NO_DATES}
-                busy={sheet.saving !== null}
-                onFill={() => fill([emp], dates)}
+                painted={painted.get(emp.id)}
               />
             )}
           </GrowingRows>
@@ -271,20 +222,15 @@ interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick
   at: number
   dates: string[]
   lang: Lang
-  brush: DayStatus
   days: ReturnType<Sheet['daysOf']>
-  /** Under the brush, and not saved yet. */
-  painted: ReadonlySet<string>
-  busy: boolean
-  onFill: () => void
+  /** What the brush left on some days, until it is saved. */
+  painted?: ReadonlyMap<string, { status: DayStatus }>
+  onFill: (emp: Employee, dates: string[]) => void
 }
-
-const sameRow = ({ onFill, ...one }: GridRowProps, { onFill: _, ...other }: GridRowProps): boolean =>
-  Object.entries(one).every(([key, value]) => value === Reflect.get(other, key))
 
 /** Drawn again only when a day of this employee changes: a stroke passes over thousands of others. */
 const GridRow = memo(function GridRow(props: GridRowProps) {
-  const { emp, at, dates, lang, brush, days, painted, busy, onFill, shiftOn, holidays, leaves } = props
+  const { emp, at, dates, lang, days, painted, onFill, shiftOn, holidays, leaves } = props
   return (
     <tr
       className={`${LINE} h-8 border-slate-100 border-b [contain-intrinsic-size:auto_2rem] [content-visibility:auto]`}
@@ -294,8 +240,7 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
           type="button"
           data-testid={`row-${emp.id}`}
           title={emp.name}
-          disabled={busy}
-          onClick={onFill}
+          onClick={() => onFill(emp, dates)}
           className="block w-full cursor-pointer truncate px-3 py-1 leading-6 hover:bg-brand-soft"
         >
           {emp.name}
@@ -303,8 +248,9 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
       </th>
       {dates.map((date, day) => {
         const state = dayState({ row: days.get(date), shift: shiftOn(emp, date), date, holidays, leaves, emp })
-        const kind = painted.has(date) ? (brush as DayStateKey) : state.kind
-        const late = !painted.has(date) && (state.row?.late_minutes ?? 0) > 0
+        const stroke = painted?.get(date)
+        const kind = stroke?.status ?? state.kind
+        const late = !stroke && (state.row?.late_minutes ?? 0) > 0
         return (
           <td key={date} className="p-px">
             <button
@@ -325,4 +271,4 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
       })}
     </tr>
   )
-}, sameRow)
+})

@@ -1,4 +1,4 @@
-type Place = [row: number, column: number]
+export type Place = [row: number, column: number]
 
 /** The boxes on the way to another one, that one included: a quick hand leaves some out between two moments. */
 export function cellsBetween([row, column]: Place, [toRow, toColumn]: Place): Place[] {
