@@ -59,7 +59,7 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
     setText('')
   }
 
-  // A hundred thousand lines aren't drawn again for each step of the progress.
+  // A hundred thousand lines are neither drawn nor laid out again (`contain`) for each step of the progress.
   const busy = progress !== null
   const pasted = useMemo(
     () => (
@@ -73,7 +73,7 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
         value={text}
         disabled={busy}
         onChange={({ target }) => setText(target.value)}
-        className={`${inputCls} text-left! font-mono`}
+        className={`${inputCls} h-48 text-left! font-mono [contain:strict]`}
       />
     ),
     [lang, text, busy],
