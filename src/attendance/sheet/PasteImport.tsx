@@ -2,6 +2,8 @@ import { Download, Upload } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { formText } from '../../foundation/forms/formTexts'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { inputCls, primaryBtnCls, secondaryBtnCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -31,6 +33,7 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
   const [text, setText] = useState('')
   const [replace, setReplace] = useState(false)
   const read = useDeferredValue(text)
+  useDirtyForm(text !== '', formText(lang, 'unsaved'))
   const lines = useMemo(() => parseAttendanceText(read, shifts.active), [read, shifts.active])
 
   // What is stored of the same days tells which of them exist already.
@@ -54,7 +57,8 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
     if (saved === 0 && wanted.size > 0) return
     const told = fillTemplate(sheetText(lang, 'imported'), { n: saved })
     showToast(told + (skipped > 0 ? fillTemplate(sheetText(lang, 'skipped'), { n: skipped }) : ''), 'success')
-    setText('')
+    // What is left can be mended and sent again; the rest exists by then.
+    if (saved === wanted.size) setText('')
   }
 
   const clock = (time: string) => formatClock12h(time, lang, '')

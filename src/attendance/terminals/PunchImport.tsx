@@ -3,7 +3,9 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { inPieces } from '../../foundation/backend/inPieces'
 import type { AttDevice } from '../../foundation/backend/schema'
+import { formText } from '../../foundation/forms/formTexts'
 import { failureReason } from '../../foundation/forms/saveMessages'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -61,6 +63,7 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
 
   // A hundred thousand lines are neither drawn nor laid out again (`contain`) for each step of the progress.
   const busy = progress !== null
+  useDirtyForm(text !== '', formText(lang, busy ? 'saving' : 'unsaved'))
   const pasted = useMemo(
     () => (
       <textarea
