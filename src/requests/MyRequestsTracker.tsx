@@ -1,8 +1,7 @@
-import { Clock } from 'lucide-react'
+import { ClipboardList, Clock } from 'lucide-react'
 import type { RequestType } from '../foundation/backend/schema'
-import { EmptyState } from '../foundation/kit/EmptyState'
+import { HubDataCard, HubEmptyState } from '../foundation/collaboration/cards'
 import { OneLine } from '../foundation/kit/OneLine'
-import { cardCls } from '../foundation/kit/theme'
 import { StepTrail } from '../foundation/records/StepTrail'
 import { StatusBadge } from '../foundation/records/statuses'
 import { type Lang, useLanguage } from '../foundation/text/language'
@@ -14,20 +13,34 @@ import { currentStage, requestStageTimeline, type StageNode } from './workflow'
 type TrackedRequest = RequestsInbox['latest'][number]
 
 interface MyRequestsTrackerProps {
-  /** The viewer's own, the newest first. */
-  requests: TrackedRequest[]
+  /** The viewer's own, the newest first; null until they are known. */
+  requests: TrackedRequest[] | null
+  failed?: boolean
+  onRetry?: () => void
   types: RequestType[]
   /** Opens one request, or the whole list. */
   onOpen: (requestId?: string) => void
 }
 
+const nothing = () => {}
+
 /** The viewer's latest requests and where each stands. */
-export function MyRequestsTracker({ requests, types, onOpen }: MyRequestsTrackerProps) {
-  const { lang } = useLanguage()
+export function MyRequestsTracker({
+  requests,
+  failed = false,
+  onRetry = nothing,
+  types,
+  onOpen,
+}: MyRequestsTrackerProps) {
+  const { t, lang } = useLanguage()
   return (
-    <section data-testid="card-tracking" className={`${cardCls} p-4`}>
-      <header className="mb-2 flex items-center justify-between gap-3">
-        <h2 className="font-semibold text-slate-900">{requestsText(lang, 'tab_mine')}</h2>
+    <HubDataCard
+      testId="card-tracking"
+      title={requestsText(lang, 'tab_mine')}
+      icon={ClipboardList}
+      about="requests"
+      state={{ loading: !requests && !failed, failed: !requests && failed, retry: onRetry }}
+      action={
         <button
           type="button"
           data-testid="tracking-open-all"
@@ -36,10 +49,17 @@ export function MyRequestsTracker({ requests, types, onOpen }: MyRequestsTracker
         >
           {requestsText(lang, 'title')}
         </button>
-      </header>
-      {requests.length === 0 && <EmptyState text={requestsText(lang, 'empty')} />}
+      }
+    >
+      {requests?.length === 0 && (
+        <HubEmptyState
+          text={requestsText(lang, 'empty')}
+          hint={t('ss_tracking_hint')}
+          art="tracking/request-tracking"
+        />
+      )}
       <div className="divide-y divide-slate-100">
-        {requests.map(request => {
+        {requests?.map(request => {
           const { id, number, title, status } = request
           const stage = currentStage(request)
           const type = requestTypeLabel(
@@ -71,7 +91,7 @@ export function MyRequestsTracker({ requests, types, onOpen }: MyRequestsTracker
           )
         })}
       </div>
-    </section>
+    </HubDataCard>
   )
 }
 
@@ -120,18 +140,4 @@ function nextText(status: TrackedRequest['status'], focus: StageNode | undefined
   if (status === 'in_progress' && focus)
     return requestsText(lang, 'trk_wait').replace('{d}', departmentLabel(lang, focus.department))
   return ''
-}
-
-/** Holds the card's place until it is known whether the company uses the workflow. */
-export function TrackingCardSkeleton() {
-  const { lang } = useLanguage()
-  return (
-    <section data-testid="card-tracking-loading" aria-busy className={`${cardCls} p-4`}>
-      <h2 className="mb-3 font-semibold text-slate-900">{requestsText(lang, 'tab_mine')}</h2>
-      <div className="grid gap-3 motion-safe:animate-pulse">
-        <div className="h-12 rounded-lg bg-slate-100" />
-        <div className="h-12 rounded-lg bg-slate-100" />
-      </div>
-    </section>
-  )
 }

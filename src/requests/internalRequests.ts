@@ -45,6 +45,8 @@ export async function requestReorder(
 export const submitRequestDraft = (request: Pick<HrRequest, 'id'>): Promise<boolean> =>
   requests.updateRow(request.id, { status: 'pending_dept' })
 
+export const deleteRequest = (id: string): Promise<boolean> => requests.deleteRow(id)
+
 type Decided = Pick<HrRequest, 'id'>
 
 /** The word of the department that was asked. The server knows whether it is this user's, and never on a request of his own. */

@@ -6,6 +6,7 @@ import { REQUEST_DEPARTMENTS, type RequestStage } from './workflow'
 export const requestsText = moduleTexts({
   title: ['الطلبات والمعاملات', 'Requests & Transactions'],
   tab_mine: ['طلباتي', 'My requests'],
+  of_departments: ['طلبات الأقسام', 'Departmental requests'],
   empty: ['لا توجد طلبات', 'No requests'],
   dept_hr: ['الموارد البشرية', 'Human Resources'],
   dept_warehouse: ['المستودعات', 'Warehouse'],

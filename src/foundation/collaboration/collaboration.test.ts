@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { NAV_GROUPS } from '../access/views'
+import { canManageRecord } from './canManageRecord'
 import { canOpenRoom, chatRooms, cleanChatText, directRoomId, visibleRooms } from './chat'
-import { visibleHrRequests } from './hrRequests'
+import { hrRequestSteps } from './hrRequests'
 import { activeAnnouncements, directoryEditScope, openVacancies } from './hubContent'
 import { isMeetingLink, meetingReminders, meetingState } from './meetings'
 
@@ -45,16 +46,18 @@ test('a meeting without a length lasts half an hour, and is announced a quarter 
   expect(announced(start, ['sales'])).toEqual([])
 })
 
-test("a draft is its writer's alone, even before an administrator", () => {
-  const rows = [
-    { id: 1, status: 'draft', employee_id: 'e1' },
-    { id: 2, status: 'pending_dept', employee_id: 'e1', department: 'hr' },
-    { id: 3, status: 'draft', requested_by_name: 'Owner' },
-  ]
-  const seen = (viewer: Parameters<typeof visibleHrRequests>[1]) => visibleHrRequests(rows, viewer).map(row => row.id)
-  expect(seen({ isAdmin: true, ownerName: 'Owner' })).toEqual([2, 3])
-  expect(seen({ isAdmin: false, employeeId: 'e1' })).toEqual([1, 2])
-  expect(seen({ isAdmin: false, employeeId: 'e2', approvalDepts: ['hr'] })).toEqual([2])
+test.each([
+  ['a draft', { status: 'draft' }, 'current,todo,todo,todo'],
+  ['one of an unknown status', { status: 'pending' }, 'done,current,todo,todo'],
+  ['one that pay has settled', { status: 'settled' }, 'done,done,done,done'],
+  ['one that the department refused', { status: 'rejected' }, 'done,rejected,todo,todo'],
+  ['one that was refused at last', { status: 'rejected', dept_approved_by: 'Huda' }, 'done,done,rejected,todo'],
+])('the steps of %s', (_, request, states) => {
+  expect(
+    hrRequestSteps(request)
+      .map(({ state }) => state)
+      .join(),
+  ).toBe(states)
 })
 
 test('the first and the last day count', () => {
@@ -79,4 +82,14 @@ test('a department keeper without a department edits nothing', () => {
     all: false,
     department: 'IT',
   })
+})
+
+test.each([
+  ['its author', { created_by_id: 'e1', created_by: 'Sara' }, true],
+  ['his namesake', { created_by_id: 'e2', created_by: 'Sara' }, false],
+  ['whoever bears the name on a row of former days', { created_by_id: null, created_by: 'Sara ' }, true],
+  ['nobody by an empty name', { created_by: ' ' }, false],
+])('a record is managed by %s', (_, record, allowed) => {
+  expect(canManageRecord({ id: 'e1', name: 'Sara', isAdmin: false }, record)).toBe(allowed)
+  expect(canManageRecord({ id: 'e1', name: ' ', isAdmin: false }, { created_by: ' ' })).toBe(false)
 })

@@ -1,14 +1,6 @@
-import { newestFirst } from '../text/order.ts'
-
 /** The stages at which a departmental request is shown to whoever follows it. */
-export const HR_REQUEST_STAGES = [
-  'draft',
-  'pending_dept_head',
-  'pending_finance_clearance',
-  'approved_and_active',
-  'rejected_with_reason',
-] as const
-export type HrRequestStage = (typeof HR_REQUEST_STAGES)[number]
+type HrRequestStage =
+  'draft' | 'pending_dept_head' | 'pending_finance_clearance' | 'approved_and_active' | 'rejected_with_reason'
 
 /** The request portal's tiles, in order, with the department that each goes to. */
 export const PORTAL_REQUEST_DEPARTMENT = {
@@ -33,6 +25,7 @@ const STAGE_OF_STATUS: Record<string, HrRequestStage> = {
   pending_finance_clearance: 'pending_finance_clearance',
   approved: 'approved_and_active',
   approved_and_active: 'approved_and_active',
+  settled: 'approved_and_active',
   rejected: 'rejected_with_reason',
   rejected_with_reason: 'rejected_with_reason',
 }
@@ -40,34 +33,24 @@ const STAGE_OF_STATUS: Record<string, HrRequestStage> = {
 export const hrRequestStage = (status: string | null | undefined): HrRequestStage =>
   STAGE_OF_STATUS[status ?? ''] ?? 'pending_dept_head'
 
-/** Where a rejected request stopped. */
-export function hrRequestRejectedStage(request: {
-  dept_approved_at?: unknown
-  dept_approved_by?: unknown
-}): HrRequestStage {
-  return request.dept_approved_at || request.dept_approved_by ? 'pending_finance_clearance' : 'pending_dept_head'
-}
-
-interface TrackedRequest {
+interface DecidedRequest {
   status?: string | null
-  department?: string | null
-  employee_id?: string | null
-  requested_by_name?: string | null
-  created_at?: string | null
+  dept_approved_at?: string | null
+  dept_approved_by?: string | null
 }
 
-/** The requests that a person may follow, newest first; a draft is its writer's alone. */
-export function visibleHrRequests<R extends TrackedRequest>(
-  rows: R[],
-  viewer: { isAdmin: boolean; approvalDepts?: readonly string[]; employeeId?: string | null; ownerName?: string },
-): R[] {
-  const { isAdmin, approvalDepts = [], employeeId, ownerName = '' } = viewer
-  return rows
-    .filter(row => {
-      const own = employeeId
-        ? row.employee_id === employeeId
-        : !row.employee_id && (row.requested_by_name ?? '') === ownerName
-      return own || (row.status !== 'draft' && (isAdmin || approvalDepts.includes(row.department ?? '')))
-    })
-    .sort((a, b) => newestFirst(a.created_at, b.created_at))
+type StepState = 'done' | 'current' | 'rejected' | 'todo'
+
+/** The steps that a departmental request passes, and where it is. */
+export function hrRequestSteps(request: DecidedRequest) {
+  const steps = ['draft', 'pending_dept_head', 'pending_finance_clearance', 'approved_and_active'] as const
+  const stage = hrRequestStage(request.status)
+  const isRejected = stage === 'rejected_with_reason'
+  const stopped = request.dept_approved_at || request.dept_approved_by ? 2 : 1
+  const at = isRejected ? stopped : stage === 'approved_and_active' ? steps.length : steps.indexOf(stage)
+  const here: StepState = isRejected ? 'rejected' : 'current'
+  return steps.map((key, index) => ({
+    key,
+    state: index < at ? ('done' as const) : index > at ? ('todo' as const) : here,
+  }))
 }

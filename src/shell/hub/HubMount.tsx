@@ -2,55 +2,78 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
+import { Notice } from '../../foundation/kit/Notice'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
-import { MyRequestsTracker, TrackingCardSkeleton } from '../../requests/MyRequestsTracker'
+import { RequestTrackingCard } from '../../requests/hub/RequestTrackingCard'
+import { MyRequestsTracker } from '../../requests/MyRequestsTracker'
 import { useRequestsInbox } from '../../requests/useRequestsData'
 import { ExecutiveStrip } from './ExecutiveStrip'
 import { FirstSteps } from './FirstSteps'
-import { hubText } from './texts'
+import { HubHeader } from './HubHeader'
+import { MeetingsCard } from './MeetingsCard'
+import { RequestPortalCard } from './RequestPortalCard'
 
-/** Home: the company's figures for administrators, and everybody's own requests. */
+/** Home: what is new, how the company does, and what concerns whoever works now. */
 export function HubMount() {
-  const { isAdmin, navigation } = useWorkspace()
-  const { t, lang } = useLanguage()
-  const firstSteps = useHubToday().today?.first_steps
-  return (
-    <div className="grid grid-cols-1 gap-6">
-      <h1 className="sr-only">{t('nav_hub')}</h1>
-      {firstSteps && <FirstSteps done={firstSteps} nav={navigation} />}
-      {isAdmin && <CompanyFigures />}
-      <OwnRequests />
-      <p className="text-center text-slate-500 text-sm">{hubText(lang, 'coming')}</p>
-    </div>
-  )
-}
+  const { t } = useLanguage()
+  const { isAdmin, access, navigation } = useWorkspace()
+  const { today, failed, retry } = useHubToday()
+  const company = useFigures('home_figures', isAdmin ? {} : null)
+  const hubReady = useStore(tenantContext, context => context.p4c)
+  const workflow = useStore(tenantContext, context => context.req)
 
-function CompanyFigures() {
-  const { access, navigation } = useWorkspace()
-  const { figures, failed, retry } = useFigures('home_figures', {})
+  const requests = today?.requests ?? []
+  // Phones and the warehouse file departmental requests also where the workflow is on.
+  const hasDepartmental = workflow === false || requests.length > 0 || failed
   return (
-    <ExecutiveStrip
-      figures={figures}
-      failed={failed}
-      onRetry={retry}
-      allowedViews={access.views}
-      onGo={navigation.switchView}
-    />
+    <div className="grid grid-cols-1 gap-4">
+      <HubHeader news={today?.news} />
+      {/* What there is to show decides where it stands, so nothing is shown before that is known. */}
+      {!today && !failed ? (
+        <ScreenLoading />
+      ) : (
+        <>
+          {today?.first_steps && <FirstSteps done={today.first_steps} nav={navigation} />}
+          {isAdmin && (
+            <ExecutiveStrip
+              figures={company.figures}
+              failed={company.failed}
+              onRetry={company.retry}
+              allowedViews={access.views}
+              onGo={navigation.switchView}
+            />
+          )}
+          {hubReady === false && (
+            <Notice tone="warn" testId="hub-not-ready">
+              {t('hub_run_sql')}
+            </Notice>
+          )}
+          <div className={`grid gap-4 ${hasDepartmental ? 'lg:grid-cols-2' : 'lg:grid-cols-2 xl:grid-cols-3'}`}>
+            <RequestPortalCard onNewRequest={navigation.submitNew} />
+            {workflow !== false && <OwnRequests />}
+            {hasDepartmental && (
+              <RequestTrackingCard requests={requests} failed={!today} onRetry={retry} isSecond={workflow !== false} />
+            )}
+            {hubReady && <MeetingsCard />}
+          </div>
+        </>
+      )}
+    </div>
   )
 }
 
 function OwnRequests() {
   const { navigation } = useWorkspace()
-  const workflow = useStore(tenantContext, context => context.req)
-  const { figures: inbox, failed } = useRequestsInbox()
+  const { figures: inbox, failed, retry } = useRequestsInbox()
   const { rows: types } = useSharedTable('request_types')
-  if (workflow === false || (failed && !inbox)) return null
-  if (!inbox) return <TrackingCardSkeleton />
   return (
     <MyRequestsTracker
-      requests={inbox.latest}
+      requests={inbox?.latest ?? null}
+      failed={failed}
+      onRetry={retry}
       types={types}
       onOpen={openId => navigation.goTab('requests', openId ? { openId } : {})}
     />

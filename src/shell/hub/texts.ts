@@ -11,7 +11,6 @@ export const hubText = moduleTexts({
   invoice_hint: ['فاتورة ضريبية تطبعها أو ترسلها', 'A tax invoice to print or send'],
   samples: ['بيانات تجريبية', 'Sample data'],
   samples_hint: ['شركة كاملة للتجربة، تُحذف متى شئت', 'A whole company to look around in, deleted whenever you like'],
-  coming: ['الأخبار ودليل الموظفين والاجتماعات: قريباً', 'News, staff directory and meetings: coming soon'],
   title: ['الملخص التنفيذي', 'Executive summary'],
   none: ['تعذّر حساب هذه الأرقام.', 'These figures couldn’t be worked out.'],
   missing: ['تعذّر حساب {figures}.', 'Couldn’t be worked out: {figures}.'],

@@ -1,10 +1,10 @@
 import { Bell, Timer } from 'lucide-react'
-import { Fragment, useEffect, useId, useRef, useState } from 'react'
+import { Fragment, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import type { RequestType, Vacancy } from '../../foundation/backend/schema'
+import { BellMenu } from '../../foundation/kit/BellMenu'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import type { ScreenHint } from '../../foundation/kit/navHints'
-import { iconBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
@@ -46,31 +46,7 @@ interface AlertItem {
 export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBellProps) {
   const { lang } = useLanguage()
   const { access } = useWorkspace()
-  const [open, setOpen] = useState(false)
   const [recurring, setRecurring] = useState<RecurringAlert[]>([])
-  const bell = useRef<HTMLDivElement>(null)
-  const button = useRef<HTMLButtonElement>(null)
-  const menuId = useId()
-
-  useEffect(() => {
-    if (!open) return
-    const onLeave = (event: Event) => {
-      if (event.target instanceof Node && !bell.current?.contains(event.target)) setOpen(false)
-    }
-    const onKey = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return
-      setOpen(false)
-      button.current?.focus()
-    }
-    document.addEventListener('mousedown', onLeave)
-    document.addEventListener('focusin', onLeave)
-    document.addEventListener('keydown', onKey)
-    return () => {
-      document.removeEventListener('mousedown', onLeave)
-      document.removeEventListener('focusin', onLeave)
-      document.removeEventListener('keydown', onKey)
-    }
-  }, [open])
 
   const seesHiring = viewer.isAdmin || viewer.approvalDepts.includes('hr')
   const hiring = seesHiring ? hiringRows.filter(({ status }) => status === 'pending_hr') : []
@@ -130,105 +106,82 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
     },
   ]
 
-  function go(view: ViewKey, tab: string) {
-    setOpen(false)
+  function go(close: () => void, view: ViewKey, tab: string) {
+    close()
     onGo(view, { tab })
   }
 
   return (
-    <div ref={bell} data-testid="alerts-bell" className="relative">
+    <>
       {access.approvals.includes('finance') && access.views.includes('invoices') && (
         <RecurringAlertsProbe today={todayISO()} onAlerts={setRecurring} />
       )}
-      <button
-        ref={button}
-        type="button"
-        data-testid="alerts-btn"
-        aria-label={requestsMenuText(lang, 'head') + (count > 0 ? ` (${count})` : '')}
-        aria-expanded={open}
-        aria-controls={open ? menuId : undefined}
-        title={requestsMenuText(lang, 'head')}
-        onClick={() => setOpen(!open)}
-        className={`${iconBtnCls} relative`}
-      >
-        <Bell aria-hidden className="size-5" />
-        {count > 0 && (
-          <span
-            aria-hidden
-            data-testid="alerts-count"
-            className="absolute -end-0.5 -top-0.5 min-w-4 rounded-full bg-rose-700 px-1 text-center text-[11px] leading-4 font-semibold text-white"
-          >
-            {count}
-          </span>
-        )}
-      </button>
-      {open && (
-        <div
-          id={menuId}
-          className="z-30 max-h-[70vh] overflow-y-auto border border-slate-200 bg-white px-3 pb-3 text-sm shadow-xl max-sm:fixed max-sm:inset-x-0 max-sm:top-14 sm:absolute sm:end-0 sm:top-full sm:mt-3.5 sm:w-96 sm:rounded-xl"
-        >
-          <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">
-            {requestsMenuText(lang, 'summary')}
-          </h2>
-          <ul data-testid="alerts-summary" className="grid gap-1 border-b border-slate-100 px-2 pb-3 text-xs">
-            {counters.map(
-              ({ key, look, shown }) =>
-                shown && (
-                  <li key={key} className={counts[key] ? look : 'text-slate-500'}>
-                    {requestsMenuText(lang, key)}: {counts[key]}
-                  </li>
+      <BellMenu id="alerts" icon={Bell} label={requestsMenuText(lang, 'head')} count={count}>
+        {close => (
+          <>
+            <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">
+              {requestsMenuText(lang, 'summary')}
+            </h2>
+            <ul data-testid="alerts-summary" className="grid gap-1 border-b border-slate-100 px-2 pb-3 text-xs">
+              {counters.map(
+                ({ key, look, shown }) =>
+                  shown && (
+                    <li key={key} className={counts[key] ? look : 'text-slate-500'}>
+                      {requestsMenuText(lang, key)}: {counts[key]}
+                    </li>
+                  ),
+              )}
+            </ul>
+            {count === 0 && <p className="py-4 text-center text-slate-600">{requestsMenuText(lang, 'empty')}</p>}
+            {sections.map(
+              ({ key, view, tab, items }) =>
+                items.length > 0 && (
+                  <section key={key} className="pt-3">
+                    <h3 className="px-2 pb-0.5 text-xs font-medium text-slate-600">
+                      {requestsMenuText(lang, key)} ({counts[key]})
+                    </h3>
+                    {items.slice(0, SHOWN).map(item => (
+                      <button
+                        key={item.id}
+                        type="button"
+                        onClick={() => go(close, view, tab)}
+                        className="flex w-full cursor-pointer rounded-lg px-2 py-1.5 text-start text-slate-800 hover:bg-slate-100"
+                      >
+                        <span
+                          className={`line-clamp-2 min-w-0 break-words ${item.danger ? 'font-semibold text-rose-700' : ''}`}
+                        >
+                          {item.sentence}
+                          {item.parts?.map((part, at) => (
+                            // biome-ignore lint/suspicious/noArrayIndexKey: two parts can say the same
+                            <Fragment key={at}>
+                              {at > 0 && ' · '}
+                              <bdi>{part}</bdi>
+                            </Fragment>
+                          ))}
+                        </span>
+                        {item.late && (
+                          <Timer
+                            role="img"
+                            aria-label={requestsMenuText(lang, 'late')}
+                            className="mt-0.5 ms-1.5 size-4 shrink-0 text-rose-700"
+                          />
+                        )}
+                      </button>
+                    ))}
+                  </section>
                 ),
             )}
-          </ul>
-          {count === 0 && <p className="py-4 text-center text-slate-600">{requestsMenuText(lang, 'empty')}</p>}
-          {sections.map(
-            ({ key, view, tab, items }) =>
-              items.length > 0 && (
-                <section key={key} className="pt-3">
-                  <h3 className="px-2 pb-0.5 text-xs font-medium text-slate-600">
-                    {requestsMenuText(lang, key)} ({counts[key]})
-                  </h3>
-                  {items.slice(0, SHOWN).map(item => (
-                    <button
-                      key={item.id}
-                      type="button"
-                      onClick={() => go(view, tab)}
-                      className="flex w-full cursor-pointer rounded-lg px-2 py-1.5 text-start text-slate-800 hover:bg-slate-100"
-                    >
-                      <span
-                        className={`line-clamp-2 min-w-0 break-words ${item.danger ? 'font-semibold text-rose-700' : ''}`}
-                      >
-                        {item.sentence}
-                        {item.parts?.map((part, at) => (
-                          // biome-ignore lint/suspicious/noArrayIndexKey: two parts can say the same
-                          <Fragment key={at}>
-                            {at > 0 && ' · '}
-                            <bdi>{part}</bdi>
-                          </Fragment>
-                        ))}
-                      </span>
-                      {item.late && (
-                        <Timer
-                          role="img"
-                          aria-label={requestsMenuText(lang, 'late')}
-                          className="mt-0.5 ms-1.5 size-4 shrink-0 text-rose-700"
-                        />
-                      )}
-                    </button>
-                  ))}
-                </section>
-              ),
-          )}
-          <button
-            type="button"
-            data-testid="alerts-open-all"
-            onClick={() => go('requests', 'all')}
-            className="mt-3 w-full cursor-pointer rounded-lg bg-brand-tint px-3 py-2 text-center font-medium text-brand-dark hover:bg-brand-soft"
-          >
-            {requestsMenuText(lang, 'all')}
-          </button>
-        </div>
-      )}
-    </div>
+            <button
+              type="button"
+              data-testid="alerts-open-all"
+              onClick={() => go(close, 'requests', 'all')}
+              className="mt-3 w-full cursor-pointer rounded-lg bg-brand-tint px-3 py-2 text-center font-medium text-brand-dark hover:bg-brand-soft"
+            >
+              {requestsMenuText(lang, 'all')}
+            </button>
+          </>
+        )}
+      </BellMenu>
+    </>
   )
 }

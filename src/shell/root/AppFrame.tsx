@@ -8,6 +8,7 @@ import { useMedia } from '../../foundation/kit/useMedia'
 import { setReportSettings } from '../../foundation/lists/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { NewsTickerBar } from '../hub/NewsTicker'
 import { AppFooter, BackBar } from '../navigation/frameParts'
 import { Sidebar } from '../navigation/Sidebar'
 import { sidebarProfile } from '../navigation/sidebarProfile'
@@ -64,6 +65,7 @@ export function AppFrame() {
         ) : (
           <MobileHeader companyName={settings?.company_name ?? ''} onMenu={() => setDrawerOpen(true)} />
         )}
+        {view !== 'hub' && <NewsTickerBar />}
         {view !== 'hub' && <BackBar onBack={() => switchView('hub')} title={t(`nav_${view}`)} />}
         <main
           ref={content}

@@ -7,6 +7,7 @@ import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { ApprovalsBell } from '../../requests/hub/ApprovalsBell'
 import { useRequestsInbox, useRequestViewer } from '../../requests/useRequestsData'
 import { LanguageToggle } from '../auth/LanguageToggle'
 import { AlertsBell } from '../navigation/AlertsBell'
@@ -15,15 +16,25 @@ import { HeaderScreenSearch } from '../navigation/HeaderScreenSearch'
 import { QuickAccessCentre } from '../navigation/QuickAccessCentre'
 import { CompanySwitcher } from './CompanySwitcher'
 
-/** The bell needs the workflow; companies without it see none. */
+/** What waits for whoever works now: in the workflow, where a company has it, and among the departmental requests. */
 function RequestAlerts() {
-  const { navigation } = useWorkspace()
+  const { navigation, access } = useWorkspace()
   const ready = useStore(tenantContext, context => context.req === true)
   const { figures: inbox } = useRequestsInbox()
   const { rows: types } = useSharedTable('request_types')
   const { rows: hiring } = useSharedTable('hiring_requests')
   const viewer = useRequestViewer()
-  return ready && <AlertsBell {...{ inbox, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />
+  return (
+    <>
+      {access.approvals.length > 0 && (
+        // The buttons beside it stay where they are when it comes.
+        <div className="lg:min-w-8">
+          <ApprovalsBell quiet={ready} />
+        </div>
+      )}
+      {ready && <AlertsBell {...{ inbox, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />}
+    </>
+  )
 }
 
 /** Administrators and approvers plan meetings, once the tables of the hub are there. */

@@ -1,0 +1,99 @@
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { useRequestDecisions } from './useRequestDecisions'
+
+interface RequestDecisionProps {
+  request: FollowedRequest
+  /** Begins the test ids, where the same request stands twice on a page. */
+  place?: string
+}
+
+const buttonCls = `${secondaryBtnCls} ${compactBtnCls}`
+
+/** Approves a request, or rejects it with a reason. A department can add a remark to its yes. */
+export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
+  const { t } = useLanguage()
+  const { approve, reject } = useRequestDecisions()
+  const [rejecting, setRejecting] = useState(false)
+  const [words, setWords] = useState('')
+  const [deciding, setDeciding] = useState(false)
+
+  const isFinal = request.awaits === 'final'
+  const id = (what: string) => `${place}${what}-${request.id}`
+  const step = isFinal ? 'final' : 'dept'
+
+  async function decide(decision: typeof approve) {
+    setDeciding(true)
+    const decided = await decision(request, words.trim())
+    setDeciding(false)
+    if (decided) setRejecting(false)
+  }
+
+  return (
+    <form
+      className="mt-2 grid gap-2"
+      onSubmit={event => {
+        event.preventDefault()
+        decide(reject)
+      }}
+    >
+      {(rejecting || (place && !isFinal)) && (
+        <input
+          data-testid={id('reject-input')}
+          // biome-ignore lint/a11y/noAutofocus: it answers the press of "reject"
+          autoFocus={rejecting}
+          required={rejecting}
+          placeholder={t(rejecting ? 'hub_reject_reason' : 'remarks_ph')}
+          aria-label={t(rejecting ? 'hub_reject_reason' : 'remarks_ph')}
+          value={words}
+          onChange={({ target }) => setWords(target.value)}
+          // Enter sends the rejection alone, never an approval.
+          onKeyDown={event => !rejecting && event.key === 'Enter' && event.preventDefault()}
+          className={inputCls}
+        />
+      )}
+      <div className="flex flex-wrap gap-2">
+        {rejecting ? (
+          <>
+            <button
+              type="submit"
+              data-testid={id('reject-confirm')}
+              disabled={deciding || !words.trim()}
+              className={`${buttonCls} text-rose-700!`}
+            >
+              {t('reject')}
+            </button>
+            <button type="button" disabled={deciding} onClick={() => setRejecting(false)} className={buttonCls}>
+              {t('back')}
+            </button>
+          </>
+        ) : (
+          <>
+            <button
+              type="button"
+              data-testid={id(`${step}-approve`)}
+              disabled={deciding}
+              onClick={() => decide(approve)}
+              className={`${buttonCls} text-emerald-800!`}
+            >
+              <Check aria-hidden className="size-3.5" />
+              {t(isFinal ? 'final_approve' : 'dept_approve')}
+            </button>
+            <button
+              type="button"
+              data-testid={id(`${step}-reject`)}
+              disabled={deciding}
+              onClick={() => setRejecting(true)}
+              className={buttonCls}
+            >
+              {t('reject')}
+            </button>
+          </>
+        )}
+      </div>
+    </form>
+  )
+}
