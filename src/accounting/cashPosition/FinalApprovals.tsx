@@ -5,7 +5,7 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { Badge } from '../../foundation/kit/Badge'
 import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { supportWhatsAppLink } from '../../foundation/reference/publisher'
+import { whatsAppLink } from '../../foundation/reference/phoneNumbers'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -70,7 +70,7 @@ function WaitingRequest({
       </div>
       <div className="flex items-center gap-2">
         <a
-          href={supportWhatsAppLink(`${label} — ${name}`)}
+          href={whatsAppLink('', `${label} — ${name}`)}
           target="_blank"
           rel="noreferrer"
           title={t('notify_whatsapp')}
