@@ -45,7 +45,7 @@ test('messages between two are theirs alone, and those of a department its own',
   expect(await read(omar)).toEqual([toOmar])
   expect(await read(seller)).toEqual([toSales])
   expect(await read(manager)).toEqual([toSales])
-  expect(await read(owner)).toEqual([toSales, toOmar])
+  expect(await read(owner)).toEqual([toSales])
 
   await expect(send(omar, pair)).rejects.toMatchObject(refused)
   await expect(send(manager, 'dept:sales')).rejects.toMatchObject(refused)
@@ -53,7 +53,7 @@ test('messages between two are theirs alone, and those of a department its own',
   await expect(omar.query('delete from chat_messages')).rejects.toMatchObject(refused)
   await manager.query("delete from chat_messages where channel = 'dept:sales'")
   await sara.query('delete from chat_messages')
-  expect(await read(owner)).toEqual([])
+  expect(await read(omar)).toEqual([])
 })
 
 test('the server knows the rooms of the departments as the page does', async () => {

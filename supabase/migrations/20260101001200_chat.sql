@@ -3,7 +3,7 @@ create table public.chat_messages (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  channel text not null, -- dm:ID|ID (ids sorted) or dept:KEY
+  channel text not null check (channel ~ '^(dept:[a-z]+|dm:[^|]+[|][^|]+)$'), -- dm:ID|ID (ids sorted) or dept:KEY
   sender_id text not null, -- employee id, or "owner"
   sender_name text not null,
   body text not null check (length(body) between 1 and 2000)
@@ -30,13 +30,21 @@ begin
     where app.may(variadic array(select 'view:' || name from unnest(views) as name)));
 end $$;
 
--- Two people's messages are theirs alone, also where somebody else is an administrator.
+-- Who writes and reads here: the employee of a staff login, the one at a shared screen, or the owner. Nobody, where the
+-- page names an employee whose PIN isn't known any more.
+create function app.chat_person() returns text
+language plpgsql stable set search_path = '' as $$
+begin
+  return coalesce(app.employee_id(), app.at_screen(),
+    case when current_setting('request.headers', true) like '%"x-employee"%' is not true then 'owner' end);
+end $$;
+
+-- Two people's messages are theirs alone, also where somebody else is an administrator or the owner.
 drop policy own_company on public.chat_messages;
 create policy own_rooms on public.chat_messages to authenticated using (
-  tenant_id = (select app.tenant_id()) and (
-    (select app.employee_id()) is null
-    or channel = any ((select app.chat_rooms())::text[])
-    or channel like 'dm:%' and (select app.employee_id()) = any (string_to_array(substr(channel, 4), '|'))));
+  tenant_id = (select app.tenant_id()) and case
+    when channel like 'dm:%' then (select app.chat_person()) = any (string_to_array(substr(channel, 4), '|'))
+    else (select app.may('admin')) or channel = any ((select app.chat_rooms())::text[]) end);
 
 -- Nobody writes under another name, or at another time.
 create function app.sign_message() returns trigger
@@ -44,7 +52,25 @@ language plpgsql set search_path = '' as $$
 begin
   new.created_at := now();
   new.sender_name := app.signer(new.sender_name);
+  if app.employee_id() is null then
+    new.sender_id := coalesce((app.acting()).id, 'owner');
+  end if;
   return new;
 end $$;
 create trigger sign before insert on public.chat_messages
   for each row when (current_user = 'authenticated') execute function app.sign_message();
+
+-- The newest messages of a room, oldest first, with a mark for just these. An open room asks every few seconds and sends
+-- the mark of what it shows: the answer is null as long as that is right.
+create function public.chat_room(p_room text, p_shown text default '') returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  newest constant text[] := array(
+    select id from public.chat_messages
+    where tenant_id = (select app.tenant_id()) and channel = p_room order by created_at desc, id limit 100);
+  mark constant text := md5(newest::text);
+begin
+  return case when mark <> p_shown then jsonb_build_object('mark', mark, 'messages', (
+    select coalesce(jsonb_agg(to_jsonb(message) - 'tenant_id' order by created_at, id desc), '[]')
+    from public.chat_messages as message where id = any (newest))) end;
+end $$;

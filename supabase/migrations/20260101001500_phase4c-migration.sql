@@ -123,7 +123,7 @@ select app.keep_author('meetings');
 drop policy own_company on public.meetings;
 create policy invited on public.meetings to authenticated using (
   tenant_id = (select app.tenant_id()) and (
-    audience = 'all' or created_by_id = coalesce((select app.employee_id()), 'owner')
+    audience = 'all' or created_by_id = (select app.employee_id())
     or audience = any ((select app.chat_rooms())::text[]) or (select app.may('admin'))));
 create index on public.meetings (tenant_id, starts_at);
 

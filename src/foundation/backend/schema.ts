@@ -2593,6 +2593,7 @@ export type Procedures = {
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
   cash_position: { Args: { p_today?: string | null }; Returns: JsonColumns['cash_position'] }
   cash_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_report'] }
+  chat_room: { Args: { p_room: string | null; p_shown?: string | null }; Returns: JsonColumns['chat_room'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   collect_installment: { Args: { p_receipt: string | null; p_installment: string | null; p_remaining: number | null; p_amount: number | null; p_method: string | null }; Returns: Installment }
   commissions_to_draft: { Args: { p_period: string | null }; Returns: number }
@@ -2601,6 +2602,7 @@ export type Procedures = {
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
   convert_lead: { Args: { p_id: string | null; p_customer?: string | null }; Returns: JsonColumns['convert_lead'] }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
+  count_meeting_link: { Args: Record<string, never>; Returns: undefined }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
   create_installment_plan: { Args: { p_plan: JsonColumns['create_installment_plan.p_plan'] | null }; Returns: InstallmentPlan }
   create_request: { Args: { p_request: JsonColumns['create_request.p_request'] | null; p_submit?: boolean | null }; Returns: JsonColumns['create_request'] }
@@ -2639,6 +2641,7 @@ export type Procedures = {
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
+  find_items: { Args: { p_text: string | null; p_limit?: number | null }; Returns: InventoryItem[] }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
@@ -2653,6 +2656,7 @@ export type Procedures = {
   issue_employee_badge: { Args: { p_employee_id: string | null; p_secret: string | null }; Returns: undefined }
   issue_petty_cash: { Args: { p_custody: JsonColumns['issue_petty_cash.p_custody'] | null; p_lang: string | null }; Returns: JsonColumns['issue_petty_cash'] }
   issue_voucher: { Args: { p_voucher: JsonColumns['issue_voucher.p_voucher'] | null }; Returns: JsonColumns['issue_voucher'] }
+  items_coded: { Args: { p_codes: string[] | null }; Returns: InventoryItem[] }
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
@@ -2751,6 +2755,7 @@ export type Procedures = {
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
+  team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
   trade_documents: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_party?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['trade_documents'] }
   trade_parties: { Args: { p_kind: string | null }; Returns: string[] }

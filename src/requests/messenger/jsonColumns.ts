@@ -1,0 +1,10 @@
+import type { ChatMessage, Meeting } from '../../foundation/backend/schema'
+
+declare module '../../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    /** Null as long as the page shows the right ones. */
+    chat_room: { mark: string; messages: ChatMessage[] } | null
+    /** `written`: when colleagues last wrote in which rooms. */
+    team_news: { moment: string; written: Record<string, string>; meetings: Meeting[] }
+  }
+}
