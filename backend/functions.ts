@@ -102,12 +102,12 @@ async function load(context: FunctionsContext, name: string): Promise<LoadedFunc
     target: 'node20',
     logLevel: 'silent',
   })
-  const files = Object.keys(bundle.metafile.inputs)
-    .filter(file => !file.includes('node_modules'))
-    .map(file => join(PROJECT, file))
+  const settings = join(context.functionsDir, '.env')
+  const sources = Object.keys(bundle.metafile.inputs).filter(file => !file.includes('node_modules'))
+  const files = [settings, ...sources.map(file => join(PROJECT, file))]
   const changedAt = await newestChange(files)
 
-  const secrets = parseEnv(await readFile(join(context.functionsDir, '.env'), 'utf8').catch(() => ''))
+  const secrets = parseEnv(await readFile(settings, 'utf8').catch(() => ''))
   const environment: Record<string, string | undefined> = {
     ...secrets,
     SUPABASE_URL: context.url,
