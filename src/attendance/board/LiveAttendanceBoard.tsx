@@ -168,9 +168,7 @@ export function LiveAttendanceBoard() {
         columns={columns}
         rows={waits ? NO_ROWS : shown}
         empty={waits ? t('ss_loading') : boardText(lang, 'no_results')}
-        exportName={`attendance-${date}`}
-        title={boardText(lang, 'title')}
-        subtitle={date}
+        noExport
       />
     </section>
   )

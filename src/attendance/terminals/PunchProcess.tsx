@@ -111,7 +111,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
 
   return (
     <section data-testid="punch-process" className="grid grid-cols-1 gap-3">
-      <p className="max-w-prose text-slate-600 text-sm">{terminalText(lang, 'process_hint')}</p>
+      {!numbers && <p className="max-w-prose text-slate-600 text-sm">{terminalText(lang, 'process_hint')}</p>}
       <div className="flex flex-wrap items-center gap-3">
         {(['from', 'to'] as const).map(key => (
           <DateInput
@@ -146,13 +146,13 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
             {terminalText(lang, 'apply')}
           </button>
         )}
+        {unmapped > 0 && (
+          <p data-testid="proc-unmapped" className="text-amber-800 text-sm">
+            {fillTemplate(terminalText(lang, 'unmapped'), { n: unmapped })}
+          </p>
+        )}
         {progress && <ProgressLine {...progress} text={fillTemplate(sheetText(lang, 'saving'), progress)} />}
       </div>
-      {unmapped > 0 && (
-        <p data-testid="proc-unmapped" className="text-amber-800 text-sm">
-          {fillTemplate(terminalText(lang, 'unmapped'), { n: unmapped })}
-        </p>
-      )}
       {numbers && rows.length === 0 && (
         <p className="py-6 text-slate-600 text-sm">{terminalText(lang, 'no_punches')}</p>
       )}
