@@ -37,7 +37,6 @@ export const sharedTables = {
   customers: createTableSource('customers'),
   suppliers: createTableSource('suppliers'),
   employees: createTableSource('employees', { without: ['photo'] }),
-  attendance: createTableSource('attendance'),
   payroll: createTableSource('payroll'),
   settings: createTableSource('settings'),
   hr_requests: createTableSource('hr_requests'),
