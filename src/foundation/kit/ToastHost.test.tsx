@@ -26,12 +26,21 @@ test('each toast leaves ten seconds after it came, and closing one leaves the ot
   expect(shown()).toEqual([])
 })
 
-test('a toast without a kind tells of an error', () => {
+test('a toast without a kind tells of an error, and stays longer than one that all went well', () => {
   render(<ToastHost />)
   act(() => showToast('refused'))
   act(() => showToast('saved', 'success'))
   expect(screen.getByRole('alert')).toHaveProperty('textContent', 'refused')
   expect(screen.getByRole('status').dataset.toast).toBe('success')
+  after(5_000)
+  expect(shown()).toEqual(['refused'])
+})
+
+test('what was saved one after another never piles up', () => {
+  render(<ToastHost />)
+  act(() => showToast('refused'))
+  for (const name of ['A', 'B', 'C', 'D']) act(() => showToast(name, 'success'))
+  expect(shown()).toEqual(['refused', 'C', 'D'])
 })
 
 test('an outage that every table tells of is read once', () => {

@@ -9,6 +9,10 @@ import { tellHeight } from './tellHeight'
 import { onToast, type ToastKind, type ToastMessage } from './toasts'
 
 const SHOWN_MS = 10_000
+const GLANCE_MS = 5_000
+
+/** That all went well is seen at a glance. */
+const isGlance = ({ kind, actions }: ToastMessage) => kind === 'success' && actions.length === 0
 
 const LOOKS: Record<ToastKind, { Icon: LucideIcon; className: string }> = {
   success: { Icon: CircleCheck, className: 'bg-emerald-700' },
@@ -22,16 +26,24 @@ const LEADING_SIGN = /^(✅|⚠️|🔒)\s*/u
 /** Dialogs begin below the messages, so that none covers what a dialog is about. */
 const makeRoom = tellHeight('--toasts')
 
+const PLACES = {
+  top: 'fixed inset-x-0 top-0 items-center p-2 sm:p-3',
+  // Beside the button of the messenger.
+  foot: 'fixed start-0 end-18 bottom-(--foot-bar,0px) items-end p-2 sm:p-3',
+}
+
 /**
- * Shows every toast for ten seconds, the newest lowest. What is told again, as by every table during one outage, takes
- * the place of the earlier message. Mounted once a page. A screen can have a place for them (`ToastPlace`).
+ * Shows every toast for some seconds, the newest lowest. What is told again, as by every table during one outage, takes
+ * the place of the earlier message. Mounted once a page. They stand at its foot, above an open dialog, or where a screen
+ * has a place for them (`ToastPlace`).
  */
 export function ToastHost() {
   const { t } = useLanguage()
   const [toasts, setToasts] = useState<ToastMessage[]>([])
   const isCovered = useStore(openDialogs, ({ count }) => count > 0)
-  const offered = useStore(toastPlace, ({ element }) => element)
-  const place = isCovered ? null : offered
+  const offered = useStore(toastPlace, ({ at }) => at)
+  const place = isCovered ? 'top' : offered
+  const isOver = typeof place === 'string'
 
   const remove = (id: string) => setToasts(shown => shown.filter(toast => toast.id !== id))
 
@@ -40,9 +52,15 @@ export function ToastHost() {
       onToast(toast => {
         setToasts(shown => {
           const others = shown.filter(({ message }) => message !== toast.message)
-          return others.some(({ message }) => message.includes(toast.message)) ? others : [...others, toast]
+          if (others.some(({ message }) => message.includes(toast.message))) return others
+          // Two have room over the footer; who works quickly has seen the others.
+          const seen = isGlance(toast) ? others.filter(isGlance).slice(0, -1) : []
+          return [...others.filter(one => !seen.includes(one)), toast]
         })
-        setTimeout(() => setToasts(shown => shown.filter(({ id }) => id !== toast.id)), SHOWN_MS)
+        setTimeout(
+          () => setToasts(shown => shown.filter(({ id }) => id !== toast.id)),
+          isGlance(toast) ? GLANCE_MS : SHOWN_MS,
+        )
       }),
     [],
   )
@@ -50,8 +68,8 @@ export function ToastHost() {
   if (toasts.length === 0) return null
   const shown = (
     <div
-      ref={place ? undefined : makeRoom}
-      className={`pointer-events-none flex flex-col items-center gap-2 ${place ? '' : 'fixed inset-x-0 top-0 z-[1000] p-2 sm:p-3'}`}
+      ref={place === 'top' ? makeRoom : undefined}
+      className={`pointer-events-none flex flex-col gap-2 ${isOver ? `z-[1000] ${PLACES[place]}` : 'items-center'}`}
     >
       {toasts.map(({ id, kind, message, actions }) => {
         const { Icon, className } = LOOKS[kind]
@@ -92,5 +110,5 @@ export function ToastHost() {
       })}
     </div>
   )
-  return place ? createPortal(shown, place) : shown
+  return isOver ? shown : createPortal(shown, place)
 }
