@@ -4,15 +4,31 @@ import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
+import { storedLang } from '../../foundation/text/language'
 import { onHrRequestApproved } from '../../hr/hrRequests'
 import { onInventoryRequestApproved } from '../../inventory/inventoryListener'
 import type { ApprovedRequest } from '../../requests/approvedRequests'
 import { deliverDomainEvents } from '../../requests/deliverDomainEvents'
 import { createEventBus, type EventBus } from '../../requests/eventBus'
 import { requestsVersion } from '../../requests/requestActions'
+import { departmentLabel } from '../../requests/texts'
+import { MODULE_DEPARTMENT, type TargetModule } from '../../requests/workflow'
 
 /** What waited longer than that is told in the lists of each department anyway. */
 const AT_ONCE = 20
+const NAMED = 3
+
+/** One message for each department, however many of its requests were approved meanwhile. */
+function tellApproved(numbersByModule: Map<string, string[]>): void {
+  for (const [module, numbers] of numbersByModule) {
+    const others = numbers.length > NAMED ? ` +${numbers.length - NAMED}` : ''
+    const department = MODULE_DEPARTMENT[module as TargetModule] ?? module
+    showToast(
+      `✅ ${numbers.slice(0, NAMED).join(', ')}${others} → ${departmentLabel(storedLang(), department)}`,
+      'success',
+    )
+  }
+}
 
 /** Tells the modules of this page which requests were approved: at its start, and after each write to a request. */
 export function useRequestEvents(actorName: string): void {
@@ -20,10 +36,11 @@ export function useRequestEvents(actorName: string): void {
   const company = useStore(tenantContext, context => (context.req === true ? context.id : null))
   const writes = useStore(requestsVersion, version => version.writes)
   const running = useRef(false)
+  const heard = useRef(new Map<string, string[]>())
 
   useEffect(() => {
     const notify = ({ number, module }: { number: string; module: string }) =>
-      showToast(`✅ ${number} → ${module}`, 'success')
+      heard.current.set(module, [...(heard.current.get(module) ?? []), number])
     const stops = [onHrRequestApproved, onInventoryRequestApproved, onFinanceRequestApproved].map(listen =>
       listen(bus, { notify }),
     )
@@ -38,6 +55,8 @@ export function useRequestEvents(actorName: string): void {
     running.current = true
     deliverNew(company, bus, actorName).finally(() => {
       running.current = false
+      tellApproved(heard.current)
+      heard.current.clear()
     })
   }, [company, bus, actorName, writes])
 }
