@@ -41,11 +41,12 @@ end $$;
 
 -- Writing and sending ------------------------------------------------------------------------------------------------
 
+-- As payroll and attendance compare them, which is why "today" isn't one.
 create function app.is_period(p_from text, p_to text) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
-  return p_from is not null and p_to is not null and pg_input_is_valid(p_from, 'date') and pg_input_is_valid(p_to, 'date')
-    and p_from::date <= p_to::date;
+  return coalesce(p_from ~ '^\d{4}-\d\d-\d\d$' and p_to ~ '^\d{4}-\d\d-\d\d$', false)
+    and pg_input_is_valid(p_from, 'date') and pg_input_is_valid(p_to, 'date') and p_from <= p_to;
 end $$;
 
 -- A draft as it is stored: its writer is known by the register, and only the owner writes for others.

@@ -248,8 +248,13 @@ test('a form that is sent again files one request, and what cannot be sent stays
   await addType('leave', flow('hr'))
   const leave = { type_code: 'leave', payload: { date_from: '2026-03-01', date_to: '2026-03-05', days: 99 } }
   expect((await sent(leave)).request).toMatchObject({ status: 'in_progress', payload: { days: 5 } })
-  const turned = { ...leave, payload: { date_from: '2026-03-05', date_to: '2026-03-01' } }
-  expect((await sent(turned)).refusal).toContain('request_dates')
+  for (const [date_from, date_to] of [
+    ['2026-03-05', '2026-03-01'],
+    ['today', 'tomorrow'],
+    ['2026-02-30', '2026-03-01'],
+  ]) {
+    expect((await sent({ ...leave, payload: { date_from, date_to } })).refusal).toContain('request_dates')
+  }
   await expect(sent({ type_code: 'other', title: ' ' })).rejects.toThrow('request_title')
 })
 
