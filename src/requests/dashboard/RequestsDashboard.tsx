@@ -105,7 +105,7 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
           <LineChart series={series} />
         </DashCard>
         <DashCard title={text('sla')}>
-          <Gauge value={onTimeRate} label={percent(onTimeRate)} sub={text('sla_sub')} goodAbove={80} />
+          <Gauge value={onTimeRate} label={onTimeRate === null ? null : text('sla_sub')} goodAbove={80} />
         </DashCard>
       </div>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
