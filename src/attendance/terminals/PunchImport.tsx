@@ -9,19 +9,11 @@ import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { parseDeviceLog } from './deviceLog'
+import { logOfFile } from './logOfFile'
 import { terminalText } from './texts'
-
-/** A workbook in the words of a log; its dates are clocks without a zone. */
-const asLog = async (file: File): Promise<string> =>
-  /\.xlsx?$/i.test(file.name)
-    ? (await readFirstSheet(file))
-        .map(row => row.map(cell => (cell instanceof Date ? cell.toISOString().slice(0, 19) : (cell ?? ''))).join('\t'))
-        .join('\n')
-    : file.text()
 
 interface PunchImportProps {
   devices: readonly AttDevice[]
@@ -113,7 +105,7 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
               const [file] = target.files ?? []
               target.value = ''
               if (!file) return
-              const log = await asLog(file).catch(error => {
+              const log = await logOfFile(file).catch(error => {
                 showToast(failureReason(error, lang))
                 return ''
               })

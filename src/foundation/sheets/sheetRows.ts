@@ -72,7 +72,7 @@ export function parseCsv(csv: string, separatorOf = firstLineSeparator): string[
 }
 
 /** Spreadsheet programs on Arabic Windows still save CSV in its own code page. */
-function decodeText(bytes: ArrayBuffer): string {
+export function decodeText(bytes: ArrayBuffer): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
