@@ -108,7 +108,8 @@ test('an advance finds its way: asked about, decided in order, paid once, and ch
   await sara.page.getByTestId('req-row').click()
   const [, second] = await sara.page.getByTestId('req-approval').allInnerTexts()
   const code = /[A-Z0-9]{12}/.exec(second)?.[0] ?? ''
-  await openTab(fahad.page, 'req-tab-verify')
+  await fahad.page.goto(`${app.backend.url}/?verify=${code}`)
+  await expect.poll(() => fahad.page.getByTestId('req-verify-code').inputValue()).toBe(code)
   async function verify() {
     await fahad.page.getByTestId('req-verify-code').fill(`ZUROZEDO:${code.toLowerCase()}`)
     await fahad.page.getByTestId('req-verify-btn').click()

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { useCompanySettings, useSharedTable } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { listState } from '../foundation/backend/useTenantTable'
@@ -5,6 +6,7 @@ import { Notice } from '../foundation/kit/Notice'
 import { ScreenLoading } from '../foundation/kit/ScreenLoading'
 import { useStore } from '../foundation/store'
 import { useLanguage } from '../foundation/text/language'
+import { forgetLinkedCode, linkedCode } from './approvalCode'
 import { RequestsScreen } from './RequestsScreen'
 import { useRequestActions } from './requestActions'
 import { requestScreenText } from './screenTexts'
@@ -19,6 +21,10 @@ export function RequestsMount() {
   const types = useSharedTable('request_types')
   const actions = useRequestActions()
   const settings = useCompanySettings()
+  const [initialCode] = useState(linkedCode)
+  useEffect(() => {
+    if (initialCode) forgetLinkedCode()
+  }, [initialCode])
 
   if (ready === null) return <ScreenLoading />
   if (!ready) {
@@ -36,7 +42,7 @@ export function RequestsMount() {
       tracksFulfilment={tracksFulfilment}
       settings={settings}
       actions={actions}
-      initialCode={new URLSearchParams(window.location.search).get('verify') ?? ''}
+      initialCode={initialCode}
     />
   )
 }

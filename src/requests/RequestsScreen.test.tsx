@@ -15,7 +15,7 @@ const typeOf = (code: string, active = true) =>
 const create = vi.fn<RequestActions['create']>(async () => null)
 beforeEach(() => create.mockClear())
 
-function open(hint: ScreenHint, { isAdmin = false, maintains = true } = {}) {
+function open(hint: ScreenHint, { isAdmin = false, maintains = true, initialCode = '' } = {}) {
   setNavHint('requests', hint)
   show(
     <RequestsScreen
@@ -25,7 +25,7 @@ function open(hint: ScreenHint, { isAdmin = false, maintains = true } = {}) {
       tracksFulfilment
       settings={null}
       actions={{ create } as object as RequestActions}
-      initialCode=""
+      initialCode={initialCode}
     />,
   )
   return screen.getByRole('tab', { selected: true }).dataset.testid
@@ -38,6 +38,11 @@ test.each([
   ['nor does the oversight', { tab: 'oversight' }, false, 'req-tab-dashboard'],
 ])('%s', (_, hint, isAdmin, tab) => {
   expect(open(hint, { isAdmin })).toBe(tab)
+})
+
+test('a link to the check of an approval opens it', () => {
+  expect(open({}, { initialCode: 'ABCDEFGHJKLM' })).toBe('req-tab-verify')
+  expect(field('req-verify-code').value).toBe('ABCDEFGHJKLM')
 })
 
 test('maintenance is asked for by its kind, which is stored in no language', () => {

@@ -55,7 +55,7 @@ export function RequestsScreen(props: RequestsScreenProps) {
     r => r !== false,
   )
   const tabs = tabsOf('requests').filter(one => mayOpenTab(one, rights) && (one.key !== 'fulfil' || tracksFulfilment))
-  const [asked, setAsked] = useState(() => peekNavHint('requests')?.tab)
+  const [asked, setAsked] = useState(() => peekNavHint('requests')?.tab ?? (initialCode && 'verify'))
   const { key: tab, [lang]: heading } = tabs.find(({ key }) => key === asked) ?? tabs[0]
   const [openId, setOpenId] = useState<string>()
   /** The form of a new request, with the type that was asked for. */

@@ -9,6 +9,13 @@ const FORMS = [
   /^([a-z0-9]{12})$/i,
 ]
 
+/** The code that the page's address brought; a link to the check of an approval has it. */
+export const linkedCode = (): string => new URLSearchParams(window.location.search).get('verify') ?? ''
+
+/** Once the check is open, the address says no more than before. */
+export const forgetLinkedCode = (): void =>
+  window.history.replaceState(window.history.state, '', window.location.pathname)
+
 /** The code in a scanned or typed text, or null. */
 export function parseApprovalCode(text: string): string | null {
   for (const form of FORMS) {

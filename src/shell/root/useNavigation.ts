@@ -5,11 +5,12 @@ import { type ScreenHint, setNavHint } from '../../foundation/kit/navHints'
 import { showToast } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
 import type { Navigation, OpenFormRequest } from '../../foundation/workspace'
+import { linkedCode } from '../../requests/approvalCode'
 import { navigationText } from '../navigation/texts'
 
 /** The one current view, and the ways to change it. Each asks about unsaved input before anything is left. */
 export function useNavigation(allowedViews: readonly string[]): Navigation {
-  const [view, setView] = useState<ViewKey>('hub')
+  const [view, setView] = useState<ViewKey>(() => (linkedCode() ? 'requests' : 'hub'))
   const [openFormRequest, setOpenFormRequest] = useState<OpenFormRequest | null>(null)
 
   // The operations stay the same functions while the view and the rights change.
