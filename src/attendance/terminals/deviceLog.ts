@@ -12,13 +12,17 @@ export interface LogLine {
 }
 
 const TIME = /^(?:(\d{4})-(\d\d)-(\d\d)|(\d\d?)[/-](\d\d?)[/-](\d{4}))[ T](\d\d?):(\d\d)(?::(\d\d))?/
+/** Some count to twelve twice. */
+const HALF = /^\s*(?:(a\.?m|ص)|(p\.?m|م))(?!\p{L})/iu
 
 /** The instant at which a terminal's own clock showed this; its offset is in minutes from UTC. Empty for what is no time. */
 export function parseDeviceTime(text: string, offset = RIYADH): string {
   const found = TIME.exec(text.trim())
   if (!found) return ''
   const [year, month, day] = found[1] ? [found[1], found[2], found[3]] : [found[6], found[5], found[4]]
-  const [hour, minute, second] = [found[7], found[8], found[9] ?? 0].map(Number)
+  const [shown, minute, second] = [found[7], found[8], found[9] ?? 0].map(Number)
+  const [, morning, evening] = HALF.exec(text.trim().slice(found[0].length)) ?? []
+  const hour = morning && shown === 12 ? 0 : evening && shown < 12 ? shown + 12 : shown
   if (Number(month) < 1 || Number(month) > 12 || Number(day) < 1 || Number(day) > 31 || hour > 23 || minute > 59)
     return ''
   const clock = Date.UTC(Number(year), Number(month) - 1, Number(day), hour, minute, second)
