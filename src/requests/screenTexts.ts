@@ -53,6 +53,10 @@ export const requestScreenText = moduleTexts({
   reject_reason: ['سبب الرفض (إلزامي)', 'Reason for rejection (required)'],
   remarks: ['ملاحظات', 'Remarks'],
   cancel_request: ['إلغاء الطلب', 'Cancel request'],
+  never_paid: [
+    'ألم تُصرف هذه السلفة؟ يعود مبلغها إلى الصندوق، ولا تُخصم من الراتب.',
+    'Was this advance never paid out? Its amount returns to the cash box, and nothing is deducted from pay.',
+  ],
   cancel_sure: ['إلغاء هذا الطلب نهائياً؟', 'Cancel this request for good?'],
   open: ['فتح', 'Open'],
   print: ['طباعة مع الباركود', 'Print with barcode'],

@@ -72,6 +72,8 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
   const { id, number, title, requester_name, amount, currency_code } = request
 
   async function record(outcome: RequestFulfillment['outcome']) {
+    const movesMoney = outcome === 'not_applicable' && request.type_code === 'advance'
+    if (movesMoney && !window.confirm(requestScreenText(lang, 'never_paid'))) return
     setSaving(true)
     const saved = await onFulfil(request, outcome, remark.trim())
     setSaving(false)

@@ -140,6 +140,19 @@ test('an advance passes three desks in order, is paid once with the last word, a
   ])
 })
 
+test('nobody says of his own advance that it was never paid out', async () => {
+  const { hr, finance, manager, both } = staff
+  const own = await file(hr)
+  for (const by of [both, finance, manager]) await act(by, own)
+  const takeBack = (by: User) =>
+    by.query("insert into request_fulfillments (request_id, outcome, done_by) values ($1, 'not_applicable', 'X')", [
+      own.id,
+    ])
+  await expect(takeBack(hr)).rejects.toThrow('request_own')
+  await takeBack(both)
+  expect(await owner.query('select sum(amount)::int as left from cashbox')).toEqual([{ left: 0 }])
+})
+
 test('nobody decides on a request of his own but the owner, and nobody acts for another', async () => {
   const { sara, hr, namesake, manager } = staff
   const request = await file(sara)
