@@ -2,7 +2,7 @@ import type { User } from '@supabase/supabase-js'
 import { createContext, useContext } from 'react'
 import type { UserAccess } from './access/permissions'
 import type { ViewKey } from './access/views'
-import type { Employee } from './backend/schema'
+import type { Employee, Meeting } from './backend/schema'
 import type { ScreenHint } from './kit/navHints'
 
 /** The employee who works now: one of the register, or as much as is known of a login without an entry there. */
@@ -48,6 +48,8 @@ export interface Workspace {
   hasScreen: (view: ViewKey) => boolean
   /** Plans a meeting. */
   openScheduler: () => void
+  /** Takes the user to a meeting by its link, if that is one. */
+  joinMeeting: (meeting: Meeting) => void
   lock: () => void
   signOutAll: () => Promise<void>
 }

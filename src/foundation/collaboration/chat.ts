@@ -1,9 +1,10 @@
-import type { NavGroup } from '../access/views'
+import { NAV_GROUPS, type NavGroup, type ViewKey } from '../access/views'
 
 /** A department's room; people belong to it by the views they may open. */
 export interface ChatRoom {
   id: string
-  groupKey: string
+  /** Of its name. */
+  groupKey: NavGroup['key'] | `nav_${ViewKey}`
   views: readonly string[]
 }
 
@@ -14,17 +15,19 @@ interface Person {
 }
 
 /** One room for each navigation group and extra department; a department named twice has one room. */
-export function chatRooms(groups: Pick<NavGroup, 'key' | 'children'>[], extra = ['hr']): ChatRoom[] {
+export function chatRooms(groups: Pick<NavGroup, 'key' | 'children'>[], extra: ViewKey[] = ['hr']): ChatRoom[] {
   const rooms: ChatRoom[] = [
     ...groups.map(group => ({
       id: `dept:${group.key.replace(/^navgrp_/, '')}`,
       groupKey: group.key,
       views: group.children,
     })),
-    ...extra.map(key => ({ id: `dept:${key}`, groupKey: key, views: [key] })),
+    ...extra.map(key => ({ id: `dept:${key}`, groupKey: `nav_${key}` as const, views: [key] })),
   ]
   return rooms.filter((room, index) => rooms.findIndex(other => other.id === room.id) === index)
 }
+
+export const CHAT_ROOMS = chatRooms(NAV_GROUPS)
 
 export function visibleRooms(rooms: ChatRoom[], person: Pick<Person, 'isAdmin' | 'views'>): ChatRoom[] {
   if (person.isAdmin) return rooms

@@ -2,8 +2,14 @@ import { Component, type ReactNode } from 'react'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 
+interface ScreenBoundaryProps {
+  children: ReactNode
+  /** Stands there after a failure; null for what the page can do without. */
+  instead?: ReactNode
+}
+
 /** Keeps a screen that fails, or whose code can't be fetched, from taking the page around it along. */
-export class ScreenBoundary extends Component<{ children: ReactNode }, { failed: boolean }> {
+export class ScreenBoundary extends Component<ScreenBoundaryProps, { failed: boolean }> {
   override state = { failed: false }
 
   static getDerivedStateFromError() {
@@ -16,7 +22,8 @@ export class ScreenBoundary extends Component<{ children: ReactNode }, { failed:
   }
 
   override render() {
-    return this.state.failed ? <ScreenFailed /> : this.props.children
+    const { children, instead = <ScreenFailed /> } = this.props
+    return this.state.failed ? instead : children
   }
 }
 

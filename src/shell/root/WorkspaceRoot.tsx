@@ -3,25 +3,29 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import { useResolveUserAccess } from '../../foundation/access/scopes'
 import { mayShow, type ViewKey } from '../../foundation/access/views'
 import { supabase } from '../../foundation/backend/client'
+import type { Meeting } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { EmptyState } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { useLanguage } from '../../foundation/text/language'
 import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
+import { joinMeeting } from '../../requests/meetings/joinMeeting'
+import { TeamNews } from '../../requests/messenger/teamNews'
 import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
 import { moduleScreen } from './moduleScreen'
+import { ScreenBoundary } from './ScreenBoundary'
 import { SCREENS } from './screens'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 import { useRequestEvents } from './useRequestEvents'
 
 const AdminRequestMount = moduleScreen(() => import('../../hr/requests/AdminRequestMount'), 'AdminRequestMount')
+const TeamMount = moduleScreen(() => import('../../requests/TeamMount'), 'TeamMount', null)
 
 interface WorkspaceRootProps {
   session: Session
@@ -43,7 +47,10 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
   const workflowReady = useStore(tenantContext, context => context.req === true)
   /** The request form of companies without the workflow: the type to start with, if one was chosen. */
   const [olderRequest, setOlderRequest] = useState<{ type: string | null } | null>(null)
+  const hubReady = useStore(tenantContext, context => context.p4c === true)
   const [planning, setPlanning] = useState(false)
+  /** The meeting that is held within the page. */
+  const [joined, setJoined] = useState<Meeting | null>(null)
 
   const submitNew = useCallback(
     (type: string | null) => {
@@ -86,6 +93,7 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
       navigation: { ...navigation, submitNew },
       hasScreen: key => key in SCREENS,
       openScheduler: () => setPlanning(true),
+      joinMeeting: meeting => joinMeeting(meeting, () => setJoined(meeting)),
       lock: () => confirmDiscard() && lock(),
       signOutAll,
     }),
@@ -102,9 +110,17 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
         <AdminRequestMount initialType={olderRequest?.type} />
       </Modal>
-      <Modal open={planning} title={t('mt_btn')} onClose={() => setPlanning(false)}>
-        <EmptyState text={t('coming_soon')} />
-      </Modal>
+      {hubReady && (
+        <ScreenBoundary instead={null}>
+          <TeamNews />
+          <TeamMount
+            planning={planning}
+            onPlanned={() => setPlanning(false)}
+            joined={joined}
+            onLeave={() => setJoined(null)}
+          />
+        </ScreenBoundary>
+      )}
     </WorkspaceContext>
   )
 }

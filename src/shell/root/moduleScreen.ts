@@ -5,8 +5,13 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 export const moduleScreen = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
+  Waiting?: ComponentType | null,
 ) =>
-  lazyScreen(async () => {
-    const [module] = await Promise.all([load(), import('../../foundation/text/dictionary')])
-    return module
-  }, name)
+  lazyScreen(
+    async () => {
+      const [module] = await Promise.all([load(), import('../../foundation/text/dictionary')])
+      return module
+    },
+    name,
+    Waiting,
+  )

@@ -1,5 +1,5 @@
-import type { Meeting } from '../foundation/backend/schema'
-import { isMeetingLink } from '../foundation/collaboration/meetings'
+import type { Meeting } from '../../foundation/backend/schema'
+import { isMeetingLink } from '../../foundation/collaboration/meetings'
 
 /** Takes the user to a meeting: into a room within the page, or to its service beside it. No other link is followed. */
 export function joinMeeting({ provider, link }: Pick<Meeting, 'provider' | 'link'>, openRoom: () => void): void {

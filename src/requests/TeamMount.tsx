@@ -1,0 +1,31 @@
+import type { Meeting } from '../foundation/backend/schema'
+import { useSignedIn } from '../foundation/collaboration/useSignedIn'
+import { useWorkspace } from '../foundation/workspace'
+import { MeetingAlerts } from './meetings/MeetingAlerts'
+import { MeetingRoom } from './meetings/MeetingRoom'
+import { MeetingScheduler } from './meetings/MeetingScheduler'
+import { useMeetings } from './meetings/useMeetings'
+import { Messenger } from './messenger/Messenger'
+import { serviceTime } from './messenger/teamNews'
+
+interface TeamMountProps {
+  planning: boolean
+  onPlanned: () => void
+  joined: Meeting | null
+  onLeave: () => void
+}
+
+/** How colleagues reach each other on every screen: messages, and the meetings that run or begin soon. */
+export function TeamMount({ planning, onPlanned, joined, onLeave }: TeamMountProps) {
+  const me = useSignedIn()
+  const { joinMeeting } = useWorkspace()
+  const { meetings, createMeeting } = useMeetings()
+  return (
+    <>
+      <Messenger />
+      <MeetingAlerts meetings={meetings ?? []} me={me} clock={serviceTime} onJoin={joinMeeting} />
+      {planning && <MeetingScheduler me={me} onSave={createMeeting} onClose={onPlanned} />}
+      {joined && <MeetingRoom meeting={joined} onClose={onLeave} />}
+    </>
+  )
+}

@@ -1,0 +1,5 @@
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const meetingText = moduleTexts({
+  cancelled: ['أُلغي الاجتماع {title}', 'Meeting cancelled: {title}'],
+})

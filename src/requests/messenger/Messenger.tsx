@@ -1,0 +1,189 @@
+import { MessagesSquare, X } from 'lucide-react'
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import type { Employee } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { CHAT_ROOMS, canOpenRoom, directRoomId, visibleRooms } from '../../foundation/collaboration/chat'
+import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
+import { iconBtnCls } from '../../foundation/kit/theme'
+import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
+import { ChatRoomView } from './ChatRoomView'
+import { type ListedRoom, RoomList, UnreadDot } from './RoomList'
+import { noteSeen, useHasUnread, useUnreadRooms } from './teamNews'
+import { useRoomMessages } from './useRoomMessages'
+
+/** Colleagues write to each other, wherever in the app they are. */
+export function Messenger() {
+  const { t } = useLanguage()
+  const hasUnread = useHasUnread()
+  const [open, setOpen] = useState(false)
+  const [room, setRoom] = useState<ListedRoom | null>(null)
+  /** What is typed but not sent yet, by the room: closing the panel loses nothing. */
+  const [drafts, setDrafts] = useState<Record<string, string>>({})
+  const { id } = useSignedIn()
+
+  // Somebody else works at the screen now.
+  const [reader, setReader] = useState(id)
+  if (reader !== id) {
+    setReader(id)
+    setOpen(false)
+    setRoom(null)
+    setDrafts({})
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        data-testid="messenger-btn"
+        aria-label={t('chat_title')}
+        title={t('chat_title')}
+        onClick={() => setOpen(true)}
+        className="fixed end-4 bottom-[calc(var(--foot-bar,0px)+1rem)] z-20 grid size-12 cursor-pointer place-content-center rounded-full bg-brand text-white shadow-lg transition-colors hover:bg-brand-dark print:hidden"
+      >
+        <MessagesSquare aria-hidden className="size-5" />
+        {hasUnread && !open && (
+          <UnreadDot testId="chat-unread" className="absolute end-0 top-0 size-3.5! border-2 border-white" />
+        )}
+      </button>
+      {open && (
+        <Sheet
+          title={room?.name ?? t('chat_title')}
+          onBack={room && (() => setRoom(null))}
+          onClose={() => setOpen(false)}
+        >
+          {room ? (
+            <OpenRoom
+              key={room.id}
+              room={room.id}
+              draft={drafts[room.id] ?? ''}
+              onDraft={text => setDrafts(known => ({ ...known, [room.id]: text }))}
+            />
+          ) : (
+            <Rooms onOpen={setRoom} />
+          )}
+        </Sheet>
+      )}
+    </>
+  )
+}
+
+function Rooms({ onOpen }: { onOpen: (room: ListedRoom) => void }) {
+  const { t } = useLanguage()
+  const { user } = useWorkspace()
+  const me = useSignedIn()
+  const { rows: employees } = useSharedTable('employees')
+  const company = useStore(tenantContext, context => context.id)
+  const unread = useUnreadRooms()
+  useEffect(noteSeen, [])
+
+  const manager = t('chat_gm')
+  const peers = useMemo(() => peersOf(me.id, employees, manager), [me.id, employees, manager])
+  const rooms = visibleRooms(CHAT_ROOMS, me).map(({ id, groupKey }) => ({
+    id,
+    testId: id,
+    name: t(groupKey),
+  }))
+  // The company's own sign-in bears its id.
+  return <RoomList {...{ peers, rooms, unread, onOpen }} isShared={user.id === company} />
+}
+
+/** Everybody who can read a message, the owner first. */
+export const peersOf = (
+  me: string,
+  employees: Pick<Employee, 'id' | 'name' | 'active' | 'has_login'>[],
+  manager: string,
+): ListedRoom[] =>
+  [{ id: 'owner', name: manager }, ...employees.filter(({ active, has_login }) => active && has_login !== false)]
+    .filter(({ id }) => id !== me)
+    .map(({ id, name }) => ({ id: directRoomId(me, id), testId: id, name }))
+
+interface OpenRoomProps {
+  room: string
+  draft: string
+  onDraft: (text: string) => void
+}
+
+function OpenRoom({ room, draft, onDraft }: OpenRoomProps) {
+  const me = useSignedIn()
+  const { messages, send, remove } = useRoomMessages(room, me)
+  const count = messages?.length
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever comes while the room is open is seen
+  useEffect(() => noteSeen(room), [room, count])
+  return (
+    <ChatRoomView
+      {...{ me, messages, draft, onDraft }}
+      isMember={canOpenRoom(room, me, CHAT_ROOMS)}
+      onSend={send}
+      onDelete={remove}
+    />
+  )
+}
+
+interface SheetProps {
+  title: string
+  onBack: (() => void) | null
+  onClose: () => void
+  children: ReactNode
+}
+
+/** Stands at the side of the page, over all of its height. */
+function Sheet({ title, onBack, onClose, children }: SheetProps) {
+  const { t, dir } = useLanguage()
+  const panel = useRef<HTMLDivElement>(null)
+  const close = useRef(onClose)
+  close.current = onClose
+  const [openers] = useState(focusedBeforeOpening)
+  useEffect(() => (panel.current ? enterDialog(panel.current, openers, () => close.current()) : undefined), [openers])
+
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys close it by Escape
+    // biome-ignore lint/a11y/useKeyWithClickEvents: keys close it by Escape
+    <div
+      dir={dir}
+      className="fixed inset-0 z-100 bg-black/40"
+      onClick={event => event.target === event.currentTarget && onClose()}
+    >
+      <div
+        ref={panel}
+        role="dialog"
+        aria-modal="true"
+        aria-label={title}
+        tabIndex={-1}
+        data-testid="messenger"
+        className="ms-auto flex h-dvh w-full max-w-md flex-col bg-white shadow-2xl outline-none"
+      >
+        <div className="flex items-center gap-2 border-slate-200 border-b py-2.5 ps-4 pe-3">
+          {onBack && (
+            <button
+              type="button"
+              data-testid="chat-back"
+              onClick={onBack}
+              className="shrink-0 cursor-pointer rounded-lg px-2 py-1 font-medium text-brand text-sm pointer-coarse:py-2 hover:bg-brand-tint"
+            >
+              ‹ {t('back')}
+            </button>
+          )}
+          <h2 className="min-w-0 grow truncate font-semibold text-slate-900">
+            <bdi>{title}</bdi>
+          </h2>
+          <button
+            type="button"
+            data-testid="messenger-close"
+            aria-label={t('close')}
+            onClick={onClose}
+            className={iconBtnCls}
+          >
+            <X aria-hidden className="size-5" />
+          </button>
+        </div>
+        {children}
+      </div>
+    </div>,
+    document.body,
+  )
+}
