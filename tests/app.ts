@@ -25,13 +25,17 @@ export async function openView(page: Page, section: string, view: string): Promi
 export async function press(page: Page, testId: string | RegExp): Promise<void> {
   const pressed = page.getByTestId(testId)
   await pressed.waitFor({ state: 'attached' })
-  while (!(await pressed.isVisible())) {
+  const click = () =>
+    pressed.click({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    )
+  // A screen that has just been drawn still moves its buttons, also into the menu, and the menu can be gone.
+  while (!(await pressed.isVisible()) || !(await click())) {
     const menu = await pressed.evaluate(button => button.closest('[popover]')?.id)
-    // A screen that has just been drawn still moves its buttons, and the menu can be gone.
     const opener = page.locator(`[popovertarget="${menu}"]`)
     await opener.click({ timeout: 1000 }).catch(() => {})
   }
-  await pressed.click()
 }
 
 /** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
