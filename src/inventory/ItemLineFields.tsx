@@ -7,7 +7,7 @@ import { iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { reportText } from '../foundation/lists/texts'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
-import { itemSearch } from './itemSearch'
+import { type Items, itemFinder } from './itemSearch'
 
 interface ItemLine {
   id: string
@@ -21,7 +21,7 @@ export interface ItemLineFieldsProps<Line extends ItemLine> {
   onChange: (lines: Line[]) => void
   newLine: () => Line
   /** Suggested while a line is described. */
-  items: InventoryItem[]
+  items: Items
   /** What a line takes from its item besides the name; without one it is described in words alone. */
   takes: (item?: InventoryItem) => object
   /** What the fields are called. Without a name for it, nobody asks for a price. */
@@ -34,7 +34,7 @@ export interface ItemLineFieldsProps<Line extends ItemLine> {
 export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps<Line>) {
   const { lines, onChange, newLine, items, takes, labels, testId, addTestId } = props
   const { lang } = useLanguage()
-  const stock = itemSearch(items)
+  const stock = itemFinder(items)
   // Three fields need two rows on a phone, and no heads stand over those.
   const wraps = Boolean(labels.price)
 

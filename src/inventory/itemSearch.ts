@@ -1,20 +1,34 @@
 import type { InventoryItem } from '../foundation/backend/schema'
 import type { Find } from '../foundation/forms/FindInput'
-import type { Suggestion } from '../foundation/forms/SuggestInput'
+import type { Suggest, Suggestion } from '../foundation/forms/SuggestInput'
 import { MAX_SUGGESTIONS } from '../foundation/forms/suggestNames'
 import { comparableCode } from '../foundation/reference/recordCodes'
 import { coded } from '../foundation/text/ltr'
 import { textSearch } from '../foundation/text/textSearch'
 
-export interface ItemSearch {
+/** How forms find items, whether the page holds all of them or the server is asked. */
+export interface ItemFinder {
   /** The item of a code, however its letters are cased, else of an id. */
   byCode: (text: string) => InventoryItem | undefined
   byBarcode: (text: string) => InventoryItem | undefined
+  /** Suggests items whose code, name or barcode hold what was typed, by what `byCode` finds them by. */
+  suggest: Suggest
+  /** Given where only the server holds all items: those of such codes and barcodes are known once this has ended. */
+  learn?: (codes: string[]) => Promise<void>
+}
+
+export interface ItemSearch extends ItemFinder {
   /** Items whose code, name or barcode hold what was typed, the likeliest first. */
   search: (query: string, limit: number) => InventoryItem[]
-  /** The same for a field, which takes what `byCode` finds the item by. */
-  suggest: (query: string) => Suggestion[]
 }
+
+/** All items, or a way to find them. */
+export type Items = readonly InventoryItem[] | ItemFinder
+
+export const itemFinder = (items: Items): ItemFinder => ('byCode' in items ? items : itemSearch(items))
+
+/** An item as a field suggests it. */
+export const suggested = ({ id, code, name }: InventoryItem): Suggestion => ({ value: code || id, label: name })
 
 const searches = new WeakMap<readonly InventoryItem[], ItemSearch>()
 
@@ -54,7 +68,7 @@ function newSearch(items: readonly InventoryItem[]): ItemSearch {
       return barcode ? items.find(item => item.barcode?.trim() === barcode) : undefined
     },
     search,
-    suggest: query => search(query, MAX_SUGGESTIONS).map(({ id, code, name }) => ({ value: code || id, label: name })),
+    suggest: query => search(query, MAX_SUGGESTIONS).map(suggested),
   }
 }
 
@@ -64,14 +78,14 @@ interface ItemField {
 }
 
 /** How a field chooses an item, whose code it takes. */
-export function itemField(items: readonly InventoryItem[]): ItemField {
-  const stock = itemSearch(items)
-  const foundAs = ({ id, code, name }: InventoryItem) => ({ value: code || id, label: coded(code || id, name) })
+export function itemField(items: Items): ItemField {
+  const stock = itemFinder(items)
+  const named = ({ value, label = '' }: Suggestion) => ({ value, label: coded(value, label) })
   return {
-    find: async text => stock.search(text, MAX_SUGGESTIONS).map(foundAs),
+    find: async text => (await stock.suggest(text)).map(named),
     nameOf(code) {
       const item = stock.byCode(code)
-      return item && foundAs(item).label
+      return item && named(suggested(item)).label
     },
   }
 }

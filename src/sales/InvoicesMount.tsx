@@ -6,6 +6,7 @@ import { listState } from '../foundation/backend/useTenantTable'
 import { serverPageThreshold } from '../foundation/reference/invoicePaging'
 import { useStore } from '../foundation/store'
 import { useWorkspace } from '../foundation/workspace'
+import { useItems } from '../inventory/useItems'
 import { addInvoice, addInvoiceNote } from './posting'
 import { returnInstead } from './returns/salesReturnSteps'
 import { SalesInvoiceList } from './SalesInvoiceList'
@@ -20,7 +21,7 @@ export function InvoicesMount() {
   const invoices = useSharedTable('invoices', long === false)
   const { rows: invoiceNotes } = useSharedTable('invoice_notes', long === false)
   const { rows: customers } = useSharedTable('customers', writing || long === false)
-  const { rows: inventory } = useSharedTable('inventory', writing || long === false)
+  const inventory = useItems(writing || long === false)
   const { rows: priceLists } = useSharedTable('price_lists')
   const settings = useCompanySettings()
   const decidesOnRefunds = access.approvals.includes('finance')

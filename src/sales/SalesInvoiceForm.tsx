@@ -1,12 +1,5 @@
 import { useContext, useMemo, useRef, useState } from 'react'
-import type {
-  CompanySettings,
-  Customer,
-  InventoryItem,
-  NewRow,
-  PriceList,
-  SalesInvoice,
-} from '../foundation/backend/schema'
+import type { CompanySettings, Customer, NewRow, PriceList, SalesInvoice } from '../foundation/backend/schema'
 import { Form } from '../foundation/forms/Form'
 import { useDirtyForm } from '../foundation/forms/unsavedGuard'
 import { CreditHint } from '../foundation/records/CreditHint'
@@ -22,6 +15,7 @@ import { findNamed } from '../foundation/text/names'
 import { formatMoney, parseNumber } from '../foundation/text/numbers'
 import type { LineColumns } from '../inventory/documentLines/DocumentLineRow'
 import { DocumentLines } from '../inventory/documentLines/DocumentLines'
+import type { Items } from '../inventory/itemSearch'
 import { DataIssues } from './DataIssues'
 import { BuyerFields } from './invoiceForm/BuyerFields'
 import { isDirty, newDraft } from './invoiceForm/draft'
@@ -35,7 +29,7 @@ interface SalesInvoiceFormProps {
   onSave: (invoice: NewRow<'invoices'>) => unknown
   onClose: () => void
   customers: Customer[]
-  inventory: InventoryItem[]
+  inventory: Items
   /** An invoice to begin with. */
   initial?: SalesInvoice | null
   priceLists?: PriceList[]

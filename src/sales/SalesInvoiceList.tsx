@@ -3,7 +3,6 @@ import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import type {
   CompanySettings,
   Customer,
-  InventoryItem,
   InvoiceNote,
   NewRow,
   PriceList,
@@ -23,6 +22,7 @@ import { INVOICE_STATUSES } from '../foundation/tax/invoiceStatuses'
 import { asPaymentMethod, PAYMENT_METHODS } from '../foundation/tax/paymentMethods'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
+import type { Items } from '../inventory/itemSearch'
 import { InvoiceViewer } from './InvoiceViewer'
 import { invoiceListColumns } from './invoiceList/invoiceListColumns'
 import type { InvoiceListRow } from './invoiceList/invoiceListRows'
@@ -52,7 +52,7 @@ interface SalesInvoiceListProps {
   requestReturn?: (invoice: SalesInvoice, note: InvoiceNoteDraft) => unknown
   invoiceNotes?: InvoiceNote[]
   customers: Customer[]
-  inventory: InventoryItem[]
+  inventory: Items
   settings: Partial<CompanySettings> | null
   /** A new stamp opens the form of a new invoice. */
   autoOpenForm?: number | null

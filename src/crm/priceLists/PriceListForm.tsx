@@ -1,13 +1,13 @@
 import { PackagePlus, Plus, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { InventoryItem, PriceList } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { SuggestInput, type Suggestion } from '../../foundation/forms/SuggestInput'
-import { MAX_SUGGESTIONS } from '../../foundation/forms/suggestNames'
+import { type Suggest, SuggestInput, type Suggestion } from '../../foundation/forms/SuggestInput'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { Pager } from '../../foundation/lists/Pager'
 import { SearchBox } from '../../foundation/lists/SearchBox'
@@ -15,7 +15,8 @@ import { normalizePriceItems } from '../../foundation/reference/priceLists'
 import { useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
-import { itemSearch } from '../../inventory/itemSearch'
+import { type ItemFinder, type Items, itemFinder } from '../../inventory/itemSearch'
+import { everyItem } from '../../inventory/useItems'
 import { linesOf, newPriceLine, type PriceLine, withCode, withInventory } from './priceLines'
 import { priceListText } from './texts'
 
@@ -24,13 +25,22 @@ export type PriceListValues = Pick<PriceList, 'name' | 'active' | 'valid_from' |
 interface PriceListFormProps {
   /** None for a new list. */
   initial?: PriceList
-  inventory: InventoryItem[]
+  inventory: Items
   /** False or null when it wasn't saved. */
   onSave: (values: PriceListValues) => Promise<unknown>
 }
 
 /** As many lines as a browser draws without a pause. */
 const PAGE_SIZE = 50
+
+/** Suggests items by their codes, which not every one has. */
+function suggestCodes(stock: ItemFinder): Suggest {
+  const coded = (few: Suggestion[]) => few.filter(({ value }) => stock.byCode(value)?.code)
+  return text => {
+    const few = stock.suggest(text)
+    return Array.isArray(few) ? coded(few) : few.then(coded)
+  }
+}
 
 /** The prices of a list, and when they hold. */
 export function PriceListForm({ initial, inventory, onSave }: PriceListFormProps) {
@@ -45,11 +55,11 @@ export function PriceListForm({ initial, inventory, onSave }: PriceListFormProps
   /** The ids that a search found. They stay while their lines are changed, whatever becomes of them. */
   const [found, setFound] = useState<ReadonlySet<string>>()
   const [page, setPage] = useState(0)
+  const [filling, setFilling] = useState(false)
   const list = useRef<HTMLDivElement>(null)
 
-  const stock = itemSearch(inventory)
-  const suggest = (text: string): Suggestion[] =>
-    stock.search(text, MAX_SUGGESTIONS).flatMap(({ code, name }) => (code ? [{ value: code, label: name }] : []))
+  const stock = itemFinder(inventory)
+  const suggest = useMemo(() => suggestCodes(stock), [stock])
 
   const matching = found ? lines.filter(({ id }) => found.has(id)) : lines
   const pages = Math.max(1, Math.ceil(matching.length / PAGE_SIZE))
@@ -71,6 +81,27 @@ export function PriceListForm({ initial, inventory, onSave }: PriceListFormProps
         ? new Set(lines.filter(line => plain(`${line.code}\n${line.name}`).includes(sought)).map(({ id }) => id))
         : undefined,
     )
+  }
+
+  const fillWith = (items: readonly InventoryItem[]) => {
+    setLines(current => withInventory(current, items))
+    setChanges(changes + 1)
+  }
+  async function fill() {
+    if (!('byCode' in inventory)) return fillWith(inventory)
+    setFilling(true)
+    const all = await everyItem().catch(tellFailure)
+    setFilling(false)
+    if (all) fillWith(all)
+  }
+
+  /** A code that was typed and left names its item, also where only the server knows that. */
+  async function leaveCode(before: PriceLine, { id, code }: PriceLine) {
+    if (!stock.learn || code === before.code || !code.trim()) return
+    if (!stock.byCode(code)) await stock.learn([code])
+    const item = stock.byCode(code)
+    const waits = (line: PriceLine) => line.id === id && line.code === code && line.name === before.name
+    if (item?.code) setLines(current => current.map(line => (waits(line) ? withCode(line, code, item) : line)))
   }
 
   function addLine() {
@@ -134,12 +165,7 @@ export function PriceListForm({ initial, inventory, onSave }: PriceListFormProps
             placeholder={priceListText(lang, 'find_item')}
           />
         )}
-        <button
-          type="button"
-          data-testid="pl-fill"
-          onClick={() => change(withInventory(lines, inventory))}
-          className={secondaryBtnCls}
-        >
+        <button type="button" data-testid="pl-fill" disabled={filling} onClick={fill} className={secondaryBtnCls}>
           <PackagePlus aria-hidden className="size-4" />
           {priceListText(lang, 'fill')}
         </button>
@@ -152,6 +178,7 @@ export function PriceListForm({ initial, inventory, onSave }: PriceListFormProps
             suggest={suggest}
             itemOf={code => stock.byCode(code)}
             onChange={changeLine}
+            onLeave={leaveCode}
             onRemove={lines.length > 1 ? () => change(lines.filter(({ id }) => id !== line.id)) : undefined}
           />
         ))}
@@ -182,14 +209,16 @@ export function PriceListForm({ initial, inventory, onSave }: PriceListFormProps
 
 interface PriceRowProps {
   line: PriceLine
-  suggest: (text: string) => Suggestion[]
+  suggest: Suggest
   itemOf: (code: string) => InventoryItem | undefined
   onChange: (line: PriceLine) => void
+  /** The code was left; `before` is the line as it was when the typing began. */
+  onLeave: (before: PriceLine, line: PriceLine) => void
   /** Absent for the only line. */
   onRemove?: () => void
 }
 
-function PriceRow({ line, suggest, itemOf, onChange, onRemove }: PriceRowProps) {
+function PriceRow({ line, suggest, itemOf, onChange, onLeave, onRemove }: PriceRowProps) {
   const { lang } = useLanguage()
   const [before, setBefore] = useState(line)
 
@@ -211,6 +240,7 @@ function PriceRow({ line, suggest, itemOf, onChange, onRemove }: PriceRowProps) 
           suggest={suggest}
           onFocus={() => setBefore(line)}
           onText={enterCode}
+          onBlur={() => onLeave(before, line)}
         />
       </div>
       <div className="min-w-0 grow max-sm:order-last max-sm:basis-full">

@@ -5,6 +5,7 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
+import { useItems } from '../../inventory/useItems'
 import type { PriceListValues } from './PriceListForm'
 import { PriceListsTab } from './PriceListsTab'
 
@@ -13,7 +14,7 @@ export function PriceListsMount() {
   const planReady = useStore(tenantContext, ({ plan }) => plan !== false)
   const lists = useSharedTable('price_lists')
   const customers = useSharedTable('customers')
-  const { rows: inventory } = useSharedTable('inventory')
+  const inventory = useItems()
 
   function save(list: PriceList | undefined, values: PriceListValues) {
     if (!list) return lists.insertRow(values)

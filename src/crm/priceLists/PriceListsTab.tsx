@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import type { Customer, PriceList } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -14,6 +14,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
+import type { Items } from '../../inventory/itemSearch'
 import { ListAssignment } from './ListAssignment'
 import { PriceListForm, type PriceListValues } from './PriceListForm'
 import { priceListText } from './texts'
@@ -25,7 +26,7 @@ interface PriceListsTabProps {
   onRetry?: () => void
   customers: Customer[]
   customersLoading?: boolean
-  inventory: InventoryItem[]
+  inventory: Items
   /** The database has the table. */
   planReady: boolean
   canEdit: boolean

@@ -10,6 +10,7 @@ import { addDays } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import type { Items } from '../../inventory/itemSearch'
 import { priceFor } from '../../sales/invoiceForm/draft'
 import { SaleLineFields } from '../../sales/SaleLineFields'
 import { repriced } from '../../sales/saleLines'
@@ -20,7 +21,7 @@ import { quotationText } from './texts'
 
 interface QuotationFormProps {
   customers: Customer[]
-  items: InventoryItem[]
+  items: Items
   priceLists: PriceList[]
   /** The quote as it was saved; null when it wasn't. */
   onSave: (quote: Omit<NewQuote, 'created_by'>) => Promise<Quotation | null>

@@ -2,13 +2,14 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
+import { useItems } from '../../inventory/useItems'
 import { QuotationsTab } from './QuotationsTab'
 
 export function QuotationsMount() {
   const { isAdmin, actorName } = useWorkspace()
   const ready = useStore(tenantContext, ({ p5a }) => p5a !== false)
   const { rows: customers } = useSharedTable('customers')
-  const { rows: items } = useSharedTable('inventory')
+  const items = useItems()
   const { rows: priceLists } = useSharedTable('price_lists')
   return (
     <QuotationsTab

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Customer, InventoryItem, PriceList, Quotation } from '../../foundation/backend/schema'
+import type { Customer, PriceList, Quotation } from '../../foundation/backend/schema'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useNewForm } from '../../foundation/forms/useNewForm'
@@ -19,6 +19,7 @@ import { canMove } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
+import type { Items } from '../../inventory/itemSearch'
 import { CreditException } from './CreditException'
 import { CreditWatch } from './CreditWatch'
 import { QuotationForm } from './QuotationForm'
@@ -31,7 +32,7 @@ interface QuotationsTabProps {
   /** The database has the table. */
   ready: boolean
   customers: Customer[]
-  items: InventoryItem[]
+  items: Items
   priceLists: PriceList[]
   /** May accept what is over a credit limit. */
   canOverride: boolean

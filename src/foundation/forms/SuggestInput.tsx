@@ -1,4 +1,4 @@
-import { type ComponentProps, type KeyboardEvent, useId, useMemo, useState } from 'react'
+import { type ComponentProps, type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react'
 import { OneLine } from '../kit/OneLine'
 import { inputCls } from '../kit/theme'
 
@@ -9,18 +9,45 @@ export interface Suggestion {
   label?: string
 }
 
+/** The few suggestions for a text: at once, or once the server has answered. */
+export type Suggest = (text: string) => Suggestion[] | Promise<Suggestion[]>
+
 interface SuggestInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'list'> {
   value: string
   /** Called for every change; `chosen` when the text came from the list. */
   onText: (text: string, chosen: boolean) => void
-  /** The few suggestions for a text. They are asked for while the list is open, so this has to be quick. */
-  suggest: (text: string) => Suggestion[]
+  /** Asked at every keystroke while the list is open, so this has to be quick. */
+  suggest: Suggest
   /** Enter takes the first suggestion, where the text is a search rather than a value of its own. */
   takesFirst?: boolean
   /** So does leaving the field by Tab, where only what is suggested can be stored. */
   tabTakes?: boolean
   'data-testid'?: string
 }
+
+const NONE: Suggestion[] = []
+const UNASKED = { asked: null, suggestions: NONE }
+
+/** What is suggested for a text. While the server looks, that of the text before stays, so that the list doesn't flicker. */
+function useSuggestions(suggest: Suggest, text: string, open: boolean) {
+  const asked = useMemo(() => (open ? suggest(text) : NONE), [open, suggest, text])
+  const [answer, setAnswer] = useState<{ asked: unknown; suggestions: Suggestion[] }>(UNASKED)
+  useEffect(() => {
+    if (Array.isArray(asked)) return setAnswer(UNASKED)
+    let latest = true
+    const take = (suggestions: Suggestion[]) => latest && setAnswer({ asked, suggestions })
+    asked.then(take, () => take(NONE))
+    return () => {
+      latest = false
+    }
+  }, [asked])
+  if (Array.isArray(asked)) return { suggestions: asked, pending: false }
+  return { suggestions: answer.suggestions, pending: answer.asked !== asked }
+}
+
+/** Has the page do what a key press did too early. */
+export const pressEnter = (field: HTMLElement) =>
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }))
 
 const bringIntoView = (list: HTMLElement | null) => list?.scrollIntoView({ block: 'nearest' })
 
@@ -31,8 +58,17 @@ export function SuggestInput(props: SuggestInputProps) {
   const listId = useId()
   const [open, setOpen] = useState(false)
   const [active, setActive] = useState(-1)
-  const suggestions = useMemo(() => (open ? suggest(value) : []), [open, suggest, value])
+  const { suggestions, pending } = useSuggestions(suggest, value, open)
   const shown = open && suggestions.length > 0
+  /** The field, once Enter was pressed in it too early. */
+  const hurried = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    const field = hurried.current
+    if (pending || !field) return
+    hurried.current = null
+    // After this rendering, which the form may have to follow by another at once.
+    queueMicrotask(() => pressEnter(field))
+  }, [pending])
 
   const show = (at: number) => {
     setOpen(true)
@@ -41,6 +77,13 @@ export function SuggestInput(props: SuggestInputProps) {
 
   function pressKey(event: KeyboardEvent<HTMLInputElement>) {
     const last = suggestions.length - 1
+    if (event.key === 'Enter' && pending && takesFirst && value.trim()) {
+      // Whoever types faster than the server answers means what it will find, not what it found before.
+      event.preventDefault()
+      event.stopPropagation()
+      hurried.current = event.currentTarget
+      return
+    }
     if (event.key === 'ArrowDown') {
       event.preventDefault()
       show(active < last ? active + 1 : 0)
@@ -75,6 +118,7 @@ export function SuggestInput(props: SuggestInputProps) {
         aria-activedescendant={shown && active >= 0 ? `${listId}-${active}` : undefined}
         value={value}
         onChange={({ target }) => {
+          hurried.current = null
           show(takesFirst && target.value.trim() ? 0 : -1)
           onText(target.value, false)
         }}
@@ -82,6 +126,7 @@ export function SuggestInput(props: SuggestInputProps) {
         onClick={() => value === '' && show(-1)}
         onBlur={event => {
           setOpen(false)
+          hurried.current = null
           onBlur?.(event)
         }}
         className={className}

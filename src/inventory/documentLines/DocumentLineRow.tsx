@@ -76,7 +76,7 @@ export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLine
             before.current = line
           }}
           onText={(text, chosen) => editor.enterItem(before.current, text, chosen)}
-          onBlur={() => editor.leaveItem(line)}
+          onBlur={() => editor.leaveItem(before.current)}
           className={fieldCls}
         />
         {hasSerials && (

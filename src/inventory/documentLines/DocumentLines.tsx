@@ -1,4 +1,5 @@
 import { Plus } from 'lucide-react'
+import { useEffect } from 'react'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
@@ -19,6 +20,9 @@ interface DocumentLinesProps {
 /** The lines of a document that is being written. */
 export function DocumentLines({ id, lines, columns, currency, editor }: DocumentLinesProps) {
   const { t } = useLanguage()
+  useEffect(() => {
+    editor.learnItems()
+  }, [editor])
   const filled = lines.filter(line => !isBlankLine(line))
   // Figures stand under the right end of their names, in Arabic too.
   const heads: (false | undefined | [label: TextKey, look: string])[] = [

@@ -2,9 +2,10 @@ import type { KeyboardEvent, RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { createScanDetector } from '../../foundation/barcodes/scanDetector'
+import { pressEnter } from '../../foundation/forms/SuggestInput'
 import type { Store } from '../../foundation/store'
 import { num, toLatinDigits } from '../../foundation/text/numbers'
-import { itemSearch } from '../itemSearch'
+import { type Items, itemFinder } from '../itemSearch'
 import {
   type DocumentLine,
   isBlankLine,
@@ -39,7 +40,7 @@ function missingAfter(line: DocumentLine, field: string, hasSerials: boolean): k
 const KEYS_REMEMBERED = 100
 
 interface LineSource<Draft extends WithLines> {
-  inventory: InventoryItem[]
+  inventory: Items
   newLine: () => Draft['items'][number]
   /** What a piece of an item costs in the document as it is. */
   priceOf: (item: InventoryItem, draft: Draft) => number
@@ -58,7 +59,7 @@ export function lineEditor<Draft extends WithLines>(
   draft: Store<Draft>,
   { inventory, newLine, priceOf, namesSerials = false }: LineSource<Draft>,
 ) {
-  const items = itemSearch(inventory)
+  const items = itemFinder(inventory)
   // The same item is scanned again for every piece of it.
   const scanner = createScanDetector({ dedupeMs: 0 })
   /** The document before each of the last keys, to take back what a scan typed into a field. */
@@ -119,6 +120,33 @@ export function lineEditor<Draft extends WithLines>(
   const hasSerials = (line: DocumentLine): boolean =>
     namesSerials && items.byCode(line.item_code)?.tracking === 'serial'
 
+  /** Adds a piece of a scanned item to the document as it was before its code was typed into some field. */
+  function addScanned(item: InventoryItem, untouched: Draft) {
+    const fields = fieldsOf(item)
+    flushSync(() => draft.set(withScannedItem(untouched, fields, newLine)))
+    const line = draft.get().items.find(({ item_code }) => item_code === fields.item_code)
+    // The serial number is scanned next, and has its own field.
+    if (line && missingAfter(line, 'item_code', hasSerials(line)) === 'serial_no') focusLine(line.id, 'serial_no')
+    else goToNewLine()
+  }
+
+  /** The same once the server has told whose code it is. Until then it stands nowhere. */
+  async function askForScanned(field: Field, code: string, untouched: Draft, find: () => InventoryItem | undefined) {
+    const typed = draft.get()
+    draft.set(untouched)
+    const cleared = draft.get()
+    await items.learn?.([code])
+    const item = find()
+    if (item) {
+      addScanned(item, draft.get())
+      // The next scan may be half typed, and is taken back to this.
+      beforeKeys = beforeKeys.map(before => withScannedItem(before, fieldsOf(item), newLine))
+    } else if (draft.get() === cleared) {
+      flushSync(() => draft.set(typed))
+      pressEnter(field)
+    }
+  }
+
   return {
     addLine,
     goToNewLine,
@@ -149,10 +177,27 @@ export function lineEditor<Draft extends WithLines>(
       if (chosen) goOnFromLine({ ...before, ...fields }, 'item_code')
     },
 
-    /** A barcode that was typed and left is the item's that bears it. */
-    leaveItem(line: DocumentLine) {
-      const item = items.byCode(line.item_code) ? undefined : items.byBarcode(line.item_code)
-      if (item) changeLine(line.id, fieldsOf(item))
+    /** Knows the items of lines that were written before. */
+    async learnItems() {
+      const codes = draft.get().items.flatMap(({ item_code }) => item_code.trim() || [])
+      if (!items.learn || codes.length === 0) return
+      await items.learn(codes)
+      // Whether a line names serial numbers is seen now.
+      draft.set({ ...draft.get(), items: [...draft.get().items] })
+    },
+
+    /** What was typed and left is the item's that bears it as its code or barcode. `before` is as for `enterItem`. */
+    async leaveItem(before: DocumentLine) {
+      const lineNow = () => draft.get().items.find(({ id }) => id === before.id)
+      const code = lineNow()?.item_code ?? ''
+      if (code === before.item_code || !code.trim()) return
+      const find = () => items.byCode(code) ?? items.byBarcode(code)
+      if (items.learn && !find()) await items.learn([code])
+      const item = find()
+      const line = lineNow()
+      // What the line took from its item stays, and what was typed since.
+      if (!item || line?.item_code !== code || line.description !== before.description) return
+      if (line.unit_price === before.unit_price) changeLine(line.id, fieldsOf(item))
     },
 
     /** What a scanner types is an item, whichever field has the focus. */
@@ -162,19 +207,20 @@ export function lineEditor<Draft extends WithLines>(
       if (!code || !isField(event.target)) return
       // Where codes belong, one is typed as well as scanned, and the field finds its item by itself.
       const typesCode = lineFieldOf(event.target)[1] === 'item_code'
-      const item = items.byBarcode(code) ?? (typesCode ? undefined : items.byCode(code))
+      const find = () => items.byBarcode(code) ?? (typesCode ? undefined : items.byCode(code))
+      const item = find()
       const untouched = beforeKeys.at(-code.length)
+      if (!item && untouched && items.learn) {
+        event.preventDefault()
+        event.stopPropagation()
+        return askForScanned(event.target, code, untouched, find)
+      }
       // A code that nobody knows presses no button.
       if (!item && event.target instanceof HTMLButtonElement) event.preventDefault()
       if (!item || !untouched) return
       event.preventDefault()
       event.stopPropagation()
-      const fields = fieldsOf(item)
-      flushSync(() => draft.set(withScannedItem(untouched, fields, newLine)))
-      const line = draft.get().items.find(({ item_code }) => item_code === fields.item_code)
-      // The serial number is scanned next, and has its own field.
-      if (line && missingAfter(line, 'item_code', hasSerials(line)) === 'serial_no') focusLine(line.id, 'serial_no')
-      else goToNewLine()
+      addScanned(item, untouched)
     },
 
     pressKey(event: KeyboardEvent<HTMLFormElement>) {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { InventoryItem, PurchaseBill, Supplier } from '../../foundation/backend/schema'
+import type { PurchaseBill, Supplier } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
@@ -14,6 +14,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num } from '../../foundation/text/numbers'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
+import type { Items } from '../itemSearch'
 import { PurchaseForm } from './PurchaseForm'
 import { type BillStart, billDraft, isDirty, nameSupplier } from './purchaseDraft'
 import type { NewBill } from './purchaseSteps'
@@ -24,7 +25,7 @@ interface PurchaseBillFormProps {
   onSave: (bill: NewBill) => Promise<PurchaseBill | null>
   onClose: () => void
   suppliers: Supplier[]
-  inventory: InventoryItem[]
+  inventory: Items
   /** What to begin with. The goods of an order that it names have come in already. */
   initial?: BillStart
 }

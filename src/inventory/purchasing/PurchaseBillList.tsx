@@ -1,6 +1,6 @@
 import { Plus, Printer } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
-import type { CompanySettings, InventoryItem, PurchaseBill, Supplier } from '../../foundation/backend/schema'
+import type { CompanySettings, PurchaseBill, Supplier } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
 import { RecordModal } from '../../foundation/forms/RecordModal'
 import { useNewForm } from '../../foundation/forms/useNewForm'
@@ -18,6 +18,7 @@ import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMe
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, formatMoney, SAR } from '../../foundation/text/numbers'
+import type { Items } from '../itemSearch'
 import { matchText } from '../match/texts'
 import { PurchaseBillForm } from './PurchaseBillForm'
 import { printPurchaseBill } from './printPurchaseBill'
@@ -37,7 +38,7 @@ interface PurchaseBillListProps {
   /** Null when the bill wasn't stored, which the user was told. */
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
   suppliers: Supplier[]
-  inventory: InventoryItem[]
+  inventory: Items
   settings: Partial<CompanySettings> | null
   hideTitle?: boolean
 }

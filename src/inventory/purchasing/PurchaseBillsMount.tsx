@@ -3,6 +3,7 @@ import { useCompanySettings, useKeptTable, useSharedTable } from '../../foundati
 import { listState } from '../../foundation/backend/useTenantTable'
 import type { DateRange } from '../../foundation/lists/periods'
 import { useWorkspace } from '../../foundation/workspace'
+import { useItems } from '../useItems'
 import { PurchaseBillList } from './PurchaseBillList'
 import { addPurchase, billRegister } from './purchaseSteps'
 
@@ -11,7 +12,7 @@ export function PurchaseBillsMount() {
   const { view } = useWorkspace().navigation
   const bills = useKeptTable(billRegister)
   const { rows: suppliers } = useSharedTable('suppliers')
-  const { rows: inventory } = useSharedTable('inventory')
+  const inventory = useItems()
   const settings = useCompanySettings()
 
   const { holdFrom } = bills

@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useMemo, useRef } from 'react'
-import type { InventoryItem, Supplier } from '../../foundation/backend/schema'
+import type { Supplier } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -22,6 +22,7 @@ import { DocumentLines } from '../documentLines/DocumentLines'
 import { filledLines } from '../documentLines/documentLines'
 import { lineEditor } from '../documentLines/lineEditor'
 import { lineText } from '../documentLines/texts'
+import type { Items } from '../itemSearch'
 import type { PurchaseDraft } from './purchaseDraft'
 import { newPurchaseLine, purchaseTotals } from './purchaseRules'
 
@@ -33,7 +34,7 @@ interface PurchaseFormProps {
   onSave: (purchase: ReturnType<typeof purchaseOf>) => unknown
   onClose: () => void
   suppliers: Supplier[]
-  inventory: InventoryItem[]
+  inventory: Items
   columns: LineColumns
   nameSupplier?: (name: string) => void
   /** Stands beside the name of the supplier. */

@@ -1,13 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { approvalScope } from '../../foundation/access/scopes'
-import type {
-  ApprovalLimit,
-  InventoryItem,
-  PurchaseBill,
-  PurchaseOrder,
-  Supplier,
-} from '../../foundation/backend/schema'
+import type { ApprovalLimit, PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { Form } from '../../foundation/forms/Form'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { EmptyState } from '../../foundation/kit/EmptyState'
@@ -26,6 +20,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
+import type { Items } from '../itemSearch'
 import type { UnbilledOrder } from '../jsonColumns'
 import { PurchaseBillForm } from './PurchaseBillForm'
 import { PurchaseOrderCard } from './PurchaseOrderCard'
@@ -53,7 +48,7 @@ interface PurchaseOrderBoardProps {
   advanceOrder: (order: PurchaseOrder) => Promise<PurchaseOrder | null>
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
   suppliers: Supplier[]
-  inventory: InventoryItem[]
+  inventory: Items
   /** The order to show at once. */
   openId?: string
   hideTitle?: boolean

@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import type { InventoryItem, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
+import type { PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
 import { createStore, useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
+import type { Items } from '../itemSearch'
 import { PurchaseForm } from './PurchaseForm'
 import { orderDraft } from './purchaseDraft'
 import type { NewOrder } from './purchaseSteps'
@@ -14,7 +15,7 @@ interface PurchaseOrderFormProps {
   onSave: (order: NewOrder) => Promise<PurchaseOrder | null>
   onClose: () => void
   suppliers: Supplier[]
-  inventory: InventoryItem[]
+  inventory: Items
   /** A draft to change. */
   initial?: PurchaseOrder
 }

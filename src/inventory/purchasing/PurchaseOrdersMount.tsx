@@ -4,6 +4,7 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import type { HubScreenProps } from '../../foundation/kit/hub'
+import { useItems } from '../useItems'
 import { PurchaseOrderBoard } from './PurchaseOrderBoard'
 import { addPurchase, advanceOrder, cancelOrder, saveOrder } from './purchaseSteps'
 
@@ -13,7 +14,7 @@ export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
   const unbilled = useFigures('unbilled_orders', { p_orders: sent })
   const { rows: limits } = useOptionalTenantTable('approval_limits', { orderBy: 'dept', ascending: true })
   const { rows: suppliers } = useSharedTable('suppliers')
-  const { rows: inventory } = useSharedTable('inventory')
+  const inventory = useItems()
 
   return (
     <PurchaseOrderBoard

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { InventoryItem, PurchaseRequisition } from '../../foundation/backend/schema'
+import type { PurchaseRequisition } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { defaultUnits, OrgUnitFields, type OrgUnits } from '../../foundation/forms/OrgUnitFields'
@@ -7,6 +7,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { ItemLineFields } from '../ItemLineFields'
+import type { Items } from '../itemSearch'
 import { newPurchaseLine } from '../purchasing/purchaseRules'
 import { validateRequisition } from './quotes'
 import type { SourcingSteps } from './sourcingSteps'
@@ -16,7 +17,7 @@ interface RequisitionFormProps {
   requesterName: string
   department: string
   org: OrgUnits | null
-  items: InventoryItem[]
+  items: Items
   onSave: SourcingSteps['saveRequisition']
 }
 

@@ -4,6 +4,7 @@ import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
 import { useOrgUnits } from '../../foundation/forms/OrgUnitFields'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
+import { useItems } from '../useItems'
 import { SourcingPanel } from './SourcingPanel'
 import { sourcingSteps } from './sourcingSteps'
 
@@ -14,7 +15,7 @@ export function SourcingMount() {
   const requisitions = useSharedTable('purchase_requisitions')
   const rfqs = useSharedTable('rfqs')
   const quotes = useSharedTable('rfq_quotes')
-  const { rows: items } = useSharedTable('inventory')
+  const items = useItems()
   const { rows: suppliers } = useSharedTable('suppliers')
 
   // Without its quotes a request would look as if nobody had answered.

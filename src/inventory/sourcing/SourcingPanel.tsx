@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { InventoryItem, PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
+import type { PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
 import type { OrgUnits } from '../../foundation/forms/OrgUnitFields'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -14,6 +14,7 @@ import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
+import type { Items } from '../itemSearch'
 import { QuoteComparison } from './QuoteComparison'
 import { QuoteForm } from './QuoteForm'
 import { RequisitionForm } from './RequisitionForm'
@@ -31,7 +32,7 @@ interface SourcingPanelProps {
   /** Given when they could not be read. */
   onRetry?: () => void
   org: OrgUnits | null
-  items: InventoryItem[]
+  items: Items
   suppliers: Supplier[]
   steps: SourcingSteps
   canApprove: boolean

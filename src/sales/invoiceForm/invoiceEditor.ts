@@ -1,15 +1,16 @@
 import type { RefObject } from 'react'
 import { flushSync } from 'react-dom'
-import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import type { Customer, PriceList } from '../../foundation/backend/schema'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import type { Store } from '../../foundation/store'
 import { documentPrice } from '../../foundation/tax/documentPrice'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { lineEditor } from '../../inventory/documentLines/lineEditor'
+import type { Items } from '../../inventory/itemSearch'
 import { type InvoiceDraft, nameCustomer, priceFor } from './draft'
 
 interface Catalogue {
-  inventory: InventoryItem[]
+  inventory: Items
   customers: Customer[]
   priceLists: PriceList[]
 }

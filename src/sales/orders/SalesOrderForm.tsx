@@ -8,6 +8,7 @@ import { suggestNames } from '../../foundation/forms/suggestNames'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
+import type { Items } from '../../inventory/itemSearch'
 import { priceFor } from '../invoiceForm/draft'
 import { SaleLineFields } from '../SaleLineFields'
 import { repriced } from '../saleLines'
@@ -18,7 +19,7 @@ import { orderText } from './texts'
 export interface SalesOrderFormProps {
   org: OrgUnits | null
   customers: Customer[]
-  items: InventoryItem[]
+  items: Items
   priceLists: PriceList[]
   /** The order as it was saved; null when it wasn't. */
   onSave: (order: NewOrder) => Promise<SalesOrder | null>

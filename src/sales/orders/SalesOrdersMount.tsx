@@ -3,6 +3,7 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOrgUnits } from '../../foundation/forms/OrgUnitFields'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
+import { useItems } from '../../inventory/useItems'
 import { OrdersPanel } from './OrdersPanel'
 
 export function SalesOrdersMount() {
@@ -10,7 +11,7 @@ export function SalesOrdersMount() {
   const ready = useStore(tenantContext, ({ ord }) => ord !== false)
   const org = useOrgUnits()
   const { rows: customers } = useSharedTable('customers')
-  const { rows: items } = useSharedTable('inventory')
+  const items = useItems()
   const { rows: priceLists } = useSharedTable('price_lists')
   return (
     <OrdersPanel

@@ -1,6 +1,6 @@
 import { CalendarClock, FileText, TrendingUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Customer, InventoryItem } from '../../foundation/backend/schema'
+import type { Customer } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import { optionsOf } from '../../foundation/lists/optionsOf'
@@ -8,6 +8,7 @@ import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
+import type { Items } from '../../inventory/itemSearch'
 import { DueNotice } from './DueNotice'
 import { MANAGED_ERROR_TEXT, PAYMENT_METHOD_OPTIONS, RECURRING_MIGRATION, TEMPLATE_STATUS_TEXT } from './labels'
 import { templateText } from './managerTexts'
@@ -21,7 +22,7 @@ import { templateFields } from './templateFields'
 export interface RecurringScreenProps {
   tables: RecurringTables
   customers: Customer[]
-  items: InventoryItem[]
+  items: Items
   today: string
   /** Who works. */
   user: string

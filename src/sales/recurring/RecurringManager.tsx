@@ -1,11 +1,12 @@
 import { useMemo, useState } from 'react'
-import type { Customer, InventoryItem } from '../../foundation/backend/schema'
+import type { Customer } from '../../foundation/backend/schema'
 import { Notice } from '../../foundation/kit/Notice'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import type { Items } from '../../inventory/itemSearch'
 import { ActivityTab } from './ActivityTab'
 import { AlertStrip } from './AlertStrip'
 import { ControlTab } from './ControlTab'
@@ -23,7 +24,7 @@ import { UpcomingRunsTab } from './UpcomingRunsTab'
 
 interface RecurringManagerProps {
   customers: Customer[]
-  items: InventoryItem[]
+  items: Items
   today?: string
   /** Who works. */
   user?: string

@@ -1,15 +1,15 @@
-import type { Customer, InventoryItem } from '../../foundation/backend/schema'
+import type { Customer } from '../../foundation/backend/schema'
 import type { CrudField, EnteredRecord } from '../../foundation/lists/crudSpec'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
-import { itemField, itemSearch } from '../../inventory/itemSearch'
+import { type Items, itemField, itemFinder } from '../../inventory/itemSearch'
 import { FREQUENCY_OPTIONS } from './labels'
 import { scheduleCursor } from './schedule'
 import type { ListedTemplate } from './templateColumns'
 
 interface TemplateFields<Own> {
   customers: readonly Customer[]
-  items: readonly InventoryItem[]
+  items: Items
   today: string
   end: Bilingual
   max: Bilingual
@@ -24,7 +24,7 @@ const hasBegun = (template: ListedTemplate): boolean => scheduleCursor(template)
 
 export function templateFields<Own extends CrudField<ListedTemplate>>(given: TemplateFields<Own>) {
   const { customers, items, today, end, max, own } = given
-  const stock = itemSearch(items)
+  const stock = itemFinder(items)
   return [
     { key: 'title', label: { ar: 'اسم القالب', en: 'Template name' }, required: true },
     {

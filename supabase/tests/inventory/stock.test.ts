@@ -93,3 +93,31 @@ test('the last piece leaves a warehouse once, and a refusal changes nothing', as
   expect(await neighbour.query(`select * from inventory_apply('[{"id": "other", "qty": -1}]')`)).toEqual([])
   expect(await owner.query("select qty::int from inventory where id = 'other'")).toEqual([{ qty: 8 }])
 })
+
+test('what is typed into a line finds its items as the page does, the one that it names first', async () => {
+  const owner = await newOwner(db)
+  await owner.query(`insert into inventory (code, name, barcode, created_at) values
+    ('A10', 'Green apples', null, now()), ('A1', 'قَهْوَة عربية', '628100001', now() - interval '1 day'),
+    ('X7', 'Apple', null, now()), (null, 'إبرة ٤٩ (a.1)', '', now())`)
+  const stranger = await newOwner(db)
+  await stranger.query("insert into inventory (code, name) values ('A1', 'Apple')")
+
+  const found = async (text: string) =>
+    (await owner.query<{ name: string }>('select name from find_items($1)', [text])).map(({ name }) => name)
+  const coffee = 'قَهْوَة عربية'
+  const needle = 'إبرة ٤٩ (a.1)'
+  expect(await found('a1')).toEqual([coffee, 'Green apples'])
+  expect(await found(' 628100001 ')).toEqual([coffee])
+  expect(await found('قهوه عربيه')).toEqual([coffee])
+  expect(await found('ابرة 49')).toEqual([needle])
+  expect(await found('a.1')).toEqual([needle])
+  expect(await found('x')).toEqual(['Apple'])
+  expect(await found('pple gr')).toEqual(['Green apples'])
+  expect(await found('pear')).toEqual([])
+  expect(await found('')).toHaveLength(4)
+
+  const coded = await owner.query<{ name: string }>('select name from items_coded($1) order by code', [
+    ['a10', 'A1', '628100001', ''],
+  ])
+  expect(coded.map(({ name }) => name)).toEqual([coffee, 'Green apples'])
+})
