@@ -24,6 +24,7 @@ const EXAMPLE = '{"p_token": "<key>", "p_punches": [{"user": "7", "at": "2026-10
 export function DeviceList({ source }: { source: OptionalTableSource<'att_devices'> }) {
   const { lang, t } = useLanguage()
   const [adding, setAdding] = useState(false)
+  const [choices, setChoices] = useState(FIRST_CHOICES)
   const [key, setKey] = useState('')
   const [asking, setAsking] = useState(false)
 
@@ -100,7 +101,7 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
         )}
       />
       <Modal open={adding} title={terminalText(lang, 'add')} onClose={() => setAdding(false)}>
-        <DeviceForm onSave={source.insertRow} />
+        <DeviceForm choices={choices} onChoices={setChoices} onSave={source.insertRow} />
       </Modal>
       <Modal open={key !== ''} title={terminalText(lang, 'new_key')} onClose={() => setKey('')}>
         <div data-testid="dev-token-box" className="grid gap-3 text-sm">
@@ -126,13 +127,19 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
   )
 }
 
-function DeviceForm({ onSave }: { onSave: OptionalTableSource<'att_devices'>['insertRow'] }) {
+const FIRST_CHOICES = { brand: DEVICE_BRANDS[0], connector: DEVICE_BRANDS[0].paths[0], offset: '180', branch: '' }
+
+interface DeviceFormProps {
+  /** Those of the terminal before: most companies have several of a kind. */
+  choices: typeof FIRST_CHOICES
+  onChoices: (choices: typeof FIRST_CHOICES) => void
+  onSave: OptionalTableSource<'att_devices'>['insertRow']
+}
+
+function DeviceForm({ choices, onChoices, onSave }: DeviceFormProps) {
   const { lang } = useLanguage()
   const { rows: branches } = useSharedTable('branches')
-  const [form, setForm] = useState({
-    ...{ name: '', brand: DEVICE_BRANDS[0], connector: DEVICE_BRANDS[0].paths[0], model: '', serial: '' },
-    ...{ offset: '180', branch: '' },
-  })
+  const [form, setForm] = useState({ name: '', model: '', serial: '', ...choices })
   const change = (patch: Partial<typeof form>) => setForm({ ...form, ...patch })
 
   const typed = (name: 'name' | 'serial' | 'model', others = {}) => (
@@ -152,13 +159,15 @@ function DeviceForm({ onSave }: { onSave: OptionalTableSource<'att_devices'>['in
       saveTestId="dev-add"
       saveLabel={terminalText(lang, 'add')}
       recordName={form.name}
-      onSave={() =>
-        onSave({
+      onSave={() => {
+        const { brand, connector, offset, branch } = form
+        onChoices({ brand, connector, offset, branch })
+        return onSave({
           ...{ name: form.name.trim(), brand: form.brand.code, connector: form.connector, active: true },
           ...{ model: form.model.trim() || null, serial: form.serial.trim() || null, branch_id: form.branch || null },
           tz_offset_min: Number(form.offset) || 180,
         })
-      }
+      }}
     >
       {typed('name', {
         ...{ required: true, pattern: '.*\\S.*\\S.*', title: terminalText(lang, 'name_missing') },
