@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { approvedLeaveOn, isMonthLocked } from '../../../src/attendance/dayStates'
+import type { PeriodOfDays } from '../../../src/attendance/storedDays'
 import { newOwner, newStaff, type User, visitor } from '../../callers'
 
 let db: PGlite
@@ -88,6 +90,44 @@ test('a time that was changed by hand is no longer proven by the fingerprint of 
   const [{ version }] = await owner.query<{ version: number }>('select xmin::text::bigint as version from attendance')
   const [{ day: stored }] = await save([day('07:30', version, { edit_reason: 'Came by the back door' })])
   expect(stored).toMatchObject({ auth_in: null, source: 'mobile', edit_reason: 'Came by the back door' })
+})
+
+test('a sheet hears of leave in both kinds of requests, of work elsewhere and of paid months, each of its own period', async () => {
+  await db.query(
+    `insert into requests (tenant_id, number, type_code, title, requester_employee_id, requester_name, status, payload)
+     values ($1, 'R-1', 'leave', 'Leave', $2, 'Sara', 'approved', '{"date_from": "2026-10-18", "date_to": "2026-10-20"}')`,
+    [owner.id, sara],
+  )
+  await db.query(
+    `insert into hr_requests (tenant_id, type, employee_id, employee_name, status, date_from, date_to)
+     values ($1, 'leave', $2, 'Sara', 'approved', '2026-10-25', '2026-10-26')`,
+    [owner.id, sara],
+  )
+  await owner.query("insert into work_remote_days (employee_id, date, status) values ($1, '2026-10-21', 'approved')", [
+    sara,
+  ])
+  await db.query(
+    `insert into payroll (tenant_id, month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
+     values ($1, '2026-09', '[]', 0, 0, false, 0, 0)`,
+    [owner.id],
+  )
+  const period = async (from: string, to: string) => {
+    const [{ answer }] = await owner.query<{ answer: PeriodOfDays }>('select attendance_period($1, $2) as answer', [
+      from,
+      to,
+    ])
+    return answer
+  }
+  const emp = { id: sara, name: 'Sara' }
+  const october = await period('2026-10-20', '2026-10-25')
+  const onLeave = (date: string) => approvedLeaveOn(october.leaves, emp, date) !== null
+  expect(['2026-10-20', '2026-10-21', '2026-10-25'].map(onLeave)).toEqual([true, false, true])
+  expect(october.remote).toEqual([{ employee_id: sara, date: '2026-10-21' }])
+  expect(isMonthLocked(october.paid, '2026-10-20')).toBe(false)
+
+  const september = await period('2026-09-01', '2026-09-30')
+  expect([september.leaves, september.remote]).toEqual([[], []])
+  expect(isMonthLocked(september.paid, '2026-09-30')).toBe(true)
 })
 
 // Terminals -----------------------------------------------------------------------------------------------------------
