@@ -65,7 +65,7 @@ declare
   department text;
 begin
   -- Nobody sets his own pay but the owner, who has no entry of his own.
-  if tg_op = 'UPDATE' and old.id = app.employee_id()
+  if tg_op = 'UPDATE' and old.id = coalesce(app.employee_id(), app.at_screen())
     and (new.salary, new.housing_allowance, new.transport_allowance, new.other_allowance, new.monthly_salary)
       is distinct from
       (old.salary, old.housing_allowance, old.transport_allowance, old.other_allowance, old.monthly_salary)

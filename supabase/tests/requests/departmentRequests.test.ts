@@ -116,6 +116,32 @@ test('a bonus is signed by whoever wrote it, nobody awards himself one, and a wr
   await withdraw(lina)
 })
 
+test('at a shared screen whoever gave his PIN is held to the same', async () => {
+  const company = await newOwner(db)
+  const noor = `noor ${company.id}`
+  await company.query(
+    `insert into employees (id, name, login_pin, permissions)
+     values ($1, 'Noor', '1234', '{"ver": 2, "views": ["hr"], "approvals": ["hr"]}'), ($2, 'Ali', null, null)`,
+    [noor, `ali ${company.id}`],
+  )
+  await company.query("select staff_gate_verify_pin($1, '1234')", [noor])
+  company.caller.headers = { 'x-employee': noor }
+  const ask = async (employee: string, type = 'leave', status = 'pending_dept') => {
+    const [{ id }] = await company.query<{ id: string }>(
+      'insert into hr_requests (employee_id, type, status, amount) values ($1, $2, $3, 50) returning id',
+      [employee, type, status],
+    )
+    return id
+  }
+  await expect(ask(noor, 'bonus', 'approved')).rejects.toMatchObject({ code: '42501' })
+  await ask(`ali ${company.id}`, 'bonus', 'approved')
+  const own = await ask(noor)
+  await expect(decideFirst(own, true, company)).rejects.toThrow('request_own')
+  await expect(decide(own, true, company)).rejects.toThrow('request_own')
+  company.caller.headers = {}
+  expect(await decideFirst(own, true, company)).toMatchObject([{ status: 'dept_approved' }])
+})
+
 test('the profile of an employee holds all money that concerns him, and opens for human resources alone', async () => {
   const [lina, omar] = await Promise.all(
     ['lina', 'omar'].map(name =>
