@@ -1,7 +1,7 @@
 -- A month of pay: what each employee earned, what is taken off or added, and the run that settles it.
 --
--- The page works out overtime, lateness and insurance by the rules that it shares with the phone, and sends whole lines.
--- All else of a line the server knows itself, and it stores a run only if it comes to the same lines.
+-- The page says whether lateness and social insurance count, and whose shares of that were corrected. All else of a line
+-- the server knows itself, and it stores a run only if the page showed the same lines.
 
 -- What a run took from which advance or penalty, or paid of which bonus. What is still owed of one follows from its rows.
 create table public.payroll_items (
@@ -61,11 +61,12 @@ begin
 end $$;
 
 -- What the attendance of a month comes to for each active employee, in the order of the register. Wages are paid once a
--- month: whoever stands in a run of it (`paid`) gets in another one only what came since.
+-- month: whoever stands in a run of it (`paid`) gets in another one only what came since. Overtime and lateness go by the
+-- policy that is closest to the employee; workPolicy.ts tells the sheets of attendance the same.
 create function app.worked_month(p_tenant uuid, p_month text)
 returns table (
-  employee_id text, place bigint, paid boolean, absences integer, late integer, early integer, overtime integer,
-  overtime_days jsonb)
+  employee_id text, place bigint, paid boolean, absences integer, overtime integer, overtime_pay numeric,
+  late_deduction numeric)
 language plpgsql stable set search_path = '' set jit = off as $$
 #variable_conflict use_column
 declare
@@ -74,11 +75,58 @@ declare
     where tenant_id = p_tenant and month = p_month);
 begin
   return query
+  with policies as materialized (
+    select * from jsonb_to_recordset(app.optional_rows('work_policies', p_tenant, 'active')) as policy (
+      id text, created_at timestamptz, scope text, scope_key text, ot_enabled boolean, ot_comp_leave boolean,
+      ot_rate_weekday numeric, ot_rate_offday numeric, ot_rate_holiday numeric, ot_monthly_cap_min numeric,
+      wage_days numeric, wage_hours numeric, late_multiplier numeric, early_deduct boolean, early_multiplier numeric)
+  ),
+  shifts as materialized (
+    select * from jsonb_to_recordset(app.optional_rows('work_shifts', p_tenant)) as shift (id text, work_days jsonb)
+  ),
+  holidays as materialized (
+    select * from jsonb_to_recordset(app.optional_rows('mobile_holidays', p_tenant)) as holiday (
+      date_from date, date_to date)
+  ),
+  worked as materialized (
+    select distinct on (employee.id) employee.id, sums.absences, sums.overtime, overtime_days, ot_monthly_cap_min as cap,
+      coalesce(ot_enabled, true) and not coalesce(ot_comp_leave, false) as pays_overtime,
+      coalesce(ot_rate_weekday, 1.5) as weekday, coalesce(ot_rate_offday, 1.5) as offday,
+      coalesce(ot_rate_holiday, 1.5) as holiday,
+      late * coalesce(late_multiplier, 1) + case when early_deduct then early * coalesce(early_multiplier, 1) else 0 end
+        as missed,
+      coalesce(salary, 0) as salary, 60 * coalesce(wage_days, 30) * coalesce(wage_hours, 8) as minutes_paid
+    from app.attendance_sums(p_tenant, p_month) as sums
+    join app.employees as employee on employee.id = sums.employee_id and tenant_id = p_tenant
+    left join policies as policy on scope = 'company' or scope_key = case scope
+      when 'employee' then employee.id when 'department' then department else branch_id end
+    where employee.id <> all (earlier)
+    order by employee.id, array_position('{employee,department,branch,company}', scope), policy.created_at desc, policy.id
+  ),
+  -- A month's cap takes from its last days.
+  extra as (
+    select id, sum(greatest(0, least(minutes, cap - before)) * rate) as minutes
+    from (
+      select worked.id, cap, overtime_minutes as minutes,
+        sum(overtime_minutes) over (partition by worked.id order by date) - overtime_minutes as before,
+        case
+          when exists (select from holidays where date between date_from and date_to) then holiday
+          when coalesce(work_days, '[0, 1, 2, 3, 4]') @> to_jsonb(extract(dow from date)::integer) then weekday
+          else offday
+        end as rate
+      from worked
+      cross join lateral jsonb_to_recordset(overtime_days) as day (date date, shift_id text, overtime_minutes integer)
+      left join shifts on shifts.id = shift_id
+      where pays_overtime
+    ) as days group by 1
+  )
   select employee.id, row_number() over (order by created_at desc, employee.id), employee.id = any (earlier),
-    coalesce(absences, 0), coalesce(late, 0), coalesce(early, 0), coalesce(overtime, 0), coalesce(overtime_days, '[]')
+    coalesce(absences, 0), coalesce(overtime, 0),
+    coalesce(round(extra.minutes * worked.salary / minutes_paid, 2), 0),
+    coalesce(round(missed * worked.salary / minutes_paid, 2), 0)
   from app.employees as employee
-  left join app.attendance_sums(p_tenant, p_month) as worked
-    on worked.employee_id = employee.id and employee.id <> all (earlier)
+  left join worked on worked.id = employee.id
+  left join extra on extra.id = employee.id
   where tenant_id = p_tenant and active;
 end $$;
 
@@ -97,7 +145,7 @@ begin
 end $$;
 
 -- What the payroll screen needs of a month: its runs as they were stored, their transfers and, for another run, what each
--- employee earns, worked and owes, and by which rules.
+-- employee earns and owes.
 create function public.payroll_month(p_month text) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -109,9 +157,6 @@ begin
       select coalesce(jsonb_agg(to_jsonb(run) order by created_at desc, id), '[]')
       from public.payroll as run where tenant_id = company and month = p_month),
     'transfers', app.optional_rows('payroll_transfers', company, format('month = %L', p_month)),
-    'policies', coalesce(app.optional_rows('work_policies', company), '[]'),
-    'shifts', coalesce(app.optional_rows('work_shifts', company), '[]'),
-    'holidays', coalesce(app.optional_rows('mobile_holidays', company), '[]'),
     'employees', (
       with items as materialized (
         select employee_id, jsonb_agg(
@@ -120,11 +165,10 @@ begin
         from app.open_items(company) group by 1
       )
       select coalesce(jsonb_agg(jsonb_build_object(
-        'id', employee.id, 'name', name, 'department', department, 'branch_id', branch_id,
-        'cost_center_id', cost_center_id, 'is_saudi', is_saudi, 'salary', salary, 'housing_allowance', housing_allowance,
-        'transport_allowance', transport_allowance, 'other_allowance', other_allowance,
-        'paid', paid, 'absences', absences, 'late', late, 'early', early, 'overtime', overtime,
-        'overtime_days', overtime_days, 'items', coalesce(open, '[]')) order by place), '[]')
+        'id', employee.id, 'name', name, 'cost_center_id', cost_center_id, 'is_saudi', is_saudi, 'salary', salary,
+        'housing_allowance', housing_allowance, 'transport_allowance', transport_allowance,
+        'other_allowance', other_allowance, 'paid', paid, 'absences', absences, 'overtime', overtime,
+        'overtime_pay', overtime_pay, 'late_deduction', late_deduction, 'items', coalesce(open, '[]')) order by place), '[]')
       from app.worked_month(company, p_month) as month
       join app.employees as employee on employee.id = month.employee_id
       left join items on items.employee_id = employee.id));
@@ -143,42 +187,25 @@ language sql stable set search_path = '' as $$
   select * from public.payroll where id = p_id
 $$;
 
--- The most that an hour of overtime or lateness can count by any policy of the company, in parts of a monthly salary.
-create function app.dearest_hour(p_tenant uuid) returns numeric
-language plpgsql stable set search_path = '' as $$
-declare
-  dearest numeric := 1.5 / 30 / 8;
-begin
-  if to_regclass('public.work_policies') is not null then
-    select greatest(dearest, max(
-      greatest(ot_rate_weekday, ot_rate_offday, ot_rate_holiday, late_multiplier, early_multiplier, 1.5)
-        / coalesce(nullif(wage_days, 0), 30) / coalesce(nullif(wage_hours, 0), 8)))
-    into dearest from public.work_policies where tenant_id = p_tenant;
-  end if;
-  return dearest;
-end $$;
-
--- The lines of a run, from what the page worked out of each employee (payrollLines.ts has the same rule). What somebody
--- earned bears absence first, then lateness, penalties, and advances last. What it can't carry of penalties and advances
--- stays owed.
+-- The lines of a run, with the shares of social insurance that the page sent (payrollLines.ts has the same rule). What
+-- somebody earned bears absence first, then lateness, penalties, and advances last. What it can't carry of penalties and
+-- advances stays owed.
 create function app.payroll_lines(p_tenant uuid, p_month text, p_sent jsonb)
 returns table (place bigint, line jsonb, items jsonb, short boolean)
 language plpgsql stable set search_path = '' set jit = off as $$
 #variable_conflict use_column
 declare
-  dearest constant numeric := app.dearest_hour(p_tenant);
+  -- Lateness counts for everybody or for nobody.
+  with_late constant boolean := jsonb_path_exists(p_sent, '$[*].late_deduction ? (@ > 0)');
 begin
   return query
   with open as materialized (select * from app.open_items(p_tenant)),
   earned as (
     select month.place, employee.id, employee.name, nullif(employee.cost_center_id, '') as cost_center_id, absences,
-      overtime, wage.*, coalesce(bonus, 0) as bonus,
-      coalesce(sent.overtime_pay, 0) as overtime_pay, coalesce(sent.late_deduction, 0) as late,
+      overtime, wage.*, coalesce(bonus, 0) as bonus, overtime_pay, case when with_late then late_deduction else 0 end as late,
       greatest(0, ceil((basic * 100 * absences - 15) / 30) / 100) as absence,
-      greatest(0, basic + housing + transport + other + coalesce(bonus, 0) + coalesce(sent.overtime_pay, 0)) as gross,
-      coalesce(sent.gosi_employee, 0) as gosi_employee, coalesce(sent.gosi_employer, 0) as gosi_employer,
-      (month.late + month.early) * basic * dearest / 60 + 0.01 as latest,
-      overtime * basic * dearest / 60 + 0.01 as longest
+      greatest(0, basic + housing + transport + other + coalesce(bonus, 0) + overtime_pay) as gross,
+      coalesce(sent.gosi_employee, 0) as gosi_employee, coalesce(sent.gosi_employer, 0) as gosi_employer
     from app.worked_month(p_tenant, p_month) as month
     join app.employees as employee on employee.id = month.employee_id
     cross join lateral (
@@ -192,10 +219,8 @@ begin
       select open.employee_id, sum(owed) as bonus from open where kind = 'bonus' group by 1
     ) as awarded on awarded.employee_id = employee.id
     left join (
-      select distinct on (employee_id)
-        employee_id, overtime as overtime_pay, late_deduction, gosi_employee, gosi_employer
-      from jsonb_to_recordset(p_sent) as given (
-        employee_id text, overtime numeric, late_deduction numeric, gosi_employee numeric, gosi_employer numeric)
+      select distinct on (employee_id) employee_id, gosi_employee, gosi_employer
+      from jsonb_to_recordset(p_sent) as given (employee_id text, gosi_employee numeric, gosi_employer numeric)
     ) as sent on sent.employee_id = employee.id
     where not paid or bonus > 0 -- without pay there is nothing to take from
   ),
@@ -228,13 +253,11 @@ begin
       'late_deduction', late_taken, 'penalty', coalesce(penalty, 0), 'advance_deduction', coalesce(advance, 0),
       'gosi_employee', gosi_employee, 'gosi_employer', gosi_employer,
       'net', rest - coalesce(penalty, 0) - coalesce(advance, 0) - gosi_employee)),
-    coalesce(sums.items, '[]'), coalesce(sums.short, false) or absence > gross
+    coalesce(sums.items, '[]'), coalesce(sums.short, false) or absence + late > gross
   from carried left join sums on employee_id = carried.id
   -- Without these the line is missing, so that the whole run is refused.
   where gosi_employee between 0 and rest - coalesce(penalty, 0) - coalesce(advance, 0) and gosi_employer >= 0
-    and overtime_pay between 0 and longest and late between 0 and latest
-    and (gosi_employee, gosi_employer, overtime_pay, late)
-      = (round(gosi_employee, 2), round(gosi_employer, 2), round(overtime_pay, 2), round(late, 2));
+    and (gosi_employee, gosi_employer) = (round(gosi_employee, 2), round(gosi_employer, 2));
 end $$;
 
 -- Approves a month: stores the run and settles what it consumed, or none of both. `p_accepted` names what the user was

@@ -9,26 +9,22 @@ import {
 } from './payrollLines'
 
 const EMPLOYEE: PaidEmployee = {
-  ...{ id: 'sara', name: 'Sara', department: null, branch_id: null, cost_center_id: null, is_saudi: true },
+  ...{ id: 'sara', name: 'Sara', cost_center_id: null, is_saudi: true },
   ...{ salary: 4800, housing_allowance: 1000, transport_allowance: null, other_allowance: 200 },
-  ...{ paid: false, absences: 0, late: 0, early: 0, overtime: 0, overtime_days: [], items: [] },
+  ...{ paid: false, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, items: [] },
 }
 const item = (kind: OpenItem['kind'], owed: number): OpenItem => ({
   ...{ kind, owed, source: 'hr_requests', id: `${kind} ${owed}`, date: '2025-01-01' },
 })
 function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
-  const month: PayrollMonth = {
-    ...{ runs: [], transfers: [], policies: [], shifts: [], holidays: [] },
-    employees: [{ ...EMPLOYEE, ...changes }],
-  }
-  return payrollWorkLines(month, '2026-03', deductLate)[0]
+  const month: PayrollMonth = { runs: [], transfers: [], employees: [{ ...EMPLOYEE, ...changes }] }
+  return payrollWorkLines(month, deductLate)[0]
 }
 
-const overtime = [{ date: '2026-03-02', shift_id: null, overtime_minutes: 120 }]
 test.each<[string, Partial<PaidEmployee>, object]>([
   ['a month without anything', {}, { gross: 6000, netBefore: 6000, short: 0 }],
   ['a day missed costs a thirtieth of the basic salary', { absences: 1 }, { absenceDeduction: 160, netBefore: 5840 }],
-  ['overtime counts half as much again', { overtime: 120, overtime_days: overtime }, { overtime: 60, netBefore: 6060 }],
+  ['overtime comes on top', { overtime_pay: 60 }, { gross: 6000, overtime: 60, netBefore: 6060 }],
   ['halves of a halala go to the employee', { salary: 100.05, absences: 1 }, { absenceDeduction: 3.33 }],
   ['allowances alone lose nothing by absence', { salary: 0, absences: 5 }, { absenceDeduction: 0, netBefore: 1200 }],
   [
@@ -50,8 +46,8 @@ test.each<[string, Partial<PaidEmployee>, object]>([
   expect(workLine(changes)).toMatchObject(expected)
 })
 
-test('late minutes are taken off only where that is chosen', () => {
-  expect([workLine({ late: 45 }).lateCut, workLine({ late: 45 }, true).lateCut]).toEqual([0, 15])
+test('lateness is taken off only where that is chosen', () => {
+  expect([workLine({}).netBefore, workLine({}, true).netBefore]).toEqual([6000, 5985])
 })
 
 test.each([

@@ -1,6 +1,4 @@
-import type { StoredDay } from '../../attendance/attendanceDay'
-import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../../attendance/workPolicy'
-import type { MobileHoliday, PayrollRun, PayrollTransfer, WorkPolicy, WorkShift } from '../../foundation/backend/schema'
+import type { PayrollRun, PayrollTransfer } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { gosiContribution } from '../socialInsurance'
 
@@ -17,8 +15,6 @@ export interface OpenItem {
 export interface PaidEmployee {
   id: string
   name: string
-  department: string | null
-  branch_id: string | null
   cost_center_id: string | null
   is_saudi: boolean | null
   salary: number | null
@@ -29,10 +25,10 @@ export interface PaidEmployee {
   paid: boolean
   absences: number
   /** Minutes. */
-  late: number
-  early: number
   overtime: number
-  overtime_days: Pick<StoredDay, 'date' | 'shift_id' | 'overtime_minutes'>[]
+  overtime_pay: number
+  /** What lateness costs where it is taken off. */
+  late_deduction: number
   items: OpenItem[]
 }
 
@@ -41,16 +37,11 @@ export interface PayrollMonth {
   /** Null where the database has no place for them. */
   transfers: RecordedTransfer[] | null
   employees: PaidEmployee[]
-  policies: WorkPolicy[]
-  shifts: WorkShift[]
-  holidays: MobileHoliday[]
 }
 
 export type RecordedTransfer = Omit<PayrollTransfer, 'lines' | 'tenant_id'>
 
 export type PayrollLine = PayrollRun['details'][number]
-
-type PayRules = Pick<PayrollMonth, 'policies' | 'shifts' | 'holidays'>
 
 /** An employee's pay before social insurance. */
 export interface PayrollWorkLine {
@@ -79,13 +70,8 @@ const NOTHING = { employee: 0, employer: 0 }
  * Absence is taken first, then lateness, penalties, and advances last. What the pay can't carry of penalties and advances
  * stays owed. The server comes to the same (`app.payroll_lines`), or refuses the run.
  */
-function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRules, deductLate: boolean): PayrollWorkLine {
-  const policy = resolveWorkPolicy(rules.policies, emp)
-  const days = emp.overtime_days.map(day => ({ ...day, employee_id: emp.id }))
-  const buckets = overtimeBuckets(days, emp.id, month, { ...rules, policy })
-  const overtime = overtimePay(buckets, emp, policy).pay
-  const late = deductLate ? toHalalas(lateDeduction(emp, emp, policy)) : 0
-
+function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLine {
+  const late = deductLate ? toHalalas(emp.late_deduction) : 0
   const basic = emp.paid ? 0 : toHalalas(emp.salary)
   const allowances = [emp.housing_allowance, emp.transport_allowance, emp.other_allowance]
   const gross = emp.paid ? 0 : allowances.reduce((sum: number, amount) => sum + toHalalas(amount), basic)
@@ -95,7 +81,7 @@ function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRules, dedu
   const penalties = halalas(emp.items, 'penalty')
   const advances = halalas(emp.items, 'advance')
 
-  let left = Math.max(0, gross + bonus + toHalalas(overtime))
+  let left = Math.max(0, gross + bonus + toHalalas(emp.overtime_pay))
   const [absenceTaken, lateTaken, penaltyTaken, advanceTaken] = [absence, late, penalties, advances].map(wanted => {
     const taken = Math.min(wanted, left)
     left -= taken
@@ -104,7 +90,7 @@ function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRules, dedu
   const taken = absenceTaken + lateTaken + penaltyTaken + advanceTaken
   return {
     emp,
-    overtime,
+    overtime: emp.overtime_pay,
     gross: fromHalalas(gross),
     bonusTotal: fromHalalas(bonus),
     absenceDeduction: fromHalalas(absenceTaken),
@@ -120,10 +106,10 @@ function payrollWorkLine(emp: PaidEmployee, month: string, rules: PayRules, dedu
 }
 
 /** Those whom a run pays something. */
-export const payrollWorkLines = (read: PayrollMonth, month: string, deductLate: boolean): PayrollWorkLine[] =>
-  read.employees
+export const payrollWorkLines = ({ employees }: PayrollMonth, deductLate: boolean): PayrollWorkLine[] =>
+  employees
     .filter(({ paid, items }) => !paid || items.some(({ kind }) => kind === 'bonus'))
-    .map(employee => payrollWorkLine(employee, month, read, deductLate))
+    .map(employee => payrollWorkLine(employee, deductLate))
 
 /** Shares of social insurance as somebody typed them; an empty text leaves the computed one. */
 export interface TypedShares {

@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import type { EmployeeMonth } from '../../../src/attendance/storedDays'
+import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../../../src/attendance/workPolicy'
+import type { Employee, MobileHoliday, WorkPolicy, WorkShift } from '../../../src/foundation/backend/schema'
 import { payslipOf } from '../../../src/hr/payslips/payslip'
 import { newOwner, newStaff, type User } from '../../callers'
 import { approve, monthOf, payAdvance, payMonth, runOf } from './payrollRun'
@@ -111,6 +114,56 @@ test('the server comes to the same lines as the page, whatever a month holds', a
     nets.reduce((sum, net) => sum + net, 0),
     6,
   )
+})
+
+test('a run pays overtime and takes lateness to the halala as the sheets of attendance say', async () => {
+  await owner.query(`
+    insert into work_policies (scope, scope_key, active, created_at, ot_rate_weekday, ot_rate_offday, ot_rate_holiday,
+      ot_monthly_cap_min, wage_days, wage_hours, late_multiplier, early_deduct, ot_enabled, ot_comp_leave)
+    values ('company', null, true, '2026-01-01', 3, 3, 3, null, null, null, null, null, null, null),
+      ('company', null, true, '2026-01-02', 1.25, 2, 2.75, 200, 26, 7, 1.3, true, null, null),
+      ('branch', '${idOf('north')}', true, now(), 1.5, 1, 2, null, 31, 9, 0, null, null, null),
+      ('department', 'law', true, now(), null, null, null, null, null, null, null, null, null, null),
+      ('department', 'leave', true, now(), null, null, null, null, null, null, null, null, null, true),
+      ('employee', '${idOf('e5')}', true, now(), null, null, null, 90, null, null, null, null, null, null),
+      ('employee', '${idOf('e6')}', true, now(), null, null, null, null, null, null, null, null, false, null),
+      ('employee', '${idOf('e7')}', false, now(), 3, 3, 3, null, null, null, 3, null, null, null)`)
+  await owner.query("insert into branches (id, name) values ($1, 'North')", [idOf('north')])
+  await owner.query(`insert into work_shifts (id, name, start_time, end_time, work_days)
+    values ('weekend ${owner.id}', 'W', '08:00', '16:00', '[5, 6]')`)
+  await owner.query("insert into mobile_holidays (name, date_from, date_to) values ('Eid', '2026-03-08', '2026-03-10')")
+  for (let at = 0; at < 12; at++) {
+    const id = await hire(`e${at}`, {
+      ...{ salary: 3333.33 + at * 457.19, department: ['', 'law', 'leave', 'sales'][at % 4] },
+      branch_id: at % 3 ? null : idOf('north'),
+    })
+    for (let day = 1; day < 16; day += 2) {
+      const minutes = { late_minutes: day * at, early_leave_minutes: day + at, overtime_minutes: 10 + day * 3 + at }
+      await attend(id, `${MARCH}-${String(day).padStart(2, '0')}`, minutes)
+    }
+  }
+  await owner.query('update attendance set shift_id = $1 where extract(day from date) > 8', [`weekend ${owner.id}`])
+
+  const rows = async <Row>(table: string) =>
+    (
+      await owner.query<{ row: Row }>(`select to_jsonb(one) as row from ${table} as one order by created_at desc, id`)
+    ).map(({ row }) => row)
+  const [{ sums }] = await owner.query<{ sums: EmployeeMonth[] }>('select attendance_month($1) as sums', [MARCH])
+  const [policies, shifts, holidays] = [
+    await rows<WorkPolicy>('work_policies'),
+    await rows<WorkShift>('work_shifts'),
+    await rows<MobileHoliday>('mobile_holidays'),
+  ]
+  const sheets = (await rows<Employee>('employees')).map(employee => {
+    const worked = sums.find(({ employee_id }) => employee_id === employee.id)
+    if (!worked) throw new Error(`no days of ${employee.name}`)
+    const policy = resolveWorkPolicy(policies, employee)
+    const days = worked.overtime_days.map(day => ({ ...day, employee_id: employee.id }))
+    const buckets = overtimeBuckets(days, employee.id, MARCH, { shifts, holidays, policy })
+    return [employee.name, overtimePay(buckets, employee, policy).pay, lateDeduction(worked, employee, policy)]
+  })
+  const { details } = await payMonth(owner, MARCH, { late: true })
+  expect(details.map(line => [line.name, line.overtime, line.late_deduction])).toEqual(sheets)
 })
 
 test('what the pay can’t carry of an advance stays owed, and is taken once', async () => {
@@ -239,7 +292,7 @@ test('figures that no page would send are refused', async () => {
   const [line] = run.details
   for (const change of [
     { net: line.net + 1 },
-    { overtime: 900, net: line.net - line.overtime + 900 },
+    { overtime: line.overtime + 0.01, net: line.net + 0.01 },
     { salary: 9000, net: line.net + 6600 },
     { gosi_employee: -500, net: line.net + 500 },
     { gosi_employer: -5 },
@@ -258,6 +311,15 @@ test('figures that no page would send are refused', async () => {
   await expect(approve(owner, { ...run, month: '2026-13' })).rejects.toThrow('bad_payroll')
   await expect(approve(owner, { ...run, month: '2062-03' })).rejects.toThrow('unlikely_date')
   await approve(owner, run)
+
+  // Nobody is spared what lateness costs the others.
+  for (const name of ['Omar', 'Huda']) await attend(await hire(name), '2026-04-02', { late_minutes: 60 })
+  const april = runOf('2026-04', await monthOf(owner, '2026-04'), { late: true })
+  const spared = april.details.map(line =>
+    line.name === 'Omar' ? { ...line, late_deduction: 0, net: line.net + line.late_deduction } : line,
+  )
+  await expect(approve(owner, { ...april, details: spared })).rejects.toThrow('payroll_changed')
+  await approve(owner, april)
 })
 
 test('pay is the business of human resources, and of whoever it is about', async () => {

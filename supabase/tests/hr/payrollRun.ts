@@ -29,7 +29,7 @@ export function runOf(
   read: PayrollMonth,
   { id = `run ${++runs}`, shares = false, late = false }: Approval = {},
 ) {
-  const lines = payrollWorkLines(read, month, late)
+  const lines = payrollWorkLines(read, late)
   const details = lines.map(line => payrollLine(line, shares ? (shares[line.emp.id] ?? {}) : null))
   return { id, month, gosi_deducted: Boolean(shares), details }
 }
