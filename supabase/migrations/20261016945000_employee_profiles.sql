@@ -13,7 +13,8 @@ begin
       select coalesce(jsonb_agg(one order by created_at desc, id), '[]')
       from (
         select id, type, 'hr_requests' as source, status, amount,
-          coalesce(date_from, (created_at at time zone 'Asia/Riyadh')::date) as date, created_at
+          coalesce(date_from, (created_at at time zone 'Asia/Riyadh')::date) as date, created_at, details,
+          case when type <> 'advance' then requested_by_name end as signed_by
         from public.hr_requests
         where tenant_id = company and employee_id = p_employee and type in ('advance', 'bonus', 'penalty')
           and status not in ('draft', 'cancelled')
@@ -24,7 +25,7 @@ begin
               select sum(item.amount) from public.payroll_items as item where tenant_id = company and source_id = request.id)
             then 'settled'
             else status end,
-          amount, (created_at at time zone 'Asia/Riyadh')::date, created_at
+          amount, (created_at at time zone 'Asia/Riyadh')::date, created_at, title, null
         from public.requests as request
         where tenant_id = company and requester_employee_id = p_employee and type_code = 'advance'
           and status not in ('draft', 'cancelled') and legacy_hr_request_id is null
@@ -32,11 +33,12 @@ begin
             select from public.request_fulfillments
             where tenant_id = company and request_id = request.id and outcome = 'not_applicable')
         union all
-        select id, 'penalty', 'hr_violations', status, amount, (created_at at time zone 'Asia/Riyadh')::date, created_at
+        select id, 'penalty', 'hr_violations', status, amount, (created_at at time zone 'Asia/Riyadh')::date, created_at,
+          null, created_by
         from jsonb_to_recordset(
           app.optional_rows('hr_violations', company, format(
             'employee_id = %L and amount > 0 and status <> ''cancelled''', p_employee))
-        ) as fine (id text, status text, amount numeric, created_at timestamptz)
+        ) as fine (id text, status text, amount numeric, created_at timestamptz, created_by text)
       ) as one),
     'days', (
       select coalesce(jsonb_agg(day order by date desc), '[]')

@@ -6,6 +6,7 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
 import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import { useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import type { MoneyEntry } from './payStatement'
@@ -36,10 +37,14 @@ export function MoneyLedger({ ledger, onAward, onTakeBack }: MoneyLedgerProps) {
       <ul className="max-h-80 divide-y divide-slate-100 overflow-y-auto">
         {ledger.map(entry => (
           <li key={entry.id} className="flex min-h-11 flex-wrap items-center gap-x-3 py-1 text-sm">
-            <bdi dir="ltr" className="text-slate-600 tabular-nums">
-              {entry.date || '-'}
-            </bdi>
-            <span className="min-w-0 flex-1 basis-28">{entryLabel(entry, t)}</span>
+            <span className="min-w-0 flex-1 basis-40">
+              {entryLabel(entry, t)}
+              <span className="block break-words text-slate-500 text-xs">
+                {[ltr(entry.date || '-'), entry.details, entry.signed_by]
+                  .flatMap(words => (words ? [apart(words)] : []))
+                  .join(' · ')}
+              </span>
+            </span>
             <span className={`tabular-nums ${entry.type === 'bonus' ? 'text-emerald-700' : 'text-rose-700'}`}>
               {entryAmount(entry)}
             </span>

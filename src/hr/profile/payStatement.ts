@@ -4,11 +4,13 @@ import { num } from '../../foundation/text/numbers'
 import { allowancesTotal } from '../allowances'
 
 /** Money that somebody asked for, was awarded or fined, whichever way it came about. */
-export interface MoneyEntry extends Pick<HrRequest, 'id' | 'amount' | 'created_at'> {
+export interface MoneyEntry extends Pick<HrRequest, 'id' | 'amount' | 'created_at' | 'details'> {
   type: 'advance' | 'bonus' | 'penalty'
   source: PayrollItem['source']
   status: HrRequest['status'] | 'pending'
   date: string
+  /** Who awarded it or fined him. */
+  signed_by: string | null
 }
 
 export interface EmployeeProfileRows {
