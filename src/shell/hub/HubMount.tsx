@@ -51,14 +51,18 @@ export function HubMount() {
               {t('hub_run_sql')}
             </Notice>
           )}
-          <div className={`grid gap-4 ${hasDepartmental ? 'lg:grid-cols-2' : 'lg:grid-cols-2 xl:grid-cols-3'}`}>
+          <div className={`grid gap-4 ${hasDepartmental ? 'lg:grid-cols-2 xl:grid-cols-3' : 'lg:grid-cols-2'}`}>
             <RequestPortalCard onNewRequest={navigation.submitNew} />
             {workflow !== false && <OwnRequests />}
             {hasDepartmental && (
               <RequestTrackingCard requests={requests} failed={!today} onRetry={retry} isSecond={workflow !== false} />
             )}
-            {hubReady && <MeetingsCard />}
           </div>
+          {hubReady && (
+            <div className="grid gap-4 lg:grid-cols-2 xl:grid-cols-3">
+              <MeetingsCard />
+            </div>
+          )}
         </>
       )}
     </div>

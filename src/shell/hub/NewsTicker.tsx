@@ -30,8 +30,8 @@ export function NewsTicker({ news, variant }: { news: HubNews; variant: 'hub' | 
       data-testid="ticker"
       data-variant={variant}
       aria-label={t('ann_wall')}
-      className={`flex h-8 min-w-0 overflow-hidden text-sm ${
-        variant === 'hub' ? 'rounded-lg border border-brand-line bg-white' : 'border-b border-brand-line bg-brand-tint'
+      className={`flex min-w-0 overflow-hidden text-sm ${
+        variant === 'hub' ? 'h-8 rounded-lg border border-brand-line bg-white' : 'h-7 bg-brand-tint lg:rounded-lg'
       }`}
     >
       {variant === 'hub' && (

@@ -1,4 +1,5 @@
 import { ArrowLeft, ArrowRight, LifeBuoy, PanelLeftClose, PanelLeftOpen } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { publisherStore, supportWhatsAppLink } from '../../foundation/reference/publisher'
@@ -24,8 +25,15 @@ export function SidebarToggle({ collapsed, onToggle }: { collapsed: boolean; onT
   )
 }
 
+interface BackBarProps {
+  onBack: () => void
+  title: string
+  /** Takes the room that is left. */
+  children?: ReactNode
+}
+
 /** Stands above every screen but the hub. */
-export function BackBar({ onBack, title }: { onBack: () => void; title: string }) {
+export function BackBar({ onBack, title, children }: BackBarProps) {
   const { t, dir } = useLanguage()
   const Arrow = dir === 'rtl' ? ArrowRight : ArrowLeft
   return (
@@ -44,6 +52,7 @@ export function BackBar({ onBack, title }: { onBack: () => void; title: string }
         {t('back_to_desktop')}
       </button>
       {title && <span className="truncate text-sm text-slate-600">{title}</span>}
+      <div className="ms-auto min-w-0 max-w-2xl grow basis-0">{children}</div>
     </nav>
   )
 }

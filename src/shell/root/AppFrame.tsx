@@ -28,7 +28,7 @@ export function AppFrame() {
   const [drawerOpen, setDrawerOpen] = useState(false)
   const [collapsed, toggleCollapsed] = useSidebarCollapsed()
   const content = useRef<HTMLElement>(null)
-  const { rows: employees } = useSharedTable('employees')
+  const { rows: employees } = useSharedTable('employees', acting === null)
   const settings = useCompanySettings()
   useEffect(() => void setReportSettings(settings), [settings])
 
@@ -65,8 +65,12 @@ export function AppFrame() {
         ) : (
           <MobileHeader companyName={settings?.company_name ?? ''} onMenu={() => setDrawerOpen(true)} />
         )}
-        {view !== 'hub' && <NewsTickerBar />}
-        {view !== 'hub' && <BackBar onBack={() => switchView('hub')} title={t(`nav_${view}`)} />}
+        {view !== 'hub' && !wide && <NewsTickerBar />}
+        {view !== 'hub' && (
+          <BackBar onBack={() => switchView('hub')} title={t(`nav_${view}`)}>
+            {wide && <NewsTickerBar />}
+          </BackBar>
+        )}
         <main
           ref={content}
           tabIndex={-1}

@@ -14,6 +14,7 @@ import { LoginPage } from '../auth/LoginPage'
 import { gateFor } from './gates'
 import { ScreenBoundary } from './ScreenBoundary'
 import { useActing } from './useActing'
+import { useOwnEmployee } from './useOwnEmployee'
 import { usePlatformOwner } from './usePlatformOwner'
 import { usePlatformSettings } from './usePlatformSettings'
 import { useSession } from './useSession'
@@ -38,8 +39,11 @@ export function AppRoot() {
   usePlatformSettings(userId)
 
   const scoped = useStore(tenantContext, context => context.scoped)
-  const employees = useSharedTable('employees')
-  const { acting, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, employees.rows)
+  // Only the company's own login has a gate, which has to know whether there is anybody to ask for a PIN.
+  const employees = useSharedTable('employees', userId !== null && !staffLogin.loading && !staffLogin.isStaff)
+  const own = useOwnEmployee(staffLogin.staffId)
+  const people = staffLogin.isStaff ? own : employees.rows
+  const { acting, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, people)
 
   const gate = gateFor({
     signedIn: session === undefined ? undefined : session !== null,
