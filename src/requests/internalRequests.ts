@@ -1,16 +1,11 @@
 import { supabase } from '../foundation/backend/client'
 import { takePosted } from '../foundation/backend/postedDocument'
-import type { HrRequest, InventoryItem, NewRow, Procedures } from '../foundation/backend/schema'
+import type { HrRequest, NewRow, Procedures } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { roundCents } from '../foundation/charts/series'
 import { addRefusals } from '../foundation/forms/saveMessages'
-import { tellSaved } from '../foundation/kit/toasts'
 import { whatsAppLink } from '../foundation/reference/phoneNumbers'
 import { typeLabel } from '../foundation/reference/requestTypes'
-import { reorderQtyOf } from '../foundation/stock'
 import type { Translate } from '../foundation/text/language'
-import { formatInt, num } from '../foundation/text/numbers'
-import type { Workspace } from '../foundation/workspace'
 import { requestsText } from './texts'
 
 addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 'gate_again')
@@ -18,29 +13,6 @@ addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 
 const requests = sharedTables.hr_requests.actions
 
 export const addRequest = (request: NewRow<'hr_requests'>) => requests.insertRow(request)
-
-/** Asks finance to buy an item that runs low, up to twice its minimum. */
-export async function requestReorder(
-  item: InventoryItem,
-  { acting, actorName }: Pick<Workspace, 'acting' | 'actorName'>,
-  t: Translate,
-): Promise<boolean> {
-  const qty = reorderQtyOf(item)
-  const filed = await addRequest({
-    department: 'finance',
-    type: 'purchase_request',
-    requested_by_name: actorName,
-    requested_by_role: acting?.job_title ?? '',
-    employee_id: acting?.id ?? null,
-    employee_name: actorName,
-    amount: roundCents(qty * num(item.cost_price)),
-    items: [{ description: item.name, qty, est_price: num(item.cost_price) }],
-    details: `${t('low_stock_alert_title')} — ${item.name} (${t('code')}: ${item.code ?? ''})`,
-    status: 'pending_dept',
-  })
-  if (filed) tellSaved(`${t('req_purchase')} (${formatInt(qty)} × ${item.name})`)
-  return filed !== null
-}
 
 export const submitRequestDraft = (request: Pick<HrRequest, 'id'>): Promise<boolean> =>
   requests.updateRow(request.id, { status: 'pending_dept' })

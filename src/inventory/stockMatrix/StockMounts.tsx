@@ -6,7 +6,7 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { MAIN_WAREHOUSE } from '../../foundation/stock'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
-import { requestReorder } from '../../requests/internalRequests'
+import { requestReorder } from '../../requests/requestReorder'
 import { ReorderCard } from './ReorderCard'
 import { StockByWarehousePanel } from './StockByWarehousePanel'
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { type TextKey, translate } from '../foundation/text/dictionary'
-import { requestReorder } from './internalRequests'
+import { requestReorder } from './requestReorder'
 
 const t = (key: TextKey) => translate('en', key)
 const { hr_requests } = sharedTables

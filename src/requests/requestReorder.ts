@@ -1,0 +1,31 @@
+import type { InventoryItem } from '../foundation/backend/schema'
+import { roundCents } from '../foundation/charts/series'
+import { tellSaved } from '../foundation/kit/toasts'
+import { reorderQtyOf } from '../foundation/stock'
+import type { Translate } from '../foundation/text/language'
+import { formatInt, num } from '../foundation/text/numbers'
+import type { Workspace } from '../foundation/workspace'
+import { addRequest } from './internalRequests'
+
+/** Asks finance to buy an item that runs low, up to twice its minimum. */
+export async function requestReorder(
+  item: InventoryItem,
+  { acting, actorName }: Pick<Workspace, 'acting' | 'actorName'>,
+  t: Translate,
+): Promise<boolean> {
+  const qty = reorderQtyOf(item)
+  const filed = await addRequest({
+    department: 'finance',
+    type: 'purchase_request',
+    requested_by_name: actorName,
+    requested_by_role: acting?.job_title ?? '',
+    employee_id: acting?.id ?? null,
+    employee_name: actorName,
+    amount: roundCents(qty * num(item.cost_price)),
+    items: [{ description: item.name, qty, est_price: num(item.cost_price) }],
+    details: `${t('low_stock_alert_title')} — ${item.name} (${t('code')}: ${item.code ?? ''})`,
+    status: 'pending_dept',
+  })
+  if (filed) tellSaved(`${t('req_purchase')} (${formatInt(qty)} × ${item.name})`)
+  return filed !== null
+}
