@@ -1,0 +1,84 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openView, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+test('a foreman asks for material, his department and then the owner say yes, and the stock follows', async () => {
+  const owner = await app.user('owner')
+  const service = app.backend.client(app.backend.serviceKey)
+  async function hire(name: string, approvals: string[]) {
+    const login = await app.user(name)
+    const permissions = { ver: 2, views: ['invoices'], approvals }
+    await owner.client
+      .from('employees')
+      .insert({ id: `${name}-1`, name, permissions })
+      .throwOnError()
+    await service
+      .from('staff_logins')
+      .insert({ user_id: login.id, company_id: owner.id, staff_id: `${name}-1`, permissions })
+      .throwOnError()
+    return login
+  }
+  const foreman = await hire('foreman', [])
+  const keeper = await hire('keeper', ['warehouse'])
+  const manager = await app.user('manager')
+  await service
+    .from('staff_logins')
+    .insert({ user_id: manager.id, company_id: owner.id, is_admin: true })
+    .throwOnError()
+  await owner.client.from('inventory').insert({ id: 'rope', name: 'Rope', code: 'R', qty: 10 }).throwOnError()
+  await owner.client.from('announcements').insert({ id: 'news', title: 'Closed on Friday' }).throwOnError()
+  const items = [{ item_code: 'R', item_name: 'Rope', qty: 4 }]
+  for (const id of ['first', 'second']) {
+    await foreman.client
+      .from('hr_requests')
+      .insert({
+        id,
+        type: 'material_request',
+        department: 'warehouse',
+        employee_id: 'foreman-1',
+        status: 'draft',
+        items,
+      })
+      .throwOnError()
+  }
+
+  const asking = await app.openAs(foreman.email)
+  await asking.getByTestId('ticker-item-news').waitFor()
+  await asking.getByTestId('submit-draft-first').click()
+  await asking.getByTestId('submit-draft-first').waitFor({ state: 'detached' })
+  await asking.getByTestId('submit-draft-second').click()
+  await asking.getByTestId('submit-draft-second').waitFor({ state: 'detached' })
+  expect(await asking.getByTestId(/^(dept|final)-approve-/).count()).toBe(0)
+  expect(await asking.getByTestId('approvals-btn').count()).toBe(0)
+
+  const deciding = await app.openAs(keeper.email, { width: 1440 })
+  await deciding.getByTestId('dept-reject-second').click()
+  await deciding.getByTestId('reject-input-second').fill('Too much')
+  await deciding.getByTestId('reject-confirm-second').click()
+  await deciding.getByTestId('reject-reason-second').getByText('Too much').waitFor()
+  await openView(deciding, 'navgrp_sales', 'invoices')
+  await deciding.getByTestId('ticker-item-news').waitFor()
+  await deciding.getByTestId('approvals-btn').click()
+  await deciding.getByTestId('bell-reject-input-first').fill('Two coils')
+  const [notice] = await Promise.all([
+    deciding.waitForEvent('popup'),
+    deciding.getByTestId('bell-dept-approve-first').click(),
+  ])
+  // To whomever he chooses, not to the service's support line.
+  expect(notice.url()).not.toMatch(/\d{9}/)
+  await notice.close()
+  await deciding.getByTestId('approvals-btn').waitFor({ state: 'detached' })
+
+  const last = await app.openAs(manager.email, { width: 1440 })
+  await last.getByTestId('approvals-btn').click()
+  await last.getByText('Two coils').waitFor()
+  await last.getByTestId('final-approve-first').click()
+  await last.getByTestId('final-approve-first').waitFor({ state: 'detached' })
+  const { data } = await owner.client.from('inventory').select('qty')
+  expect(data).toEqual([{ qty: 6 }])
+})
