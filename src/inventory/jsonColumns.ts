@@ -130,6 +130,7 @@ declare module '../foundation/backend/jsonColumns' {
     'shipments.docs': Record<string, boolean>
     'inventory_apply.p_changes': StockChange[]
     'save_purchase_order.p_order': Record<string, unknown>
+    purchase_orders_page: { rows: PurchaseOrder[]; count: number }
     /** The goods that came in with the step. */
     advance_purchase_order: { order: PurchaseOrder; items: InventoryItem[] }
     'save_requisition.p_requisition': Record<string, unknown>

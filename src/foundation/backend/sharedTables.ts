@@ -27,7 +27,6 @@ export const sharedTables = {
   petty_cash_custodies: createTableSource('petty_cash_custodies'),
   petty_cash_claims: createTableSource('petty_cash_claims'),
   purchases: createTableSource('purchases'),
-  purchase_orders: createTableSource('purchase_orders'),
   inventory_transfers: createTableSource('inventory_transfers'),
   crm_deals: createTableSource('crm_deals'),
   bank_accounts: createTableSource('bank_accounts'),

@@ -1,9 +1,8 @@
 import { ClipboardCheck, Percent, TriangleAlert } from 'lucide-react'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import type { CompanySettings, GoodsReceipt, PurchaseOrder } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { findAmong } from '../../foundation/forms/FindInput'
 import { Badge } from '../../foundation/kit/Badge'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -13,14 +12,13 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
 import { textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { findOrders } from '../purchasing/purchaseSteps'
 import { SQL_INVENTORY_RETURNS, stockOpError } from '../stockOperations'
 import { type InspectionLine, inspectionError, inspectionLines, inspectionSummary, storedLine } from './inspection'
 import { inspectionReportHtml } from './inspectionReport'
 import { inspectionText } from './texts'
 
 interface ReceiptInspectionPanelProps {
-  /** Newest first. */
-  purchaseOrders: PurchaseOrder[]
   today: string
   settings: Partial<CompanySettings> | null
   /** Who records. */
@@ -32,10 +30,12 @@ const fillRateOf = ({ fill_rate }: GoodsReceipt) => fill_rate ?? 100
 
 /** What came with an order, compared with what was ordered. It moves no stock. */
 export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
-  const { purchaseOrders, today, settings, user = 'admin' } = props
+  const { today, settings, user = 'admin' } = props
   const { lang } = useLanguage()
   const { exists, rows, ...source } = useOptionalTenantTable('goods_receipts')
-  const fields = useMemo(() => inspectionFields(purchaseOrders), [purchaseOrders])
+  /** Those that were found for a choice, by id. */
+  const [orders] = useState(() => new Map<string, PurchaseOrder>())
+  const fields = useMemo(() => inspectionFields(orders), [orders])
   const columns = useMemo(() => inspectionColumns(lang), [lang])
 
   const withIssues = rows.filter(({ has_issues }) => has_issues).length
@@ -91,7 +91,7 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
           ...{ lines: lines.map(storedLine), has_issues: hasIssues, fill_rate: fillRate },
         }
         if (row) return source.updateRow(row.id, inspection)
-        const order = purchaseOrders.find(order => order.id === po_id)
+        const order = orders.get(textOf(po_id))
         const names = { po_number: order?.number ?? '', supplier_name: order?.supplier_name ?? '' }
         return source.insertRow({ ...inspection, ...names, po_id, id: textOf(id), created_by: user })
       }}
@@ -100,16 +100,18 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
   )
 }
 
-function inspectionFields(orders: PurchaseOrder[]) {
+function inspectionFields(orders: Map<string, PurchaseOrder>) {
   const nameOf = (number: string | null, supplier: string | null, id: string) => coded(number || id, supplier ?? '')
   return [
     {
       ...{ key: 'po_id', label: { ar: 'أمر الشراء', en: 'Purchase order' }, required: true, readOnlyOnEdit: true },
-      find: findAmong(
-        orders.map(({ id, number, supplier_name }) => ({ value: id, label: nameOf(number, supplier_name, id) })),
-      ),
+      async find(text, signal) {
+        const found = await findOrders(text, signal)
+        for (const order of found) orders.set(order.id, order)
+        return found.map(({ id, number, supplier_name }) => ({ value: id, label: nameOf(number, supplier_name, id) }))
+      },
       nameOf: (id, { po_number, supplier_name }) => nameOf(textOf(po_number), textOf(supplier_name), id),
-      onChange: (chosen, fill) => fill({ lines: inspectionLines(orders.find(({ id }) => id === chosen) ?? {}) }),
+      onChange: (chosen, fill) => fill({ lines: inspectionLines(orders.get(textOf(chosen)) ?? {}) }),
     },
     { key: 'date', label: { ar: 'تاريخ الاستلام', en: 'Received on' }, type: 'date', required: true },
     { key: 'inspector', label: { ar: 'اسم الفاحص', en: 'Inspector' } },

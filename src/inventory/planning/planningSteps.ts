@@ -1,6 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
 import type { SupplyParams } from '../../foundation/backend/schema'
-import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
@@ -41,7 +40,6 @@ export async function createDraftPurchaseOrders(run: string, groups: Replenishme
     tellFailure(error)
     return false
   }
-  sharedTables.purchase_orders.actions.takeRows(data)
   if (data.length > 0) showToast(`${planningText(lang, 'drafts_created')}: ${data.length}`, 'success')
   else showToast(planningText(lang, 'drafted_before'), 'info')
   return true

@@ -113,7 +113,6 @@ test('a draft is opened with all that it holds, and cancelled only after a quest
       ...{ id: '1', date: '2026-05-01', expected_date: '2026-06-01', total: 150, exchange_rate: 3.75 },
       items: [{ ...draft.items[0], qty: '3' }],
     }),
-    false,
   )
   // It wasn't stored, so the form stays.
   await waitFor(() => expect(field('po-save').disabled).toBe(false))

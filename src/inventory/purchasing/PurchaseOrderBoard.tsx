@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useEffect, useMemo, useState } from 'react'
+import { type ComponentProps, useEffect, useState } from 'react'
 import { approvalScope } from '../../foundation/access/scopes'
 import type { ApprovalLimit, PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { Form } from '../../foundation/forms/Form'
@@ -12,7 +12,6 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { Pager } from '../../foundation/lists/Pager'
-import { usePages } from '../../foundation/lists/usePages'
 import { checkApprovalLimit } from '../../foundation/reference/approvalLimits'
 import { useStore } from '../../foundation/store'
 import { functionalAmountOf } from '../../foundation/tax/currency'
@@ -32,7 +31,9 @@ import type { NewBill, NewOrder } from './purchaseSteps'
 import { purchasingText } from './texts'
 
 interface PurchaseOrderBoardProps {
+  /** A page of them, the newest first. */
   purchaseOrders: PurchaseOrder[]
+  pager?: Omit<ComponentProps<typeof Pager>, 'id'>
   loading?: boolean
   /** Given when the orders could not be read. */
   onRetry?: () => void
@@ -43,24 +44,23 @@ interface PurchaseOrderBoardProps {
   /** Up to which amount each department approves. */
   approvalLimits: ApprovalLimit[]
   /** These answer null or false when nothing was done, which the user was told. */
-  saveOrder: (order: NewOrder, isNew: boolean) => Promise<PurchaseOrder | null>
+  saveOrder: (order: NewOrder) => Promise<PurchaseOrder | null>
   cancelOrder: (order: PurchaseOrder) => Promise<boolean>
   advanceOrder: (order: PurchaseOrder) => Promise<PurchaseOrder | null>
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
   suppliers: Supplier[]
   inventory: Items
-  /** The order to show at once. */
-  openId?: string
+  /** The order that the user came for. */
+  opened?: PurchaseOrder
   hideTitle?: boolean
 }
 
-const ORDERS_A_PAGE = 50
 /** A bill can come before the goods. */
 const SENT: PoStatus[] = ['dispatched', 'received']
 
 /** What was ordered, and how far each order is. */
 export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
-  const { purchaseOrders, loading = false, onRetry, unbilled, onSentShown, suppliers, inventory } = props
+  const { purchaseOrders: shown, pager, loading = false, onRetry, unbilled, onSentShown, suppliers, inventory } = props
   const { t, lang } = useLanguage()
   const scope = useStore(approvalScope, current => current)
   /** The order that is being written: a draft, or a new one. */
@@ -69,14 +69,10 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const [billing, setBilling] = useState<BillStart>()
   /** Its bill follows as soon as it is known what is left to bill. */
   const [arrived, setArrived] = useState<PurchaseOrder>()
-  const [viewed, setViewed] = useState(props.openId)
+  const [viewed, setViewed] = useState<PurchaseOrder>()
+  useEffect(() => setViewed(props.opened), [props.opened])
   useNewForm(() => setWriting('new'))
 
-  const sorted = useMemo(
-    () => purchaseOrders.toSorted((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1)),
-    [purchaseOrders],
-  )
-  const { shown, pager } = usePages(sorted, ORDERS_A_PAGE)
   const sent = shown.flatMap(({ status, number }) => (SENT.includes(status) ? [number] : [])).join('\n')
   useEffect(() => onSentShown?.(sent.split('\n').filter(Boolean)), [sent, onSentShown])
 
@@ -121,7 +117,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
               po={po}
               mayApprove={scope.unlimited || scope.depts.length > 0}
               onAdvance={() => advance(po)}
-              onOpen={() => setViewed(po.id)}
+              onOpen={() => setViewed(po)}
               onEdit={() => setWriting(po)}
               onCancel={() => setCancelling(po)}
               onBill={SENT.includes(po.status) && unbilled?.[po.number] ? () => bill(po) : undefined}
@@ -141,7 +137,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
           />
         </div>
       )}
-      {pager.pages > 1 && <Pager id="po" {...pager} />}
+      {pager && pager.pages > 1 && <Pager id="po" {...pager} />}
 
       <Modal
         open={!!writing}
@@ -150,7 +146,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
         onClose={() => setWriting(undefined)}
       >
         <PurchaseOrderForm
-          onSave={order => props.saveOrder(order, !draft)}
+          onSave={props.saveOrder}
           onClose={() => setWriting(undefined)}
           initial={draft}
           {...{ suppliers, inventory }}
@@ -178,7 +174,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
           </p>
         </Form>
       </Modal>
-      <PurchaseOrderView po={purchaseOrders.find(({ id }) => id === viewed)} onClose={() => setViewed(undefined)} />
+      <PurchaseOrderView po={viewed} onClose={() => setViewed(undefined)} />
     </div>
   )
 }

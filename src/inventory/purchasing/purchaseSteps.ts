@@ -1,15 +1,27 @@
 import { supabase } from '../../foundation/backend/client'
 import { takePosted } from '../../foundation/backend/postedDocument'
 import type { NewRow, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
+import { pagesOf } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
+import { blankDatesToNull, tellFailure } from '../../foundation/forms/saveMessages'
+import { MAX_SUGGESTIONS } from '../../foundation/forms/suggestNames'
+import { typingPause } from '../../foundation/forms/typingPause'
 import { periodRange } from '../../foundation/lists/periods'
 
-const { purchase_orders: orders, inventory } = sharedTables
+const { inventory } = sharedTables
 
 /** The server gives the numbers. */
 export type NewOrder = Omit<NewRow<'purchase_orders'>, 'number'>
 export type NewBill = Omit<NewRow<'purchases'>, 'number'>
+
+export const orderPages = pagesOf('purchase_orders_page', (q: string) => ({ p_q: q || null }))
+
+/** The likeliest few orders by number or supplier, the latest first. The server looks once the user stops typing. */
+export async function findOrders(text: string, signal: AbortSignal): Promise<PurchaseOrder[]> {
+  if (!(await typingPause(text, signal))) return []
+  return (await orderPages.readRows(text, MAX_SUGGESTIONS, 0)).rows
+}
 
 /** The bills of the year. Earlier ones are read once somebody asks for them. */
 export const billRegister = createTableSource('purchases', { from: periodRange('year').from })
@@ -18,29 +30,26 @@ export const billRegister = createTableSource('purchases', { from: periodRange('
 // done the user was told, and the answer is null or false.
 
 /** Stores a draft, new or changed. */
-export function saveOrder(order: NewOrder, isNew: boolean): Promise<PurchaseOrder | null> {
-  const save = async (row: Record<string, unknown>) => {
-    const { data, error } = await supabase.rpc('save_purchase_order', { p_order: row })
-    if (error) throw error
-    return data
-  }
-  return isNew ? orders.actions.insertRow({ ...order, number: '' }, save) : orders.actions.changeRow(() => save(order))
+export async function saveOrder(order: NewOrder): Promise<PurchaseOrder | null> {
+  const { data, error } = await supabase.rpc('save_purchase_order', { p_order: blankDatesToNull(order) })
+  if (error) tellFailure(error)
+  return data
 }
 
-export const cancelOrder = (order: PurchaseOrder): Promise<boolean> =>
-  orders.actions.deleteRow(order.id, async () => {
-    const { error } = await supabase.rpc('cancel_purchase_order', { p_id: order.id })
-    if (error) throw error
-  })
+export async function cancelOrder({ id }: PurchaseOrder): Promise<boolean> {
+  const { error } = await supabase.rpc('cancel_purchase_order', { p_id: id })
+  if (error) tellFailure(error)
+  return !error
+}
 
 /** Takes the next step of an order. With the last one its goods come into stock. */
-export const advanceOrder = (order: PurchaseOrder): Promise<PurchaseOrder | null> =>
-  orders.actions.changeRow(async () => {
-    const { data, error } = await supabase.rpc('advance_purchase_order', { p_id: order.id, p_from: order.status })
-    if (error) throw error
-    inventory.actions.takeRows(data.items)
-    return data.order
-  })
+export async function advanceOrder({ id, status }: PurchaseOrder): Promise<PurchaseOrder | null> {
+  const { data, error } = await supabase.rpc('advance_purchase_order', { p_id: id, p_from: status })
+  if (error) tellFailure(error)
+  if (!data) return null
+  inventory.actions.takeRows(data.items)
+  return data.order
+}
 
 /** Stores a supplier's bill with its money. Its goods come into stock, unless they came with an order. */
 export const addPurchase = (bill: NewBill): Promise<PurchaseBill | null> =>

@@ -5,7 +5,7 @@ import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { sourcingText } from './texts'
 
-const { purchase_requisitions, rfqs, rfq_quotes, purchase_orders } = sharedTables
+const { purchase_requisitions, rfqs, rfq_quotes } = sharedTables
 
 export type NewRequisition = Pick<
   PurchaseRequisition,
@@ -57,7 +57,6 @@ export const sourcingSteps = {
       const { data, error } = await supabase.rpc('award_quote', { p_quote: id })
       if (error) throw error
       purchase_requisitions.actions.takeRows([data.requisition])
-      purchase_orders.actions.takeRows([data.order])
       return data.rfq
     })
     if (awarded) showToast(`✅ ${sourcingText(storedLang(), 'order_created')}`, 'success')
