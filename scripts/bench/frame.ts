@@ -6,7 +6,7 @@ import { builtPages } from '../../backend/buildPages'
 import { openView } from '../../tests/app'
 import { login } from './company/companyOfYears'
 import { openCompanyApp } from './company/openCompany'
-import { type Report, usualAndLongest } from './report'
+import { milliseconds, type Report, usualAndLongest } from './report'
 
 /** What the frame around all screens has to load, and what it costs to draw it again in a company with many rows. */
 export default async function frame(report: Report): Promise<void> {
@@ -17,13 +17,21 @@ export default async function frame(report: Report): Promise<void> {
   await page.reload()
   await page.getByTestId('signin-email').waitFor()
   await page.waitForLoadState('networkidle')
-  report('Script of the sign-in page, gzipped', kilobytes(await scripts()), 'at most 200 kB')
+  report('Script of the sign-in page, gzipped', kilobytes(await scripts()), 'under 150 kB')
 
   await app.signIn(page, login.email, login.password)
   await page.locator('[data-testid=executive-strip][aria-busy=false]').waitFor()
   await page.waitForLoadState('networkidle')
-  report('  with the frame and the hub', kilobytes(await scripts()), 'at most 350 kB')
+  report('  with the frame and the hub', kilobytes(await scripts()), 'under 250 kB')
   for (const [name, size] of await modules()) report(`  ${name}, once it is opened`, kilobytes(size))
+
+  for (const [section, view] of [
+    ['navgrp_finance', 'journal'],
+    ['navgrp_sales', 'invoices'],
+    ['navgrp_settings', 'settings'],
+  ]) {
+    report(`First opening of ${view}`, milliseconds(await firstOpening(page, section, view)), 'within 0.15 s')
+  }
 
   const tell = async (name: string, testId: string, target?: string) => {
     report(name, await workOf(page, testId), target)
@@ -64,6 +72,19 @@ async function modules(): Promise<[string, number][]> {
   return Promise.all(
     files.map(async ([file, name]) => [name, gzipSync(await readFile(join(folder, file))).length] as [string, number]),
   )
+}
+
+/** From the click until the screen stands in place of the outline that waits for its code. */
+async function firstOpening(page: Page, section: string, view: string): Promise<number> {
+  const leaf = page.getByTestId(`sidebar-leaf-${view}`)
+  if (!(await leaf.isVisible())) await page.getByTestId(`sidebar-section-${section}`).click()
+  return leaf.evaluate(async element => {
+    const started = performance.now()
+    element.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+    do await new Promise(requestAnimationFrame)
+    while (document.querySelector('main [data-testid=screen-loading]'))
+    return performance.now() - started
+  })
 }
 
 /** The page's own work from a click until the new layout is known: waiting for the screen's next frame isn't in it. */

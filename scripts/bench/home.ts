@@ -20,7 +20,7 @@ export default async function home(report: Report): Promise<void> {
   await figures.waitFor()
   const ready = performance.now() - started
   await page.waitForLoadState('networkidle')
-  report('Home of a company of ten years, from the reload on', milliseconds(ready), 'under 0.85 s')
+  report('Home of a company of ten years, from the reload on', milliseconds(ready), 'within 0.4 s')
   report('  questions to the service', `${asked.length}`)
   await app.close()
 }
