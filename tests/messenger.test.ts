@@ -1,0 +1,67 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, PASSWORD, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app.close())
+
+const write = async (page: Page, text: string) => {
+  await page.getByTestId('chat-input').fill(text)
+  await page.getByTestId('chat-input').press('Enter')
+  await page.getByTestId('chat-list').getByText(text).waitFor()
+}
+
+test('an employee writes to the general manager, who answers, and calls everybody to a meeting', async () => {
+  const owner = await app.user('owner')
+  const { data: sara } = await owner.client
+    .from('employees')
+    .insert({ name: 'Sara', has_login: true })
+    .select()
+    .single()
+  const login = await app.user('sara')
+  await app.backend.db.query(
+    'insert into staff_logins (user_id, company_id, staff_id, permissions) values ($1, $2, $3, $4)',
+    [login.id, owner.id, sara.id, { ver: 2, views: ['sales'], approvals: ['hr'] }],
+  )
+
+  const hers = await app.openAs(login.email)
+  await hers.getByTestId('messenger-btn').click()
+  await hers.getByTestId('peer-owner').click()
+  await write(hers, 'The truck is here.\nShall we unload?')
+
+  const his = await app.open()
+  await app.signIn(his, owner.email)
+  await his.getByTestId('gate-admin-btn').click()
+  await his.getByTestId('gate-admin-password').fill(PASSWORD)
+  await his.getByTestId('gate-admin-submit').click()
+  await his.getByTestId('chat-unread').waitFor()
+  await his.getByTestId('messenger-btn').click()
+  await his.getByTestId(`peer-${sara.id}`).click()
+  await his.getByText('Shall we unload?').waitFor()
+  // What is typed stays while the messages are closed.
+  await his.getByTestId('chat-input').fill('Yes, now')
+  await his.keyboard.press('Escape')
+  expect(await his.getByTestId('chat-unread').count()).toBe(0)
+  await his.getByTestId('messenger-btn').click()
+  await his.getByTestId('chat-send').click()
+  await hers.getByText('Yes, now').waitFor()
+  await hers.getByTestId('messenger-close').click()
+
+  await hers.getByTestId('meetings-btn').click()
+  await hers.getByTestId('mt-title').fill('Unloading')
+  await hers.getByTestId('mt-emergency').check()
+  await hers.getByTestId('gen-link').click()
+  await expect.poll(() => hers.getByTestId('mt-link').inputValue()).toMatch(/^https:\/\/meet\.jit\.si\/NAVO-/)
+  await hers.getByTestId('mt-save').click()
+  await hers.getByTestId('meeting-alerts').getByText('Live now').waitFor()
+
+  await his.reload()
+  await his.getByTestId('gate-admin-btn').click()
+  await his.getByTestId('gate-admin-password').fill(PASSWORD)
+  await his.getByTestId('gate-admin-submit').click()
+  await his.getByTestId(/^alert-join-/).click()
+  expect(await his.getByTestId('meeting-room').locator('iframe').getAttribute('src')).toMatch(/NAVO-/)
+})
