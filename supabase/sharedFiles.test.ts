@@ -69,7 +69,7 @@ test('no record opens the file of another company or of another kind of record',
   const other = await upload(publisher, 'announcements')
   for (const image_path of [theirs.path, other.path]) {
     await owner.from('milestones').insert({ kind: 'personal', title: 'X', image_path }).throwOnError()
-    expect(await opens(owner, image_path)).toBe(false)
+    expect(await opens(reader, image_path)).toBe(false)
   }
 })
 
@@ -79,7 +79,11 @@ test('only who writes the records adds and removes files, each in the own compan
   await expect(upload(owner, 'templates')).rejects.toMatchObject({ statusCode: '403' })
 
   const { path } = await upload(publisher)
-  await owner.from('milestones').insert({ kind: 'personal', title: 'X', image_path: path }).throwOnError()
   const remove = async (by: SupabaseClient) => (await by.storage.from('shared-services').remove([path])).data?.length
+  const record = { id: 'with a file', kind: 'personal', title: 'X', image_path: path }
+  await owner.from('milestones').insert(record).throwOnError()
+  // As long as somebody's record has it, it stays.
+  expect([await remove(publisher), await remove(owner)]).toEqual([0, 0])
+  await owner.from('milestones').delete().eq('id', record.id).throwOnError()
   expect([await remove(reader), await remove(neighbour), await remove(publisher)]).toEqual([0, 0, 1])
 })

@@ -5,7 +5,8 @@ values ('shared-services', 'shared-services', false, 10 * 1024 * 1024, '{
   image/png, image/jpeg, application/pdf, application/msword,
   application/vnd.openxmlformats-officedocument.wordprocessingml.document}');
 
--- Lets the records of a table have files. Who writes the records adds and removes files; who reads a record opens its own.
+-- Lets the records of a table have files. Who reads a record opens its files. Who writes the records adds files, and sees
+-- and removes those that no record has: a record goes first, then its files.
 --   columns  with the path of a file, or with a list of objects that have one as `path`.
 --   areas    that hold them. A record opens nothing else, whatever path is written into it.
 --   writers  where only procedures write the records: who adds files, as in app.tenant_table.
@@ -20,6 +21,7 @@ declare
   writes constant text := format(
     '%s and split_part(name, ''/'', 1) = (select app.tenant_id()::text) and (select app.may(variadic %L))', area, rights);
   mentioned text;
+  kept text;
 begin
   if stored is null then
     return; -- its migration was left out
@@ -32,13 +34,15 @@ begin
   from pg_attribute where attrelid = stored and attname = any (columns);
 
   -- Asked with the rights of whoever wants the file.
+  kept := format(
+    'exists (select from public.%I as record
+       where record.tenant_id::text = split_part(objects.name, ''/'', 1) and (%s))', p_table, mentioned);
   execute format(
-    'create policy %I on storage.objects for select to authenticated using (%s and exists (
-       select from public.%I as record
-       where record.tenant_id::text = split_part(objects.name, ''/'', 1) and (%s)))',
-    p_table || '_open', area, p_table, mentioned);
+    'create policy %I on storage.objects for select to authenticated using (%s and %s or %s)',
+    p_table || '_open', area, kept, writes);
   execute format(
     'create policy %I on storage.objects for insert to authenticated with check (%s)', p_table || '_add', writes);
   execute format(
-    'create policy %I on storage.objects for delete to authenticated using (%s)', p_table || '_remove', writes);
+    'create policy %I on storage.objects for delete to authenticated using (%s and not %s)',
+    p_table || '_remove', writes, kept);
 end $$;
