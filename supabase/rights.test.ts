@@ -205,7 +205,12 @@ test('the salary of a vacancy and an identity number are shown to few, and survi
   )
   await expect(asker.query("update hiring_requests set status = 'approved'")).rejects.toMatchObject(refused)
   await recruiter.query("update hiring_requests set status = 'approved'")
-  await other.query("update hiring_requests set skills = 'Arabic', target_salary = null")
+  // Nobody gets to see it by taking the place of whoever asked.
+  await expect(other.query('update hiring_requests set requested_by_id = $1', [idOf('other')])).rejects.toMatchObject(
+    refused,
+  )
+  await expect(other.query('delete from hiring_requests')).rejects.toMatchObject(refused)
+  await recruiter.query("update hiring_requests set skills = 'Arabic', requested_by_id = $1", [idOf('other')])
   for (const user of [asker, recruiter, owner]) expect(await salary(user)).toEqual([{ salary: 6000 }])
   expect(await salary(other)).toEqual([{ salary: null }])
 

@@ -53,6 +53,26 @@ select app.tenant_table('announcements', writers => '{
 select app.keep_author('announcements',
   edited_by => '{grant:shared_services.news.edit,grant:shared_services.news.publish}');
 
+-- Who writes, who rewords and who puts on the wall or takes off it needn't be the same.
+create function app.check_announcement() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    perform app.demand('grant:shared_services.news.create', 'grant:shared_services.news.publish',
+      'grant:shared_services.decisions.create');
+    return new;
+  end if;
+  if new.active is distinct from old.active then
+    perform app.demand('grant:shared_services.news.publish');
+  end if;
+  if to_jsonb(new) - 'active' <> to_jsonb(old) - 'active' then
+    perform app.demand('grant:shared_services.news.edit');
+  end if;
+  return new;
+end $$;
+create trigger rights before insert or update on public.announcements
+  for each row when (current_user = 'authenticated') execute function app.check_announcement();
+
 -- Hiring requests and published vacancies.
 create table public.hiring_requests (
   id text primary key default gen_random_uuid()::text,
@@ -79,6 +99,31 @@ select app.tenant_table('hiring_requests',
 select app.decision('hiring_requests', 'status',
   becomes => '{approved,rejected,closed}',
   by => '{approve:hr,grant:shared_services.jobs.manage}');
+
+-- Whoever asked stays who asked, because the salary is shown to him. Human resources change what was asked; besides
+-- administrators only he takes it back.
+create function app.check_vacancy() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  me constant app.person := app.acting();
+begin
+  if tg_op = 'INSERT' then
+    new.requested_by_id := me.id;
+    new.requested_by_name := me.name;
+    return new;
+  elsif tg_op = 'DELETE' then
+    if not me.is_admin and me.id is distinct from old.requested_by_id then
+      perform app.refuse();
+    end if;
+    return old;
+  end if;
+  perform app.demand('approve:hr');
+  new.requested_by_id := old.requested_by_id;
+  new.requested_by_name := old.requested_by_name;
+  return new;
+end $$;
+create trigger asker before insert or update or delete on public.hiring_requests
+  for each row when (current_user = 'authenticated') execute function app.check_vacancy();
 select app.hide('hiring_requests', '{target_salary}', seen_by => '{approve:hr}', person => 'requested_by_id');
 
 -- Applications and referrals to vacancies; the page inserts and reads only.
@@ -140,8 +185,17 @@ create table public.milestones (
   note text,
   created_by text,
   created_by_id text, -- as in announcements
+  -- What a gift cost is nobody's business here: whoever sends it along, it isn't kept.
   amount numeric
 );
+create function app.drop_amount() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.amount := null;
+  return new;
+end $$;
+create trigger no_amount before insert or update on public.milestones
+  for each row when (new.amount is not null) execute function app.drop_amount();
 select app.tenant_table('milestones',
   writers => '{approve:hr,grant:shared_services.celebrations.publish,grant:shared_services.celebrations.templates}');
 select app.keep_author('milestones');

@@ -41,3 +41,19 @@ alter table if exists public.milestones
   )),
   add column template_data jsonb;
 select app.keep_files('milestones', '{image_path,image_thumb_path}', areas => '{celebrations}');
+
+-- Some may publish greeting cards, but nothing else.
+create function app.check_occasion() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  perform app.demand('approve:hr', 'grant:shared_services.celebrations.publish');
+  return new;
+end $$;
+do $$
+begin
+  if to_regclass('public.milestones') is not null then
+    create trigger rights before insert or update on public.milestones
+      for each row when (current_user = 'authenticated' and new.template_key is null)
+      execute function app.check_occasion();
+  end if;
+end $$;

@@ -28,7 +28,7 @@ test('what somebody wrote for the company is his by his id: a namesake neither c
   const manager = await hire('manager', 'Lina', {}, true)
   const rows = {
     announcements: "(title, created_by, created_by_id) values ('News', 'Sara', 'x')",
-    meetings: "(title, starts_at) values ('Plan', now())",
+    meetings: "(title, starts_at, audience) values ('Plan', now(), 'all')",
     milestones: "(kind, title) values ('project', 'Opened')",
   }
   for (const [table, row] of Object.entries(rows)) {
