@@ -15,6 +15,7 @@ import type {
   RequestFigures,
   RequestsInbox,
 } from './answers'
+import type { HubCards } from './useHubCards'
 
 interface FileReference {
   path: string
@@ -70,6 +71,9 @@ declare module '../foundation/backend/jsonColumns' {
     requests_dashboard: RequestFigures
     requests_oversight: OversightFigures
     requests_oversight_page: Page<OversightRow>
+    /** Null where the hub has no tables. */
+    hub_cards: HubCards | null
+    import_directory: { saved: number; failed: number }
     'announcements.attachments': FileReference[]
     'milestones.template_data': { name: string; position: string; department: string; message: string; date: string }
   }

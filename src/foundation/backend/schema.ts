@@ -2646,9 +2646,9 @@ export type Procedures = {
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
-  hub_cards: { Args: Record<string, never>; Returns: unknown }
+  hub_cards: { Args: Record<string, never>; Returns: JsonColumns['hub_cards'] }
   hub_today: { Args: Record<string, never>; Returns: JsonColumns['hub_today'] }
-  import_directory: { Args: { p_rows: unknown | null }; Returns: unknown }
+  import_directory: { Args: { p_rows: unknown | null }; Returns: JsonColumns['import_directory'] }
   installment_plans_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['installment_plans_page'] }
   installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['installments_page'] }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null; p_id?: string | null }; Returns: InventoryItem[] }

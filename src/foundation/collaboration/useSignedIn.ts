@@ -6,8 +6,18 @@ import { CHAT_ROOMS, visibleRooms } from './chat'
 export function useSignedIn() {
   const { acting, actorName, isAdmin, access } = useWorkspace()
   return useMemo(() => {
-    const { views, approvals } = access
+    const { views, approvals, grants } = access
     const depts = visibleRooms(CHAT_ROOMS, { isAdmin, views }).map(({ id }) => id.replace('dept:', ''))
-    return { id: acting?.id ?? 'owner', name: actorName, isAdmin, views, depts, approvalDepts: approvals }
+    const department = acting?.department?.trim() ?? ''
+    return {
+      id: acting?.id ?? 'owner',
+      name: actorName,
+      isAdmin,
+      views,
+      grants,
+      depts,
+      department,
+      approvalDepts: approvals,
+    }
   }, [acting, actorName, isAdmin, access])
 }

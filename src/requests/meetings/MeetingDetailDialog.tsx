@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { Meeting } from '../../foundation/backend/schema'
 import { CHAT_ROOMS } from '../../foundation/collaboration/chat'
 import { isHttpsUrl } from '../../foundation/collaboration/hubContent'
@@ -6,8 +6,10 @@ import { isMeetingLink } from '../../foundation/collaboration/meetings'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateTimeInput } from '../../foundation/forms/fields'
+import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
 import { dangerBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useCopy } from '../../foundation/kit/useCopy'
 import { useLanguage } from '../../foundation/text/language'
 import { momentOfField, toLocalDateTimeValue } from './meetingTimes'
 import { providerName } from './providers'
@@ -94,19 +96,7 @@ function MeetingDetails({
 
   return (
     <div data-testid="meeting-detail">
-      <dl className="grid gap-3 text-sm">
-        {rows.map(
-          ([name, value]) =>
-            value && (
-              <div key={name} className="grid gap-x-4 sm:grid-cols-[9rem_1fr]">
-                <dt className="text-slate-600">{name}</dt>
-                <dd className="min-w-0 text-slate-900 [overflow-wrap:anywhere]">
-                  <bdi>{value}</bdi>
-                </dd>
-              </div>
-            ),
-        )}
-      </dl>
+      <Facts rows={rows} />
       <div className={`${dialogBarCls} flex-wrap`}>
         {link && (
           <>
@@ -145,23 +135,9 @@ function MeetingDetails({
 
 function CopyButton({ text }: { text: string }) {
   const { t } = useLanguage()
-  const [copied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(() => setCopied(false), 1500)
-    return () => clearTimeout(timer)
-  }, [copied])
-
-  async function copy() {
-    try {
-      await navigator.clipboard.writeText(text)
-      setCopied(true)
-    } catch {
-      // The link stands above, to be copied by hand.
-    }
-  }
+  const { copied, copy } = useCopy()
   return (
-    <button type="button" data-testid="md-copy" onClick={copy} className={secondaryBtnCls}>
+    <button type="button" data-testid="md-copy" onClick={() => copy(text)} className={secondaryBtnCls}>
       {t(copied ? 'ss_mt_copied' : 'ss_mt_copy')}
     </button>
   )

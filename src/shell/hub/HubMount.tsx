@@ -7,6 +7,7 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { DirectoryCard } from '../../requests/directory/DirectoryCard'
 import { RequestTrackingCard } from '../../requests/hub/RequestTrackingCard'
 import { MyRequestsTracker } from '../../requests/MyRequestsTracker'
 import { useRequestsInbox } from '../../requests/useRequestsData'
@@ -33,7 +34,9 @@ export function HubMount() {
       <HubHeader news={today?.news} />
       {/* What there is to show decides where it stands, so nothing is shown before that is known. */}
       {!today && !failed ? (
-        <ScreenLoading />
+        <div className="min-h-dvh">
+          <ScreenLoading />
+        </div>
       ) : (
         <>
           {today?.first_steps && <FirstSteps done={today.first_steps} nav={navigation} />}
@@ -57,6 +60,9 @@ export function HubMount() {
             {hasDepartmental && (
               <RequestTrackingCard requests={requests} failed={!today} onRetry={retry} isSecond={workflow !== false} />
             )}
+          </div>
+          <div className="grid gap-4 lg:grid-cols-2">
+            <DirectoryCard />
           </div>
           {hubReady && (
             <div className="grid gap-4 lg:grid-cols-2 xl:grid-cols-3">

@@ -1,0 +1,262 @@
+import { FileUp, LoaderCircle } from 'lucide-react'
+import { type ReactNode, useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { inPieces } from '../../foundation/backend/inPieces'
+import type { Employee } from '../../foundation/backend/schema'
+import { CheckField } from '../../foundation/forms/CheckField'
+import { formText } from '../../foundation/forms/formTexts'
+import { failureReason } from '../../foundation/forms/saveMessages'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { ProgressLine } from '../../foundation/kit/ProgressLine'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { GrowingRows } from '../../foundation/lists/GrowingRows'
+import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { uid } from '../../foundation/text/uid'
+import { type ColumnChange, type DirectoryScope, type ImportItem, planDirectoryImport } from './directoryImport'
+import { parseDirectorySheet, type SheetRow } from './directorySheet'
+import { directoryText } from './texts'
+
+const MAX_BYTES = 2 * 1024 * 1024
+const MAX_ROWS = 2000
+const ROWS_AT_ONCE = 100
+
+type FileFault = 'type' | 'size' | 'headers' | 'rows' | 'empty' | 'read'
+
+/** The people of a file, or why there are none. */
+async function readFile(file: File): Promise<SheetRow[] | FileFault> {
+  if (!/\.(xlsx|csv)$/i.test(file.name)) return 'type'
+  if (file.size > MAX_BYTES) return 'size'
+  const sheet = await readFirstSheet(file, { asText: true }).catch(() => null)
+  if (!sheet) return 'read'
+  const rows = parseDirectorySheet(sheet)
+  if (!rows) return 'headers'
+  if (rows.length > MAX_ROWS) return 'rows'
+  return rows.length > 0 ? rows : 'empty'
+}
+
+const TONES: Record<ImportItem['kind'], BadgeTone> = {
+  new: 'good',
+  updated: 'info',
+  unchanged: 'none',
+  duplicate: 'warn',
+  error: 'risk',
+}
+const COUNTS = [
+  ['new', 'ss_imp_new'],
+  ['updated', 'ss_imp_updated'],
+  ['unchanged', 'ss_imp_unchanged'],
+  ['duplicate', 'ss_imp_duplicates'],
+  ['error', 'ss_imp_errors'],
+] as const
+
+interface DirectoryImportDialogProps {
+  employees: Employee[]
+  scope: DirectoryScope
+  mayCreate: boolean
+  onSaved: () => void
+  onClose: () => void
+}
+
+/** Takes the directory from a spreadsheet. What that will change stands there before anything is saved. */
+export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
+  const { employees, scope, mayCreate, onSaved, onClose } = props
+  const { t, lang } = useLanguage()
+  const [file, setFile] = useState<{ name: string; rows: SheetRow[] } | null>(null)
+  const [fault, setFault] = useState<FileFault | null>(null)
+  const [reading, setReading] = useState(false)
+  const [creates, setCreates] = useState(false)
+  const [progress, setProgress] = useState<{ done: number; total: number } | null>(null)
+  useDirtyForm(progress !== null, formText(lang, 'saving'))
+
+  const plan = useMemo(() => (file ? planDirectoryImport(file.rows, employees, scope) : []), [file, employees, scope])
+  const counts = useMemo(() => {
+    const found = new Map<string, number>()
+    for (const { kind } of plan) found.set(kind, (found.get(kind) ?? 0) + 1)
+    return found
+  }, [plan])
+  const writes = plan.flatMap(item =>
+    item.kind === 'updated'
+      ? [{ id: item.id, ...item.patch }]
+      : item.kind === 'new' && creates
+        ? [{ id: uid(), ...item.create }]
+        : [],
+  )
+
+  async function choose(chosen: File | undefined) {
+    if (!chosen) return
+    setFault(null)
+    setFile(null)
+    setReading(true)
+    const rows = await readFile(chosen)
+    setReading(false)
+    if (typeof rows === 'string') setFault(rows)
+    else setFile({ name: chosen.name, rows })
+  }
+
+  async function save() {
+    const total = writes.length
+    setProgress({ done: 0, total })
+    const { answers, rest, error } = await inPieces(writes, p_rows => supabase.rpc('import_directory', { p_rows }), {
+      size: ROWS_AT_ONCE,
+      onDone: done => setProgress({ done, total }),
+    })
+    setProgress(null)
+    onSaved()
+    const saved = answers.reduce((sum, answer) => sum + answer.saved, 0)
+    const failed = rest.length + answers.reduce((sum, answer) => sum + answer.failed, 0)
+    const told = `${t('ss_imp_done')}: ${saved}${failed ? ` · ${t('ss_imp_failed')}: ${failed}` : ''}`
+    if (!error) {
+      showToast(told, failed ? 'info' : 'success')
+      return onClose()
+    }
+    // What is left can be sent again: what was saved shows as unchanged by then.
+    showToast(`${fillTemplate(directoryText(lang, 'unsent'), { why: failureReason(error, lang) })} ${told}`)
+  }
+
+  const shown = (value: ColumnChange['from']): string => {
+    if (typeof value === 'boolean') return directoryText(lang, value ? 'yes' : 'no')
+    return value ? apart(value) : '—'
+  }
+  const details = (item: ImportItem): ReactNode => {
+    switch (item.kind) {
+      case 'unchanged':
+        return null
+      case 'new':
+        return t(creates ? 'ss_imp_will_create' : 'ss_imp_skipped_new')
+      case 'updated':
+        return item.changes.map(({ field, from, to }) => (
+          <span key={field} className="block">
+            {t(`ss_chg_${field}`)}: {shown(from)} {lang === 'ar' ? '←' : '→'} {shown(to)}
+          </span>
+        ))
+      default:
+        return item.faults.map(code => t(`ss_err_${code}`)).join(' · ')
+    }
+  }
+
+  return (
+    <Modal open size="drawer" title={t('ss_dir_import')} onClose={onClose}>
+      <label className={`${secondaryBtnCls} has-focus-visible:outline-2`}>
+        {reading ? (
+          <LoaderCircle aria-hidden className="size-4 animate-spin" />
+        ) : (
+          <FileUp aria-hidden className="size-4" />
+        )}
+        {file ? <bdi>{file.name}</bdi> : t('ss_imp_choose')}
+        <input
+          type="file"
+          data-testid="dir-imp-file"
+          accept=".xlsx,.csv"
+          disabled={progress !== null || reading}
+          onChange={({ target }) => {
+            const [chosen] = target.files ?? []
+            target.value = ''
+            choose(chosen)
+          }}
+          className="sr-only"
+        />
+      </label>
+      {fault && (
+        <Notice tone="risk" role="alert" testId="dir-imp-error" className="mt-3">
+          {t(`ss_imp_err_${fault}`)}
+        </Notice>
+      )}
+      {file && (
+        <>
+          <dl className="mt-4 grid grid-cols-3 gap-2 text-center text-sm lg:grid-cols-6">
+            {[['total', 'ss_imp_total'] as const, ...COUNTS].map(([kind, label]) => (
+              <div key={kind} className="rounded-lg bg-slate-50 px-2 py-2">
+                <dt className="text-slate-600 text-xs">{t(label)}</dt>
+                <dd data-testid={`dir-imp-${kind}`} className="font-semibold text-lg text-slate-900">
+                  {kind === 'total' ? plan.length : (counts.get(kind) ?? 0)}
+                </dd>
+              </div>
+            ))}
+          </dl>
+          {mayCreate && counts.has('new') && (
+            <CheckField
+              testId="dir-imp-create"
+              label={t('ss_imp_allow_create')}
+              checked={creates}
+              onChange={setCreates}
+              className="mt-2"
+            />
+          )}
+          {!scope.all && (
+            <p className="mt-2 text-slate-600 text-sm">
+              {t('ss_imp_scope')}: <strong>{scope.department}</strong>
+            </p>
+          )}
+          <table className={`${stackedTableCls.table} mt-3`}>
+            <thead className={stackedTableCls.head}>
+              <tr>
+                {['#', t('ss_f_name'), t('ss_imp_result'), t('ss_imp_details')].map(heading => (
+                  <th key={heading} className={`${tableCls.heading} text-start`}>
+                    {heading}
+                  </th>
+                ))}
+              </tr>
+            </thead>
+            <tbody className={stackedTableCls.body}>
+              <GrowingRows rows={plan} width={4} atOnce={100}>
+                {item => (
+                  <tr key={item.rowNo} data-testid={`dir-imp-row-${item.rowNo}`} className={stackedTableCls.row}>
+                    <td data-label="#" className={`${tableCls.cell} text-slate-600`}>
+                      {item.rowNo}
+                    </td>
+                    <td data-part="name" className={tableCls.cell}>
+                      <bdi>{item.name || '—'}</bdi>
+                    </td>
+                    <td data-label={t('ss_imp_result')} className={tableCls.cell}>
+                      <Badge tone={TONES[item.kind]} text={t(`ss_imp_k_${item.kind}`)} />
+                    </td>
+                    <td data-label={t('ss_imp_details')} className={`${tableCls.cell} [overflow-wrap:anywhere]`}>
+                      {details(item)}
+                    </td>
+                  </tr>
+                )}
+              </GrowingRows>
+            </tbody>
+          </table>
+          <div className={`${dialogBarCls} flex-wrap`}>
+            <button
+              type="button"
+              data-testid="dir-imp-confirm"
+              disabled={writes.length === 0 || progress !== null}
+              onClick={save}
+              className={primaryBtnCls}
+            >
+              {t('ss_imp_confirm')} ({writes.length})
+            </button>
+            <button type="button" disabled={progress !== null} onClick={onClose} className={secondaryBtnCls}>
+              {t('cancel')}
+            </button>
+            <button
+              type="button"
+              data-testid="dir-imp-change"
+              disabled={progress !== null}
+              onClick={() => setFile(null)}
+              className={secondaryBtnCls}
+            >
+              {t('ss_imp_change')}
+            </button>
+            {progress && (
+              <ProgressLine
+                {...progress}
+                testId="dir-imp-progress"
+                text={fillTemplate(directoryText(lang, 'progress'), progress)}
+              />
+            )}
+          </div>
+        </>
+      )}
+    </Modal>
+  )
+}

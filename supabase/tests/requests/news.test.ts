@@ -1,0 +1,118 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+const refused = { code: '42501' }
+
+async function hire(id: string, permissions: object = {}, fields: { department?: string } = {}): Promise<User> {
+  const staff_id = `${id} ${owner.id}`
+  await owner.query('insert into employees (id, name, department, permissions) values ($1, $2, $3, $4)', [
+    staff_id,
+    id,
+    fields.department ?? '',
+    permissions,
+  ])
+  return newStaff(db, owner, { staff_id, permissions: { ...permissions } })
+}
+const grants = (...keys: string[]) => ({ grants: keys.map(key => `shared_services.${key}`) })
+
+test('announcements are written, reworded and taken off the wall each by who may do that', async () => {
+  const writer = await hire('writer', grants('decisions.create'))
+  const editor = await hire('editor', grants('news.edit'))
+  const publisher = await hire('publisher', grants('news.publish'))
+  const write = (by: User) => by.query("insert into announcements (title, kind) values ('News', 'decree')")
+  const change = (by: User, what: string) => by.query(`update announcements set ${what} returning id`)
+
+  await expect(write(editor)).rejects.toMatchObject(refused)
+  await write(writer)
+  for (const by of [writer, editor]) await expect(change(by, 'active = false')).rejects.toMatchObject(refused)
+  for (const by of [writer, publisher]) await expect(change(by, "title = 'X'")).rejects.toMatchObject(refused)
+  expect([await change(editor, "title = 'Better'"), await change(publisher, 'active = false')]).toMatchObject([
+    [{}],
+    [{}],
+  ])
+})
+
+test('the amount of a gift is kept for nobody, and a right to greeting cards publishes nothing else', async () => {
+  const decorator = await hire('decorator', grants('celebrations.templates'))
+  const occasion = (by: User, template: string | null) =>
+    by.query(
+      `insert into milestones (kind, title, template_key, amount) values ('personal', 'Wedding', $1, 5000)
+       returning amount`,
+      [template],
+    )
+  expect([await occasion(owner, null), await occasion(decorator, 'eid')]).toEqual([
+    [{ amount: null }],
+    [{ amount: null }],
+  ])
+  await owner.query('update milestones set amount = 1')
+  expect(await db.query('select from milestones where amount is not null')).toMatchObject({ rows: [] })
+  await expect(occasion(decorator, null)).rejects.toMatchObject(refused)
+  await expect(decorator.query('update milestones set template_key = null')).rejects.toMatchObject(refused)
+})
+
+test('the cards tell each person of the open positions, and few of the salary', async () => {
+  const manager = await hire('manager', { approvals: ['warehouse'] })
+  const recruiter = await hire('recruiter', { approvals: ['hr'] })
+  const seller = await hire('seller')
+  // In the name of somebody else, who would see the salary.
+  await manager.query(
+    `insert into hiring_requests (department, job_title, target_salary, status, requested_by_id)
+     values ('Stores', 'Keeper', 6000, 'pending_hr', $1)`,
+    [`manager ${owner.id}`],
+  )
+  const positions = async (by: User) => {
+    const [{ cards }] = await by.query<{
+      cards: { vacancies: { job_title: string; target_salary: number | null }[] }
+    }>('select hub_cards() as cards')
+    return cards.vacancies.map(({ job_title, target_salary }) => [job_title, target_salary])
+  }
+  expect(await positions(recruiter)).toEqual([])
+  await recruiter.query("update hiring_requests set status = 'approved', jd_pdf = 'data:application/pdf;base64,AA'")
+  expect([await positions(manager), await positions(recruiter), await positions(seller)]).toEqual([
+    [['Keeper', 6000]],
+    [['Keeper', 6000]],
+    [['Keeper', null]],
+  ])
+  expect(await positions(await newOwner(db))).toEqual([])
+  await owner.query('update hiring_requests set closing_date = current_date - 2')
+  expect(await positions(seller)).toEqual([])
+})
+
+test('a spreadsheet changes the directory only as far as its sender may, and says how much was refused', async () => {
+  const head = await hire('head', grants('directory.manage_department'), { department: 'Sales' })
+  const clerk = await hire('clerk', grants('directory.view'), { department: 'Stores' })
+  await hire('colleague', {}, { department: 'Sales' })
+  const rows = [
+    { id: `colleague ${owner.id}`, phone: '0501234567', salary: 9000 },
+    { id: `clerk ${owner.id}`, phone: '0501234567' },
+    { id: `new ${owner.id}`, name: 'New', department: 'Sales', salary: 9000 },
+    { id: `other ${owner.id}`, name: 'Other', department: 'Stores' },
+    { id: 'nobody', phone: '0501234567' },
+  ]
+  const send = async (by: User) => (await by.query('select import_directory($1) as told', [JSON.stringify(rows)]))[0]
+  expect(await send(clerk)).toEqual({ told: { saved: 0, failed: 5 } })
+  expect(await send(head)).toEqual({ told: { saved: 2, failed: 3 } })
+  // Its answer was lost.
+  expect(await send(head)).toEqual({ told: { saved: 2, failed: 3 } })
+  // Another company adds what it can to its own directory.
+  expect(await send(await newOwner(db))).toEqual({ told: { saved: 1, failed: 4 } })
+  expect(
+    await owner.query(
+      `select name, phone, salary::int, directory_updated_by as by, has_login from employees
+       where phone <> '' or name in ('New', 'Other') order by name`,
+    ),
+  ).toEqual([
+    { name: 'New', phone: null, salary: 0, by: 'head', has_login: false },
+    { name: 'colleague', phone: '0501234567', salary: 0, by: 'head', has_login: true },
+  ])
+})
