@@ -24,15 +24,15 @@ begin
           or coalesce(strpos(amount::text, figure) > 0, false)) as chosen
     from public.cashbox where p_method is null or method = p_method
   ),
-  -- The whole book is read once, for the sums of its days.
+  -- The whole book is read once, for the sums of its days. The rows alone need only what moved.
   days as materialized (
     select
       date, chosen,
       count(*) as count,
       sum(moved) as amount,
-      coalesce(sum(moved) filter (where moved > 0), 0) as incoming,
-      coalesce(sum(amount) filter (where method = 'cash'), 0) as cash,
-      coalesce(sum(amount) filter (where method = 'bank'), 0) as bank
+      coalesce(sum(moved) filter (where p_sums is not false and moved > 0), 0) as incoming,
+      coalesce(sum(amount) filter (where p_sums is not false and method = 'cash'), 0) as cash,
+      coalesce(sum(amount) filter (where p_sums is not false and method = 'bank'), 0) as bank
     from book group by date, chosen
   ),
   summary as materialized (
