@@ -111,6 +111,16 @@ test('a request that is too large is told so, and its connection not reset', asy
   expect(answer).toBe('HTTP/1.1 413 Payload Too Large')
 })
 
+test('a stranger sends the database little, and whoever is signed in much', async () => {
+  const body = JSON.stringify({ p_token: 'x'.repeat(2 * 1024 * 1024), p_punches: [] })
+  const send = async (path: string, authorization: string) =>
+    (await fetch(`${backend.url}${path}`, { method: 'POST', body, headers: { authorization } })).status
+  for (const path of ['/rest/v1/rpc/att_ingest', '/auth/v1/signup']) {
+    expect([path, await send(path, `Bearer ${backend.anonKey}`), await send(path, '')]).toEqual([path, 413, 413])
+  }
+  expect(await send('/rest/v1/rpc/att_ingest', headers.authorization)).not.toBe(413)
+})
+
 test('nothing of this was a fault of the backend', () => {
   expect(logged).toEqual([])
 })

@@ -44,8 +44,12 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
   const rest = { db, catalogue: await openCatalogue(db) }
 
   let handle: Handler
+  const limitOf = (path: string, headers: Headers) =>
+    /^\/(rest|auth)\//.test(path) && (callerOf(headers, secret)?.role ?? 'anon') === 'anon'
+      ? STRANGER_LIMIT
+      : BODY_LIMIT
   const server = createServer((incoming, outgoing) => {
-    answer(incoming, outgoing, handle, log).catch(() => outgoing.destroy())
+    answer(incoming, outgoing, { handle, limitOf, log }).catch(() => outgoing.destroy())
   })
   // A long statement stops this process: requests that came meanwhile would find their connection timed out.
   server.keepAliveTimeout = 0
@@ -64,7 +68,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     if (path.startsWith('/functions/v1/')) return handleFunctions(request, functions)
     if (path.startsWith('/auth/v1/')) return handleAuth(request, auth)
     if (path.startsWith('/rest/v1/') || path.startsWith('/storage/v1/')) {
-      const caller = callerOf(request, secret)
+      const caller = callerOf(request.headers, secret)
       if (!caller) return refusal(401, 'PGRST301', 'JWT expired or not valid')
       return path.startsWith('/rest/') ? handleRest(request, rest, caller) : handleStorage(request, storage, caller)
     }
@@ -89,29 +93,33 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
 const ROLES: Caller['role'][] = ['anon', 'authenticated', 'service_role']
 
 /** Who asks, by the signed-in user's token or the public key. Null when the token isn't (or is no longer) good. */
-function callerOf(request: Request, secret: string): Caller | null {
-  const bearer = /^Bearer (.+)$/i.exec(request.headers.get('authorization') ?? '')?.[1]
-  const token = bearer ?? request.headers.get('apikey')
+function callerOf(headers: Headers, secret: string): Caller | null {
+  const bearer = /^Bearer (.+)$/i.exec(headers.get('authorization') ?? '')?.[1]
+  const token = bearer ?? headers.get('apikey')
   // Public keys of the newer kind aren't tokens, and the client sends them as if they were.
   if (!token || token.startsWith('sb_publishable_')) return { role: 'anon', claims: {} }
   const claims = readToken(secret, token)
   const role = ROLES.find(known => known === claims?.role)
-  return claims && role ? { role, claims, headers: Object.fromEntries(request.headers) } : null
+  return claims && role ? { role, claims, headers: Object.fromEntries(headers) } : null
 }
 
 // The road between Node's requests and the web's ---------------------------------------------------------------------
 
 const BODY_LIMIT = 52 * 1024 * 1024
+/** Without a session people sign up, and terminals send what was pressed: the database reads more of them for seconds. */
+const STRANGER_LIMIT = 1024 * 1024
 
-async function answer(
-  incoming: IncomingMessage,
-  outgoing: ServerResponse,
-  handle: Handler,
-  log: (line: string) => void,
-) {
+interface Road {
+  handle: Handler
+  /** How many bytes may come. */
+  limitOf(path: string, headers: Headers): number
+  log(line: string): void
+}
+
+async function answer(incoming: IncomingMessage, outgoing: ServerResponse, { handle, limitOf, log }: Road) {
   let response: Response
   try {
-    const request = await readRequest(incoming)
+    const request = await readRequest(incoming, limitOf)
     response = request instanceof Response ? request : await handle(request, new URL(request.url).pathname)
   } catch (error) {
     // Who hung up gets no answer, and nothing of what was sent has reached the database.
@@ -128,24 +136,24 @@ async function answer(
  * A request is read whole before anything is done, so that one that is cut off changes nothing. Also one that is too
  * large: whoever still sends doesn't hear an answer.
  */
-async function readRequest(incoming: IncomingMessage): Promise<Request | Response> {
+async function readRequest(incoming: IncomingMessage, limitOf: Road['limitOf']): Promise<Request | Response> {
   const address = `http://${incoming.headers.host ?? 'localhost'}${incoming.url}`
+  const headers = new Headers(
+    Object.entries(incoming.headersDistinct).flatMap(([name, values]) =>
+      (values ?? []).map((value): [string, string] => [name, value]),
+    ),
+  )
+  const limit = limitOf(URL.canParse(address) ? new URL(address).pathname : '', headers)
   const chunks: Buffer[] = []
   let size = 0
   for await (const chunk of incoming) {
     size += chunk.length
-    if (size <= BODY_LIMIT) chunks.push(chunk)
+    if (size <= limit) chunks.push(chunk)
   }
-  if (size > BODY_LIMIT) return refusal(413, 'too_large', 'The request is too large')
+  if (size > limit) return refusal(413, 'too_large', 'The request is too large')
   if (!URL.canParse(address)) return refusal(400, 'bad_request', 'The address cannot be read')
   try {
-    return new Request(address, {
-      method: incoming.method,
-      headers: Object.entries(incoming.headersDistinct).flatMap(([name, values]) =>
-        (values ?? []).map((value): [string, string] => [name, value]),
-      ),
-      body: size ? Buffer.concat(chunks) : undefined,
-    })
+    return new Request(address, { method: incoming.method, headers, body: size ? Buffer.concat(chunks) : undefined })
   } catch {
     return refusal(400, 'bad_request', 'The request cannot be read')
   }
