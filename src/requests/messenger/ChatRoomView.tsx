@@ -1,5 +1,5 @@
 import { LoaderCircle, SendHorizontal } from 'lucide-react'
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { ChatMessage } from '../../foundation/backend/schema'
 import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
 import { failureReason } from '../../foundation/forms/saveMessages'
@@ -34,6 +34,7 @@ export function ChatRoomView({ me, messages, isMember, draft, onDraft, onSend, o
   const list = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLTextAreaElement>(null)
   const blank = draft.trim() === ''
+  useEffect(() => input.current?.focus(), [])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest message comes into view with every change
   useLayoutEffect(() => {
@@ -68,7 +69,12 @@ export function ChatRoomView({ me, messages, isMember, draft, onDraft, onSend, o
 
   return (
     <>
-      <div ref={list} data-testid="chat-list" className="min-h-0 grow space-y-2 overflow-y-auto overscroll-contain p-4">
+      <div
+        ref={list}
+        role="log"
+        data-testid="chat-list"
+        className="min-h-0 grow space-y-2 overflow-y-auto overscroll-contain p-4"
+      >
         {messages?.length === 0 && <EmptyNote text={t('chat_empty')} />}
         {messages?.map(message => (
           <Message

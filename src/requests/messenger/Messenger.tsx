@@ -43,11 +43,12 @@ export function Messenger() {
         aria-label={t('chat_title')}
         title={t('chat_title')}
         onClick={() => setOpen(true)}
-        className="fixed end-4 bottom-[calc(var(--foot-bar,0px)+1rem)] z-20 grid size-12 cursor-pointer place-content-center rounded-full bg-brand text-white shadow-lg transition-colors hover:bg-brand-dark print:hidden"
+        // Small and at the very edge, where the figures and buttons of a list don't reach.
+        className="fixed end-0.5 bottom-[calc(var(--foot-bar,0px)+1rem)] z-20 grid size-10 cursor-pointer place-content-center rounded-full bg-brand text-white shadow-lg transition-colors hover:bg-brand-dark print:hidden"
       >
         <MessagesSquare aria-hidden className="size-5" />
         {hasUnread && !open && (
-          <UnreadDot testId="chat-unread" className="absolute end-0 top-0 size-3.5! border-2 border-white" />
+          <UnreadDot testId="chat-unread" className="absolute -end-0.5 -top-0.5 size-3.5! border-2 border-white" />
         )}
       </button>
       {open && (
