@@ -2749,6 +2749,7 @@ export type Procedures = {
   statement_leads: { Args: { p_lines: string[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['statement_leads'] }
   still_owed: { Args: { p_invoice: string | null }; Returns: number }
   stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }
+  stocked_warehouses: { Args: Record<string, never>; Returns: string[] }
   stocktake_list: { Args: Record<string, never>; Returns: JsonColumns['stocktake_list'] }
   stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
   submit_request: { Args: { p_request_id: string | null }; Returns: WorkflowRequest }

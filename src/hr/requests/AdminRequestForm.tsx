@@ -13,7 +13,7 @@ import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { ItemLineFields } from '../../inventory/ItemLineFields'
-import { itemField } from '../../inventory/itemSearch'
+import { type Items, itemField } from '../../inventory/itemSearch'
 import {
   isForSupplies,
   newRequestDraft,
@@ -30,7 +30,7 @@ export interface AdminRequestFormProps {
   requester: { id: string; name: string; job_title?: string | null } | null
   /** What is asked for here always goes to this department. */
   forcedDepartment?: RequestDraft['department']
-  inventory?: InventoryItem[]
+  inventory?: Items
   initialType?: string | null
   onSave: (request: NewRow<'hr_requests'>) => unknown
 }

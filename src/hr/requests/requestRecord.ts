@@ -1,5 +1,5 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
-import type { HrRequest, InventoryItem, NewRow } from '../../foundation/backend/schema'
+import type { HrRequest, NewRow } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
 import { CONSUMABLE_REQUEST_TYPES, PORTAL_REQUEST_DEPARTMENT } from '../../foundation/collaboration/hrRequests'
 import type { LineValues } from '../../foundation/lists/crudSpec'
@@ -7,7 +7,7 @@ import { todayISO } from '../../foundation/text/dates'
 import type { Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { itemSearch } from '../../inventory/itemSearch'
+import { type Items, itemFinder } from '../../inventory/itemSearch'
 import { hrRequestDetails } from '../../requests/hrRequestDetails'
 
 type Department = NonNullable<HrRequest['department']>
@@ -65,9 +65,9 @@ export function newRequestDraft(forced?: Department, wanted?: string | null): Re
   }
 }
 
-function itemsOf(draft: RequestDraft, inventory: readonly InventoryItem[]): NonNullable<HrRequest['items']> {
+function itemsOf(draft: RequestDraft, inventory: Items): NonNullable<HrRequest['items']> {
   if (draft.type === 'material_request') {
-    const stock = itemSearch(inventory)
+    const stock = itemFinder(inventory)
     return draft.materials
       .map(({ item_code, qty }) => ({ item_code: textOf(item_code), qty: num(qty) }))
       .filter(({ item_code, qty }) => item_code && qty > 0)
@@ -86,7 +86,7 @@ function itemsOf(draft: RequestDraft, inventory: readonly InventoryItem[]): NonN
 interface Filing {
   status: 'draft' | 'pending_dept'
   requester: { id: string; name: string; job_title?: string | null } | null
-  inventory: readonly InventoryItem[]
+  inventory: Items
   /** Whether the database has the columns of the hub. */
   withMeta: boolean
 }

@@ -3,11 +3,13 @@ import { useCompanySettings, useSharedTable } from '../../foundation/backend/sha
 import { useFigures } from '../../foundation/backend/useFigures'
 import { todayISO } from '../../foundation/text/dates'
 import { useWorkspace } from '../../foundation/workspace'
+import { useItems } from '../useItems'
 import { PurchaseReturnsPanel } from './PurchaseReturnsPanel'
 
 export function PurchaseReturnsMount() {
   const { access, actorName } = useWorkspace()
-  const { rows: items } = useSharedTable('inventory')
+  const items = useItems()
+  const { figures: warehouses } = useFigures('stocked_warehouses', {})
   const { rows: registered } = useSharedTable('suppliers')
   const { figures: accounts } = useFigures('supplier_balances', {})
   const suppliers = useMemo(
@@ -17,6 +19,7 @@ export function PurchaseReturnsMount() {
   return (
     <PurchaseReturnsPanel
       {...{ items, suppliers }}
+      warehouses={warehouses ?? []}
       today={todayISO()}
       settings={useCompanySettings()}
       user={actorName}

@@ -1,6 +1,6 @@
 import { Banknote, FilePen, PackageCheck } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { CompanySettings, InventoryItem, PurchaseReturn } from '../../foundation/backend/schema'
+import type { CompanySettings, PurchaseReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { findAmong } from '../../foundation/forms/FindInput'
@@ -14,18 +14,19 @@ import { optionsOf } from '../../foundation/lists/optionsOf'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { statusColumn } from '../../foundation/records/statuses'
-import { stockByWarehouse } from '../../foundation/stock'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { itemField } from '../itemSearch'
+import { type Items, itemField } from '../itemSearch'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
 import { completePurchaseReturn, findBill, goodsOfBill, savePurchaseReturn } from './purchaseReturnSteps'
 import { returnNoteHtml } from './returnNote'
 import { purchaseReturnText } from './texts'
 
 interface PurchaseReturnsPanelProps {
-  items: InventoryItem[]
+  items: Items
+  /** Where goods lie. */
+  warehouses: string[]
   /** The names of all suppliers, also of those who stand only on documents. */
   suppliers: string[]
   today: string
@@ -45,11 +46,11 @@ const linesOf = ({ lines }: FormValues): PurchaseReturn['lines'] => (Array.isArr
 
 /** Goods that go back to their suppliers. */
 export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
-  const { items, suppliers, today, settings, user = 'admin', canApprove } = props
+  const { items, warehouses, suppliers, today, settings, user = 'admin', canApprove } = props
   const { lang } = useLanguage()
   const { exists, rows, ...source } = useOptionalTenantTable('purchase_returns')
   const [told, setTold] = useState<Told>()
-  const fields = useMemo(() => returnFields(items, suppliers), [items, suppliers])
+  const fields = useMemo(() => returnFields(items, warehouses, suppliers), [items, warehouses, suppliers])
   const columns = useMemo(() => returnColumns(lang), [lang])
 
   const completed = rows.filter(({ status }) => status === 'completed')
@@ -132,7 +133,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
 /** Lines of a bill are counted by what it holds, at its prices. */
 const isBilled = (values: FormValues): boolean => linesOf(values).some(({ line_id }) => line_id)
 
-function returnFields(items: InventoryItem[], suppliers: string[]) {
+function returnFields(items: Items, warehouses: string[], suppliers: string[]) {
   const lines = { key: 'lines', label: { ar: 'الأصناف المرتجعة', en: 'Returned items' }, type: 'lines' } as const
   const qty = { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number' } as const
   const cost = { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' } as const
@@ -160,10 +161,7 @@ function returnFields(items: InventoryItem[], suppliers: string[]) {
     },
     {
       ...{ key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' }, type: 'select' },
-      options: [...new Set(items.flatMap(item => Object.keys(stockByWarehouse(item))))].map(name => ({
-        v: name,
-        l: name,
-      })),
+      options: warehouses.map(name => ({ v: name, l: name })),
     },
     { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
     { key: 'reason', label: { ar: 'سبب الإرجاع', en: 'Reason' }, required: true },

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { branchScope } from '../../foundation/access/scopes'
-import type { InventoryItem, StockTransfer, Warehouse } from '../../foundation/backend/schema'
+import type { StockTransfer, Warehouse } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -15,13 +15,13 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { itemSearch } from '../itemSearch'
+import { type Items, itemFinder } from '../itemSearch'
 import { transferText } from './texts'
 import type { NewTransfer } from './transferSteps'
 import { isBetweenBranches, sendableStock } from './transfers'
 
 interface TransferFormProps {
-  items: InventoryItem[]
+  items: Items
   warehouses: Warehouse[]
   /** What is on its way lies nowhere. */
   inTransit: StockTransfer[]
@@ -41,7 +41,7 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
   const { from_warehouse: from, to_warehouse: to } = draft
 
-  const stock = itemSearch(items)
+  const stock = itemFinder(items)
   const item = stock.byCode(draft.item)
   const sources = item ? sendableStock(item, warehouses, scope, inTransit) : []
   const available = sources.find(([warehouse]) => warehouse === from)?.[1] ?? 0
@@ -77,6 +77,11 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
           value={draft.item}
           suggest={stock.suggest}
           onText={text => change({ item: text, ...NOWHERE })}
+          onBlur={async () => {
+            if (item || !stock.learn || !draft.item.trim()) return
+            await stock.learn([draft.item])
+            change({}) // to show what is known by now
+          }}
         />
       </FieldLabel>
       {item && (

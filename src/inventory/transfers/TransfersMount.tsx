@@ -6,6 +6,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import type { DateRange } from '../../foundation/lists/periods'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
+import { useItems } from '../useItems'
 import { TransfersPanel } from './TransfersPanel'
 import { readInTransit, transferRegister, transferSteps } from './transferSteps'
 
@@ -15,7 +16,7 @@ export function TransfersMount() {
   const { actorName } = useWorkspace()
   const confirms = useStore(tenantContext, ({ trf }) => trf)
   const transfers = useKeptTable(transferRegister)
-  const { rows: items } = useSharedTable('inventory')
+  const items = useItems()
   const { rows: warehouses } = useSharedTable('warehouses')
   const settings = useCompanySettings()
 

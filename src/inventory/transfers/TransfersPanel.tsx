@@ -1,6 +1,6 @@
 import { Plus, Printer } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
-import type { CompanySettings, InventoryItem, StockTransfer, Warehouse } from '../../foundation/backend/schema'
+import type { CompanySettings, StockTransfer, Warehouse } from '../../foundation/backend/schema'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -21,6 +21,7 @@ import type { Lang } from '../../foundation/text/language'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
+import type { Items } from '../itemSearch'
 import { printTransferManifest } from './printTransferManifest'
 import { TransferForm } from './TransferForm'
 import { TRANSFER_STATUSES, transferText } from './texts'
@@ -40,7 +41,7 @@ interface TransfersPanelProps {
   capped?: boolean
   /** Given when they could not be read. */
   onRetry?: () => void
-  items: InventoryItem[]
+  items: Items
   warehouses: Warehouse[]
   settings: Partial<CompanySettings> | null
   /** Another branch confirms what it gets; null until that is known. */
