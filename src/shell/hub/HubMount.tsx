@@ -34,9 +34,7 @@ export function HubMount() {
       <HubHeader news={today?.news} />
       {/* What there is to show decides where it stands, so nothing is shown before that is known. */}
       {!today && !failed ? (
-        <div className="min-h-dvh">
-          <ScreenLoading />
-        </div>
+        <ScreenLoading />
       ) : (
         <>
           {today?.first_steps && <FirstSteps done={today.first_steps} nav={navigation} />}

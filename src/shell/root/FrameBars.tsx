@@ -16,25 +16,22 @@ import { HeaderScreenSearch } from '../navigation/HeaderScreenSearch'
 import { QuickAccessCentre } from '../navigation/QuickAccessCentre'
 import { CompanySwitcher } from './CompanySwitcher'
 
-/** What waits for whoever works now: in the workflow, where a company has it, and among the departmental requests. */
+/** The departmental requests that wait, also where the workflow is on: phones and the warehouse go on filing them. */
+function DepartmentAlerts() {
+  const { access } = useWorkspace()
+  const hasWorkflow = useStore(tenantContext, context => context.req === true)
+  return access.approvals.length > 0 && <ApprovalsBell quiet={hasWorkflow} />
+}
+
+/** The bell needs the workflow; companies without it see none. */
 function RequestAlerts() {
-  const { navigation, access } = useWorkspace()
+  const { navigation } = useWorkspace()
   const ready = useStore(tenantContext, context => context.req === true)
   const { figures: inbox } = useRequestsInbox()
   const { rows: types } = useSharedTable('request_types')
   const { rows: hiring } = useSharedTable('hiring_requests')
   const viewer = useRequestViewer()
-  return (
-    <>
-      {access.approvals.length > 0 && (
-        // The buttons beside it stay where they are when it comes.
-        <div className="lg:min-w-8">
-          <ApprovalsBell quiet={ready} />
-        </div>
-      )}
-      {ready && <AlertsBell {...{ inbox, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />}
-    </>
-  )
+  return ready && <AlertsBell {...{ inbox, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />
 }
 
 /** Administrators and approvers plan meetings, once the tables of the hub are there. */
@@ -96,6 +93,12 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
             <span className={roomyCls}>{t('mt_btn')}</span>
           </button>
         )}
+        {/* The buttons around it stay where they are when it comes. */}
+        {workspace.access.approvals.length > 0 && (
+          <div className="min-w-8">
+            <DepartmentAlerts />
+          </div>
+        )}
         <RequestAlerts />
         <CompanySwitcher lang={lang} />
         <LanguageToggle className="shrink-0" />
@@ -121,6 +124,7 @@ export function MobileHeader({ companyName, onMenu }: { companyName: string; onM
         text={companyName || t('app_name')}
         className="flex-1 px-1 font-medium text-slate-900 max-[420px]:invisible"
       />
+      <DepartmentAlerts />
       <QuickAccessCentre allowedViews={rightsOf(workspace)} nav={navigation} compact />
       <RequestAlerts />
       <BarButton
