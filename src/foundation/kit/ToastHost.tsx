@@ -65,6 +65,11 @@ export function ToastHost() {
     [],
   )
 
+  // Who opens a dialog has seen that all went well before it.
+  useEffect(() => {
+    if (isCovered) setToasts(shown => shown.filter(toast => !isGlance(toast)))
+  }, [isCovered])
+
   if (toasts.length === 0) return null
   const shown = (
     <div
