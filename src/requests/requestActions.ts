@@ -4,6 +4,7 @@ import { sharedTables } from '../foundation/backend/sharedTables'
 import { addRefusals, failureReason, messageOf, tellFailure } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
 import { createStore } from '../foundation/store'
+import { storedLang } from '../foundation/text/language'
 import { useWorkspace } from '../foundation/workspace'
 import type { RequestActions } from './answers'
 import { validateRequestDraft, validateRequestFlow } from './drafts'
@@ -82,9 +83,13 @@ const actionsOf = (actorName: string): RequestActions => ({
     const row = { request_id: id, outcome, note: note.trim() || null, done_by: actorName }
     const { error } = await supabase.from('request_fulfillments').insert(row)
     written()
-    // A colleague was first, or the first answer got lost.
-    if (!error || isStored(error)) return true
-    tellFailure(error)
+    if (!error) return true
+    if (isStored(error)) {
+      // The first answer got lost, or a colleague was first, perhaps with the other outcome.
+      const { data } = await supabase.from('request_fulfillments').select('outcome').eq('request_id', id).maybeSingle()
+      if (data?.outcome === outcome) return true
+      showToast(requestsText(storedLang(), 'request_done_meanwhile'))
+    } else tellFailure(error)
     return false
   },
 

@@ -19,9 +19,10 @@ export const requestsText = moduleTexts({
   trk_final: ['تم الاعتماد النهائي', 'Fully approved'],
   trk_closed: ['أُوقف الطلب', 'Request stopped'],
   trk_reason: ['سبب الرفض', 'Rejection reason'],
-  request_own: ['لا يمكنك اعتماد طلبك بنفسك', 'You cannot approve your own request'],
+  request_own: ['لا يمكنك البتّ في طلبك بنفسك', 'You cannot decide on your own request'],
   request_not_open: ['لم يعد الطلب بانتظار هذا الإجراء', 'The request no longer waits for this'],
   request_decided_meanwhile: ['سبقك زميل إلى قرار هذه المرحلة', 'A colleague has already decided on this stage'],
+  request_done_meanwhile: ['سبقك زميل وسجّل خلاف ذلك', 'A colleague has already recorded otherwise'],
   request_reason: ['اكتب سبب الرفض', 'Say why it is rejected'],
   request_type_gone: [
     'نوع الطلب لم يعد متاحاً، وحُفظ الطلب مسودة',

@@ -34,7 +34,11 @@ function timeColumns(lang: Lang): ReportColumn<StageTiming>[] {
       ...{ key: 'department', label: text('stage'), card: 'name' },
       text: ({ department, actedBy }) => [departmentLabel(lang, department), actedBy].filter(Boolean).join(' · '),
     },
-    { key: 'startedAt', label: text('since'), ltr: true, text: ({ startedAt }) => momentText(startedAt) || '—' },
+    {
+      ...{ key: 'startedAt', label: text('since'), ltr: true },
+      // A stage after the one that rejected never began.
+      text: ({ startedAt, hours }) => (hours === null ? '—' : momentText(startedAt)),
+    },
     { key: 'hours', label: text('tl_hours'), type: 'num', value: ({ hours }) => hours ?? '—' },
     { key: 'sla', label: text('tl_sla'), type: 'num', value: ({ sla }) => sla ?? '—' },
     {

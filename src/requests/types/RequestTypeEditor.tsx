@@ -40,6 +40,10 @@ export function RequestTypeEditor({ type, onSave }: RequestTypeEditorProps) {
   const change = (changes: Partial<RequestTypeDraft>) => setDraft(current => ({ ...current, ...changes }))
   const changeStage = (id: string, changes: Partial<StageEntry>) =>
     setStages(current => current.map(stage => (stage.id === id ? { ...stage, ...changes } : stage)))
+  function fault(): string | null {
+    const { ok, errors } = validateRequestFlow(stages)
+    return ok ? null : text(errors.every(error => error.endsWith('_sla')) ? 'sla_invalid' : 'flow_invalid')
+  }
   const addStage = () =>
     setStages([...stages, entryOf({ key: `s${stages.length + 1}`, department: 'finance', label_ar: '', label_en: '' })])
 
@@ -48,7 +52,7 @@ export function RequestTypeEditor({ type, onSave }: RequestTypeEditorProps) {
       <Form
         id="req-type"
         recordName={requestTypeLabel(lang, draft)}
-        check={() => (validateRequestFlow(stages).ok ? null : text('flow_invalid'))}
+        check={fault}
         onSave={() => onSave({ ...draft, stages: validateRequestFlow(stages).stages })}
         saveLabel={text('save_flow')}
       >

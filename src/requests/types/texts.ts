@@ -32,6 +32,7 @@ export const requestTypesText = moduleTexts({
     'المسار غير صالح: يلزم 1–8 مراحل بجهات معروفة وبلا تكرار',
     'Invalid flow: 1–8 stages, known parties, no duplicates',
   ],
+  sla_invalid: ['مهلة المرحلة من 1 إلى 720 ساعة كاملة', 'The SLA of a stage is 1 to 720 whole hours'],
   suggest_title: ['أنواع طلبات مقترحة', 'Suggested request types'],
   suggest_hint: [
     'أنواع شائعة غير مضافة بعد. تُضاف بمسار اعتماد افتراضي يمكنك تعديله لاحقًا.',
