@@ -6,9 +6,9 @@ import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { payrollText } from './texts'
 
-/** What a run must not do unasked, as the server names it, with whom it concerns and how much. */
+/** What a run must not do unasked, with whom it concerns and how much. The server too insists on all but `joined`. */
 export interface Doubt {
-  code: 'again' | 'short'
+  code: 'again' | 'joined' | 'short'
   people: { id: string; name: string; amount: number }[]
 }
 

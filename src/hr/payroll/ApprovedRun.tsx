@@ -40,7 +40,7 @@ export function ApprovedRun({
       title={t('payroll_tab')}
       actions={
         <>
-          {!read.transfers?.length && (
+          {!read.transfers?.length && run === read.runs[0] && (
             <button
               type="button"
               data-testid="payroll-take-back"

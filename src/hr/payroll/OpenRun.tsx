@@ -73,11 +73,12 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
   const shares = useMemo(() => ({ typed, onType }), [typed, onType])
   useDirtyForm(Object.keys(typed).length > 0, formText(lang, 'unsaved'))
 
+  const paid = lines.map(line => ({ id: line.employee_id, name: line.name, amount: line.net }))
   const doubts: Doubt[] = [
+    { code: 'again' as const, people: read.runs.length > 0 ? paid : [] },
     {
-      code: 'again' as const,
-      people:
-        read.runs.length > 0 ? lines.map(line => ({ id: line.employee_id, name: line.name, amount: line.net })) : [],
+      code: 'joined' as const,
+      people: paid.filter((_, at) => !workLines[at].emp.paid && (workLines[at].emp.hire_date ?? '') > `${month}-01`),
     },
     {
       code: 'short' as const,

@@ -18,15 +18,15 @@ export function PayrollRunScreen() {
   const { actorName } = useWorkspace()
   const [month, setMonth] = useState(() => todayISO().slice(0, 7))
   const [another, setAnother] = useState(false)
+  const { figures, failed, retry } = useFigures('payroll_month', { p_month: month })
   // Corrected shares of each run, which outlast a look at another month.
   const [shares, setShares] = useState<Record<string, SharesByEmployee>>({})
-  const run = another ? `${month} again` : month
+  const run = `${month} ${another ? figures?.runs.length : 0}`
   const correct = useCallback(
     (employee: string, changes: TypedShares) =>
       setShares(all => ({ ...all, [run]: { ...all[run], [employee]: { ...all[run]?.[employee], ...changes } } })),
     [run],
   )
-  const { figures, failed, retry } = useFigures('payroll_month', { p_month: month })
 
   const picker = (
     <span data-stays>

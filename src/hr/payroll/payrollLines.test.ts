@@ -9,7 +9,7 @@ import {
 } from './payrollLines'
 
 const EMPLOYEE: PaidEmployee = {
-  ...{ id: 'sara', name: 'Sara', cost_center_id: null, is_saudi: true },
+  ...{ id: 'sara', name: 'Sara', hire_date: null, cost_center_id: null, is_saudi: true },
   ...{ salary: 4800, housing_allowance: 1000, transport_allowance: null, other_allowance: 200 },
   ...{ paid: false, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, items: [] },
 }

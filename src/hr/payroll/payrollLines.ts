@@ -15,6 +15,7 @@ export interface OpenItem {
 export interface PaidEmployee {
   id: string
   name: string
+  hire_date: string | null
   cost_center_id: string | null
   is_saudi: boolean | null
   salary: number | null

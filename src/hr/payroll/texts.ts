@@ -27,6 +27,10 @@ export const payrollText = moduleTexts({
 
   ask_title: ['اعتماد مسير {month}', 'Approve the run of {month}'],
   ask_again: ['لهذا الشهر مسير معتمد. يُصرف في المسير الإضافي:', 'This month has an approved run. The other one pays:'],
+  ask_joined: [
+    'التحقوا خلال الشهر، ويُصرف لهم راتبه كاملًا إلا ما سُجّل غيابًا من أيامه:',
+    'Joined during the month. They get all of its pay, less the days marked absent:',
+  ],
   ask_short: [
     'خصومات أكبر من الراتب. ما لا يتسع له الراتب من السلف والجزاءات يبقى مستحقًا للشهر القادم:',
     'Deductions above the pay. What it can’t carry of advances and penalties stays owed for next month:',
@@ -43,6 +47,10 @@ export const payrollText = moduleTexts({
     'سُجّل تحويل رواتب هذا الشهر، فلا يُسحب مسيره',
     'A transfer of this month is recorded, so its run stays',
   ],
+  payroll_not_last: [
+    'بعد هذا المسير مسير آخر للشهر. اسحب الأحدث أولًا',
+    'The month has a later run. Take that back first',
+  ],
   payroll_gone: ['سُحب هذا المسير', 'This run was taken back'],
 })
 
@@ -53,5 +61,6 @@ addRefusals(
   'payroll_short',
   'payroll_taken_back',
   'payroll_transferred',
+  'payroll_not_last',
   'payroll_gone',
 )

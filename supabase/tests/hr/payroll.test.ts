@@ -215,6 +215,20 @@ test('another run of a month is asked about, and pays no wage twice', async () =
     ['Omar', 2000, 40],
     ['Sara', 50, 0],
   ])
+
+  // Without the first run the second one would leave Sara unpaid.
+  const [first, second] = await owner.query<{ id: string }>('select id from payroll order by created_at')
+  await expect(owner.query('select take_back_payroll($1)', [first.id])).rejects.toThrow('payroll_not_last')
+  for (const { id } of [second, first]) await owner.query('select take_back_payroll($1)', [id])
+  expect((await payMonth(owner, MARCH)).details.map(({ name, net }) => [name, net])).toEqual([
+    ['Omar', 2000],
+    ['Sara', 3050],
+  ])
+})
+
+test('nobody is paid for a month before he came', async () => {
+  for (const day of ['2026-03-31', '2026-04-01']) await hire(day, { hire_date: day })
+  expect((await payMonth(owner, MARCH)).details.map(({ name }) => name)).toEqual(['2026-03-31'])
 })
 
 test('a run that is taken back leaves everything as it was, unless its money has gone', async () => {
