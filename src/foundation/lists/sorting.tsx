@@ -105,7 +105,7 @@ export function SortHeader({ col, label, sort, onToggle, className = '', align =
     ) : (
       // Over short figures it takes two lines where the table would be wider than the screen.
       <span className="inline-block whitespace-normal leading-4" style={{ minWidth: `${label.length / 2 + 1}ch` }}>
-        {label}
+        {label.split('/').flatMap((part, at) => (at ? ['/', <wbr key={part} />, part] : part))}
       </span>
     )
   if (!onToggle) {

@@ -4,7 +4,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
-import { type Translate, useLanguage } from '../../foundation/text/language'
+import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { formatAmount, num } from '../../foundation/text/numbers'
 import { textSearch } from '../../foundation/text/textSearch'
 import { allowancesTotal } from '../allowances'
@@ -42,9 +42,10 @@ export function PayrollTable({ month, lines, withGosi, withLate, shares, empty, 
     () => (sought.trim() ? search(sought, lines.length).map(place => lines[place]) : lines),
     [search, sought, lines],
   )
+  const unused = AMOUNTS.filter(key => !lines.some(line => line[key])).join()
   const columns = useMemo(
-    () => payrollColumns(t, payrollText(lang, 'overtime'), payrollText(lang, 'late'), { withGosi, withLate, shares }),
-    [t, lang, withGosi, withLate, shares],
+    () => payrollColumns(t, lang, { withGosi, withLate, shares, unused: unused.split(',') }),
+    [t, lang, withGosi, withLate, shares, unused],
   )
   return (
     <ReportTable
@@ -80,17 +81,28 @@ export function PayrollTable({ month, lines, withGosi, withLate, shares, empty, 
 const grossOf = (line: PayrollLine): number | null =>
   line.salary === undefined ? null : fromHalalas(toHalalas(line.salary + allowancesTotal(line)))
 
-type AmountKey = 'absence_deduction' | 'advance_deduction' | 'bonus' | 'penalty' | 'overtime' | 'late_deduction'
+/** What a month adds to pay or takes off it. */
+const AMOUNTS = ['absence_deduction', 'advance_deduction', 'bonus', 'penalty', 'overtime', 'late_deduction'] as const
 
+interface ShownColumns extends Pick<PayrollTableProps, 'withGosi' | 'withLate' | 'shares'> {
+  /** Amounts that no line has. */
+  unused: string[]
+}
+
+/** Where there isn't room for all columns, those go first that say nothing, then what the net is counted from. */
 function payrollColumns(
   t: Translate,
-  overtime: string,
-  late: string,
-  { withGosi, withLate, shares }: Pick<PayrollTableProps, 'withGosi' | 'withLate' | 'shares'>,
+  lang: Lang,
+  { withGosi, withLate, shares, unused }: ShownColumns,
 ): ReportColumn<PayrollLine>[] {
   /** What is added or taken off; nothing stands for 0, so that the few amounts are seen. */
-  const change = (key: AmountKey, label: string, sign: 1 | -1, testId?: string): ReportColumn<PayrollLine> => ({
-    ...{ key, label, type: 'money', total: 'sum' },
+  const change = (
+    key: (typeof AMOUNTS)[number],
+    label: string,
+    sign: 1 | -1,
+    testId?: string,
+  ): ReportColumn<PayrollLine> => ({
+    ...{ key, label, type: 'money', total: 'sum', card: unused.includes(key) ? 'none' : undefined },
     value: line => sign * num(line[key]) || null,
     render: line => {
       const amount = num(line[key])
@@ -108,7 +120,8 @@ function payrollColumns(
     who: keyof TypedShares,
     label: string,
   ): ReportColumn<PayrollLine> => ({
-    ...{ key, label, type: 'money', total: 'sum', strong: true },
+    // Sorted by what is being typed, the line would leave from under the hand.
+    ...{ key, label, type: 'money', total: 'sum', strong: true, noSort: Boolean(shares) },
     value: line => line[key],
     render:
       shares &&
@@ -124,14 +137,14 @@ function payrollColumns(
   })
   return [
     { key: 'name', label: t('employee'), strong: true, card: 'name' },
-    { ...{ key: 'gross', label: t('gross_salary'), type: 'money', total: 'sum' }, value: grossOf },
+    { ...{ key: 'gross', label: t('gross_salary'), type: 'money', total: 'sum', card: 'none' }, value: grossOf },
     { key: 'absences', label: t('absence_days'), type: 'num', card: 'none' },
     change('absence_deduction', t('absence_deduction'), -1),
     change('advance_deduction', t('advance_deduction'), -1),
     change('bonus', t('req_bonus'), 1),
     change('penalty', t('req_penalty'), -1, 'pen'),
-    change('overtime', overtime, 1, 'ot'),
-    ...(withLate ? [change('late_deduction', late, -1)] : []),
+    change('overtime', payrollText(lang, 'overtime'), 1, 'ot'),
+    ...(withLate ? [change('late_deduction', payrollText(lang, 'late'), -1)] : []),
     ...(withGosi
       ? [share('gosi_employee', 'employee', t('gosi_employee')), share('gosi_employer', 'employer', t('gosi_employer'))]
       : []),
