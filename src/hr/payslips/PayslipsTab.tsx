@@ -11,7 +11,9 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { printReportSpec, printReportSpecs } from '../../foundation/paper/printReport'
+import { riyadhTimestamp } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatAmount } from '../../foundation/text/numbers'
 import { type Payslip, payslipDocument, payslipOf } from './payslip'
 import { payslipText } from './texts'
@@ -80,7 +82,14 @@ export function PayslipsTab() {
               <ChoiceMenu
                 testId="payslip-run"
                 label={text('run')}
-                options={listed.map(({ id, month }) => ({ key: id, label: month }))}
+                options={listed.map(({ id, month, created_at }) => ({
+                  key: id,
+                  // A month can have several.
+                  label:
+                    listed.filter(run => run.month === month).length > 1
+                      ? ltr(`${month} (${riyadhTimestamp(created_at).slice(0, 16)})`)
+                      : month,
+                }))}
                 selected={id}
                 onSelect={setChosen}
               />
