@@ -46,18 +46,26 @@ create policy own_rooms on public.chat_messages to authenticated using (
     when channel like 'dm:%' then (select app.chat_person()) = any (string_to_array(substr(channel, 4), '|'))
     else (select app.may('admin')) or channel = any ((select app.chat_rooms())::text[]) end);
 
--- Nobody writes under another name, or at another time.
+-- Nobody writes under another name or at another time, and only administrators delete what others wrote.
 create function app.sign_message() returns trigger
 language plpgsql set search_path = '' as $$
+declare
+  me constant app.person := app.acting(new.sender_name);
 begin
+  if tg_op = 'DELETE' then
+    if not me.is_admin and old.sender_id is distinct from me.id then
+      perform app.refuse();
+    end if;
+    return old;
+  end if;
   new.created_at := now();
-  new.sender_name := app.signer(new.sender_name);
+  new.sender_name := me.name;
   if app.employee_id() is null then
-    new.sender_id := coalesce((app.acting()).id, 'owner');
+    new.sender_id := coalesce(me.id, 'owner');
   end if;
   return new;
 end $$;
-create trigger sign before insert on public.chat_messages
+create trigger sign before insert or delete on public.chat_messages
   for each row when (current_user = 'authenticated') execute function app.sign_message();
 
 -- The newest messages of a room, oldest first, with a mark for just these. An open room asks every few seconds and sends

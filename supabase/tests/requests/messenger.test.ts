@@ -53,6 +53,7 @@ test('who works at a shared screen writes and reads as himself, whatever the pag
 
   await atScreen(omar)
   expect([await news(owner), (await open(owner, room))?.messages.length]).toEqual([[room], 1])
+  await expect(owner.query('delete from chat_messages')).rejects.toMatchObject(refused)
 
   await atScreen()
   expect([await news(owner), (await open(owner, room))?.messages]).toEqual([[], []])
