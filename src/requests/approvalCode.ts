@@ -12,9 +12,12 @@ const FORMS = [
 /** The code that the page's address brought; a link to the check of an approval has it. */
 export const linkedCode = (): string => new URLSearchParams(window.location.search).get('verify') ?? ''
 
-/** Once the check is open, the address says no more than before. */
-export const forgetLinkedCode = (): void =>
-  window.history.replaceState(window.history.state, '', window.location.pathname)
+/** Once the check is open, the address no longer leads to it. */
+export function forgetLinkedCode(): void {
+  const address = new URL(window.location.href)
+  address.searchParams.delete('verify')
+  window.history.replaceState(window.history.state, '', address)
+}
 
 /** The code in a scanned or typed text, or null. */
 export function parseApprovalCode(text: string): string | null {
