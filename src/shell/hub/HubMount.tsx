@@ -7,9 +7,11 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { AnnouncementsCard } from '../../requests/announcements/AnnouncementsCard'
 import { DirectoryCard } from '../../requests/directory/DirectoryCard'
 import { RequestTrackingCard } from '../../requests/hub/RequestTrackingCard'
 import { MyRequestsTracker } from '../../requests/MyRequestsTracker'
+import { MilestonesCard } from '../../requests/occasions/MilestonesCard'
 import { useRequestsInbox } from '../../requests/useRequestsData'
 import { ExecutiveStrip } from './ExecutiveStrip'
 import { FirstSteps } from './FirstSteps'
@@ -64,7 +66,9 @@ export function HubMount() {
           </div>
           {hubReady && (
             <div className="grid gap-4 lg:grid-cols-2 xl:grid-cols-3">
+              <AnnouncementsCard />
               <MeetingsCard />
+              <MilestonesCard />
             </div>
           )}
         </>

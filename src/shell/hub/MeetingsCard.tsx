@@ -6,11 +6,17 @@ import { HubDataCard, HubEmptyState, ShowMoreList } from '../../foundation/colla
 import { formatHubMoment } from '../../foundation/collaboration/hubDates'
 import { isMeetingLink, meetingState } from '../../foundation/collaboration/meetings'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
-import { MeetingDetailDialog } from '../../requests/meetings/MeetingDetailDialog'
 import { useMeetings } from '../../requests/meetings/useMeetings'
+
+const MeetingDetailDialog = lazyScreen(
+  () => import('../../requests/meetings/MeetingDetailDialog'),
+  'MeetingDetailDialog',
+  null,
+)
 
 const buttonCls = `${secondaryBtnCls} ${compactBtnCls} shrink-0`
 

@@ -31,7 +31,7 @@ export function NewsTicker({ news, variant }: { news: HubNews; variant: 'hub' | 
       data-variant={variant}
       aria-label={t('ann_wall')}
       className={`flex min-w-0 overflow-hidden text-sm ${
-        variant === 'hub' ? 'h-8 rounded-lg border border-brand-line bg-white' : 'h-7 bg-brand-tint lg:rounded-lg'
+        variant === 'hub' ? 'h-8 rounded-lg border border-brand-line bg-white' : 'h-7 rounded-lg bg-brand-tint'
       }`}
     >
       {variant === 'hub' && (

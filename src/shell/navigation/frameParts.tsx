@@ -51,7 +51,8 @@ export function BackBar({ onBack, title, children }: BackBarProps) {
         <Arrow aria-hidden className="size-4" />
         {t('back_to_desktop')}
       </button>
-      {title && <span className="truncate text-sm text-slate-600">{title}</span>}
+      {/* A phone has no room for both, and the page begins with its name anyway. */}
+      {title && <span className="truncate text-sm text-slate-600 max-lg:has-[+div>*]:hidden">{title}</span>}
       <div className="ms-auto min-w-0 max-w-2xl grow basis-0">{children}</div>
     </nav>
   )

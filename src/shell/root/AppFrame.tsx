@@ -65,10 +65,9 @@ export function AppFrame() {
         ) : (
           <MobileHeader companyName={settings?.company_name ?? ''} onMenu={() => setDrawerOpen(true)} />
         )}
-        {view !== 'hub' && !wide && <NewsTickerBar />}
         {view !== 'hub' && (
           <BackBar onBack={() => switchView('hub')} title={t(`nav_${view}`)}>
-            {wide && <NewsTickerBar />}
+            <NewsTickerBar />
           </BackBar>
         )}
         {/* Home is longer than the screen, so that the footer never stands where its parts are about to come. */}

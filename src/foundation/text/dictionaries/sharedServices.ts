@@ -6,39 +6,18 @@ export const SHARED_SERVICES_TEXTS = {
   ss_mt_by: ['المنظِّم', 'Organiser'],
   ss_mt_copy: ['نسخ الرابط', 'Copy link'],
   ss_mt_copied: ['تم النسخ', 'Copied'],
-  ss_mt_cancel_meeting: ['إلغاء الاجتماع', 'Cancel meeting'],
   ss_mt_cancel_confirm: ['تأكيد إلغاء الاجتماع', 'Confirm cancelling the meeting'],
-  ss_mt_hint: ['يمكنك إضافة اجتماع جديد أو مراجعة الجدول.', 'You can add a new meeting or review the schedule.'],
 
   // Common
-  ss_subtitle: ['الطلبات · التواصل · الخدمات الداخلية', 'Requests · Communication · Internal Services'],
   ss_run_sql_5b: [
     'شغّل phase5b-migration.sql في Supabase لتفعيل هذه الميزة.',
     'Run phase5b-migration.sql in Supabase to enable this feature.',
   ],
 
   // News ticker
-  ss_tk_title: ['آخر الأخبار', 'Latest news'],
   ss_tk_decree: ['قرار', 'Decision'],
   ss_tk_compliance: ['امتثال', 'Compliance'],
   ss_tk_calendar: ['تقويم', 'Calendar'],
-  ss_tk_job: ['وظيفة جديدة', 'New job'],
-  ss_tk_celebration: ['تهنئة', 'Congratulations'],
-
-  // Request tracking
-  ss_tracking_hint: [
-    'ستظهر هنا حالة كل طلب من البداية إلى النهاية.',
-    'The status of each request will appear here, start to finish.',
-  ],
-  ss_stage: ['المرحلة الحالية', 'Current stage'],
-  ss_next: ['الإجراء التالي', 'Next action'],
-  ss_next_submit: ['إرسال المسودة', 'Submit the draft'],
-  ss_next_dept: ['بانتظار الموافقة المبدئية من {d}', 'Waiting for preliminary approval from {d}'],
-  ss_next_final: ['بانتظار الاعتماد النهائي من المدير العام', "Waiting for the General Manager's final approval"],
-  ss_next_done: ['اكتمل الطلب', 'Request completed'],
-  ss_dept_hr: ['الموارد البشرية', 'Human Resources'],
-  ss_dept_warehouse: ['المستودعات', 'Warehouses'],
-  ss_dept_finance: ['المالية', 'Finance'],
 
   // Directory
   ss_dir_sort: ['ترتيب حسب', 'Sort by'],
@@ -192,6 +171,8 @@ export const SHARED_SERVICES_TEXTS = {
     'PDF أو Word أو صورة — حتى 3 ملفات (10 ميجابايت للملف).',
     'PDF, Word or image — up to 3 files (10 MB each).',
   ],
+  ss_att_choose: ['اختر ملفات', 'Choose files'],
+  ss_att_left: ['حُذف الإعلان، لكن تعذّر حذف مرفقاته.', 'The announcement is deleted, but its files could not be.'],
   ss_att_max: ['الحد الأقصى 3 مرفقات.', 'A maximum of 3 attachments.'],
   ss_news_edit: ['تعديل', 'Edit'],
   ss_news_unpublish: ['إيقاف النشر', 'Unpublish'],
