@@ -4,14 +4,14 @@ import { login } from './company/companyOfYears'
 import { ITEMS } from './company/lastHalfYear'
 import { newCompany, openCompanyApp } from './company/openCompany'
 import { pausesAfter, typed } from './pauses'
-import type { Report } from './report'
+import { type Report, timesOf, usualAndLongest } from './report'
 
 const LINES = 200
 const DIGITS = ['1', '12', '123', '12']
 
 /** The form of a new invoice, as a company with many invoices and items feels it. */
 export default async function invoiceForm(report: Report): Promise<void> {
-  const { app } = await openCompanyApp()
+  const { app, client } = await openCompanyApp()
   const empty = await openInvoices(app, (await newCompany(app.backend)).email)
   const full = await openInvoices(app, login.email)
   for (const [name, page] of [
@@ -28,6 +28,11 @@ export default async function invoiceForm(report: Report): Promise<void> {
     await pausesAfter(full, typed('inv-line-0-code', texts)),
     'under 100 ms',
   )
+
+  for (const p_text of ['', 'ق', 'قهوه 49', 'sku-49999', 'nothing']) {
+    const times = await timesOf(async () => client.rpc('find_items', { p_text }).throwOnError(), 9)
+    report(`    what the server finds for "${p_text}"`, usualAndLongest(times), 'under 50 ms')
+  }
 
   await writeLines(full, 'inv')
   for (const [name, field] of [
