@@ -232,3 +232,14 @@ test('a list that is opened for a record begins at its page, with the record in 
   click('s-sort-id')
   expect(shown()).toEqual(['a 30.00'])
 })
+
+test('an opened record tells what changes meanwhile', () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }))
+  const narrow = columns.map(column => (column.key === 'secret' ? { ...column, card: 'none' as const } : column))
+  const { rerender } = render(table({ columns: narrow }))
+  fireEvent.click(screen.getByTestId('s-row-b'))
+  rerender(table({ columns: narrow, rows: sales.map(sale => ({ ...sale, amount: 777 })) }))
+  expect(screen.getByTestId('record-details').textContent).toContain('Jeddah')
+  expect(screen.getByTestId('record-details').textContent).toContain('777.00')
+  vi.unstubAllGlobals()
+})

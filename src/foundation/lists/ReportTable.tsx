@@ -68,7 +68,10 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { sort, setSort, count, size, before } = list
 
   // Where there isn't room for all columns some leave, and the opened record tells what they say.
-  const { fitting, phone, open, details } = useFittingColumns(visible, index)
+  const { fitting, phone, open, details } = useFittingColumns(visible, index, opened => {
+    const key = Reflect.get(opened, rowKey)
+    return rows.includes(opened) ? opened : (rows.find(row => key && Reflect.get(row, rowKey) === key) ?? opened)
+  })
   const [narrow, setNarrow] = useState(false)
 
   const title = pickLang(props.title, lang) || props.exportName || ''

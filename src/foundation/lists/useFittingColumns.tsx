@@ -4,8 +4,15 @@ import type { AnyColumn } from './columns'
 import { RecordDetails } from './RecordDetails'
 import { leavingColumns } from './ReportTableRows'
 
-/** The columns of a table that can leave a narrow screen, and the way to what they say: a record that is opened. */
-export function useFittingColumns<Row extends object>(columns: AnyColumn<Row>[], numbered = false) {
+/**
+ * The columns of a table that can leave a narrow screen, and the way to what they say: a record that is opened. `current`
+ * finds that record as it is now.
+ */
+export function useFittingColumns<Row extends object>(
+  columns: AnyColumn<Row>[],
+  numbered = false,
+  current = (row: Row) => row,
+) {
   const [left, setLeft] = useState(0)
   const [opened, setOpened] = useState<Row>()
   const phone = useMedia('(width < 48rem)', false)
@@ -20,6 +27,6 @@ export function useFittingColumns<Row extends object>(columns: AnyColumn<Row>[],
     fitting: { leaving, onLeft: setLeft },
     /** Given where the table doesn't show all that it knows of a record. */
     open: tellsMore ? setOpened : undefined,
-    details: opened && <RecordDetails columns={columns} row={opened} onClose={() => setOpened(undefined)} />,
+    details: opened && <RecordDetails columns={columns} row={current(opened)} onClose={() => setOpened(undefined)} />,
   }
 }
