@@ -42,10 +42,10 @@ begin
         order by created_at desc limit 100
       ) as news),
     'milestones', (
-      select coalesce(jsonb_agg(occasion), '[]')
+      select coalesce(jsonb_agg(milestone), '[]')
       from (
         select * from public.milestones order by coalesce(event_date, created_at) desc limit 40
-      ) as occasion));
+      ) as milestone));
 exception
   when undefined_table or undefined_column then
     return null; -- the hub has no tables

@@ -60,6 +60,15 @@ test('the amount of a gift is kept for nobody, and a right to greeting cards pub
   await expect(decorator.query('update milestones set template_key = null')).rejects.toMatchObject(refused)
 })
 
+test('the cards hold occasions whole, as the hub draws them', async () => {
+  const reader = await newOwner(db)
+  await reader.query(
+    "insert into milestones (kind, occasion, title, event_date) values ('personal', 'marriage', 'Wedding', '2026-05-01')",
+  )
+  const [{ cards }] = await reader.query<{ cards: object }>('select hub_cards() as cards')
+  expect(cards).toMatchObject({ milestones: [{ title: 'Wedding', occasion: 'marriage', event_date: '2026-05-01' }] })
+})
+
 test('the cards tell each person of the open positions, and few of the salary', async () => {
   const manager = await hire('manager', { approvals: ['warehouse'] })
   const recruiter = await hire('recruiter', { approvals: ['hr'] })
