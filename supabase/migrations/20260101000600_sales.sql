@@ -220,6 +220,7 @@ set work_mem = '32MB' -- to sum up all invoices without writing them to the disk
 as $$
 declare
   company constant uuid := app.tenant_id();
+  -- Each query unnests them again: the planner weighs every value of a plain array, which takes longer than the query.
   few constant text[] := app.few_invoices(p_q, p_amounts => true);
   sought constant text := case when few is null then app.search_pattern(p_q) end;
   amount constant text := app.search_amount(p_q);
@@ -250,7 +251,7 @@ begin
         and (p_method is null or payment_method = p_method)
         and (p_status is null or shown.status = p_status)
         and (credited is null or id = any (credited) or invoice.status = p_status)
-        and (few is null or id = any (few))
+        and (few is null or id = any (array(select unnest(few))))
         -- As "coalesce", so that the planner expects many, and goes through them in this order until the page is full.
         and (sought is null or coalesce(
           concat_ws(chr(10), number, customer_name, provisional_no) ~* sought or strpos(round(total, 2)::text, amount) > 0, false))
@@ -286,7 +287,7 @@ begin
           and (p_party is null or customer_name = p_party)
           and (p_method is null or payment_method = p_method)
           and (p_status is null or status = p_status)
-          and (few is null or id = any (few))
+          and (few is null or id = any (array(select unnest(few))))
           and (sought is null or concat_ws(chr(10), number, customer_name, provisional_no) ~* sought
             or strpos(round(total, 2)::text, amount) > 0)
       ) as matching
