@@ -82,6 +82,16 @@ test.each(['{Tab}', '{Enter}'])('a day alone is one of this month once it is don
   vi.useRealTimers()
 })
 
+test.each([
+  ['2026-10', ['2026-10']],
+  ['2026-1{Tab}', ['2026-01']],
+])('a month typed as %s is sent once', async (keys, expected) => {
+  const { sent, field, user } = setup(MonthInput, '2026-03')
+  await user.clear(field)
+  await user.type(field, keys)
+  expect([field.value, sent]).toEqual([expected[0], expected])
+})
+
 test('a digit mended in the middle leaves the caret where it was', async () => {
   const { sent, field, user } = setup(DateInput, '2026-03-15')
   await user.click(field)

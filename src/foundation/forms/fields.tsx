@@ -163,7 +163,9 @@ export function MonthInput({ value, onChange, className = '', ...attributes }: F
         {...attributes}
         value={value ?? ''}
         onValue={month => onChange({ target: { value: month } })}
-        read={readMonth}
+        // January can still become October, and a screen would show the one before the other is typed.
+        read={text => (/\d\d$/.test(text) ? readMonth(text) : null)}
+        readShort={readMonth}
         spaced={spacedDate}
         fault="not_a_month"
       />
