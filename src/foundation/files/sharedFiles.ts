@@ -94,6 +94,21 @@ export async function signedSharedFileUrl(
   return data.signedUrl
 }
 
+/** Links to several files by their paths; those that can't be opened are left out. */
+export async function signedSharedFileUrls(
+  client: SupabaseClient,
+  paths: readonly string[],
+  tenantId: string | null | undefined,
+  seconds = 600,
+): Promise<Record<string, string>> {
+  const own = tenantSharedPaths(tenantId, [...paths])
+  if (own.length === 0) return {}
+  const { data } = await client.storage.from(BUCKET).createSignedUrls(own, seconds)
+  return Object.fromEntries(
+    (data ?? []).flatMap(({ path, signedUrl, error }) => (path && signedUrl && !error ? [[path, signedUrl]] : [])),
+  )
+}
+
 interface Upload {
   tenantId: string | null | undefined
   area: SharedFileArea
@@ -119,4 +134,16 @@ export async function uploadSharedFile(
   const thumbPath = sharedFilePath(tenantId, area, `${id}-thumb`, 'thumb.jpg')
   const hasThumb = !!thumb && !(await store(thumbPath, thumb, 'image/jpeg'))
   return { path, name: file.name, mime: file.type, size: file.size, thumb_path: hasThumb ? thumbPath : null }
+}
+
+/** Removes the files of a record that is gone, or was never saved. Tells whether it could. */
+export async function removeSharedFiles(
+  client: SupabaseClient,
+  tenantId: string | null | undefined,
+  paths: unknown[],
+): Promise<boolean> {
+  const own = tenantSharedPaths(tenantId, paths)
+  if (own.length === 0) return true
+  const { error } = await client.storage.from(BUCKET).remove(own)
+  return !error
 }

@@ -199,6 +199,7 @@ export const SHARED_SERVICES_TEXTS = {
   ss_ms_hint: ['ستظهر هنا المناسبات والمنجزات.', 'Occasions and achievements will appear here.'],
   ss_ms_date: ['تاريخ المناسبة', 'Event date'],
   ss_ms_image: ['صورة (اختياري)', 'Image (optional)'],
+  ss_ms_choose: ['اختر صورة', 'Choose an image'],
   ss_ms_image_hint: [
     'JPG أو PNG حتى 5 ميجابايت — تظهر مصغّرة، واضغط عليها لعرضها كبيرة.',
     'JPG or PNG up to 5 MB — shown as a thumbnail; click it for a large preview.',

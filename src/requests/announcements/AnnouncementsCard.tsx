@@ -1,0 +1,157 @@
+import { CalendarDays, Megaphone, Paperclip, Plus, ShieldAlert } from 'lucide-react'
+import { useState } from 'react'
+import type { Announcement } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { HubArt, HubDataCard, HubEmptyState, ShowMoreList } from '../../foundation/collaboration/cards'
+import { activeAnnouncements } from '../../foundation/collaboration/hubContent'
+import { formatHubDate } from '../../foundation/collaboration/hubDates'
+import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { Badge } from '../../foundation/kit/Badge'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { useHubCards } from '../useHubCards'
+import type { AnnouncementRecord } from './AnnouncementForm'
+import { removeAttachments } from './attachments'
+
+const AnnouncementDialog = lazyScreen(() => import('./AnnouncementDialog'), 'AnnouncementDialog', null)
+const AnnouncementForm = lazyScreen(() => import('./AnnouncementForm'), 'AnnouncementForm', null)
+
+const { insertRow, updateRow, deleteRow } = sharedTables.announcements.actions
+const WRITERS = ['shared_services.news.create', 'shared_services.news.publish', 'shared_services.decisions.create']
+
+/** The first words, on one line. */
+export function announcementExcerpt(body: string): string {
+  const text = body.replace(/\s+/g, ' ').trim()
+  return text.length > 90 ? `${text.slice(0, 90)}…` : text
+}
+
+/** What the company tells its people. */
+export function AnnouncementsCard() {
+  const { t, lang } = useLanguage()
+  const me = useSignedIn()
+  const { cards, state, renew } = useHubCards()
+  // It stays open once it is off the wall.
+  const [opened, setOpened] = useState<Announcement | null>(null)
+  const [edited, setEdited] = useState<Announcement | 'new' | null>(null)
+
+  const inForce = activeAnnouncements(cards?.announcements ?? [], todayISO())
+
+  async function save(record: AnnouncementRecord) {
+    const saved =
+      edited === 'new' || !edited
+        ? (await insertRow({ ...record, active: true, created_by: me.name })) !== null
+        : await updateRow(edited.id, record)
+    if (saved) await renew()
+    return saved
+  }
+
+  async function toggle(announcement: Announcement) {
+    const active = announcement.active === false
+    if (!(await updateRow(announcement.id, { active }))) return
+    setOpened({ ...announcement, active })
+    await renew()
+  }
+
+  async function remove({ id, attachments }: Announcement) {
+    if (!(await deleteRow(id))) return
+    setOpened(null)
+    if (!(await removeAttachments(attachments ?? []))) showToast(t('ss_att_left'))
+    await renew()
+  }
+
+  const row = (announcement: Announcement) => {
+    const { id, kind, title, body, starts_on, created_at, attachments } = announcement
+    const Icon = kind === 'calendar' ? CalendarDays : ShieldAlert
+    return (
+      <button
+        key={id}
+        type="button"
+        data-testid={`ann-${id}`}
+        onClick={() => setOpened(announcement)}
+        className="flex w-full cursor-pointer items-start gap-3 px-1 py-2.5 text-start text-sm hover:bg-slate-50"
+      >
+        {kind === 'compliance' || kind === 'calendar' ? (
+          <span className="grid size-9 shrink-0 place-content-center rounded-full bg-amber-50 text-amber-800">
+            <Icon aria-hidden className="size-4.5" />
+          </span>
+        ) : (
+          <HubArt name="decisions/decision" className="size-9 shrink-0" />
+        )}
+        <span className="min-w-0 grow">
+          <span className="block break-words font-medium text-slate-900">
+            <bdi>{title}</bdi>
+          </span>
+          {body && (
+            <span className="block break-words text-slate-600 leading-6">
+              <bdi>{announcementExcerpt(body)}</bdi>
+            </span>
+          )}
+          <span className="mt-1 flex flex-wrap items-center gap-2 text-slate-600 text-xs">
+            <Badge tone="none" text={t(`ann_${kind ?? 'decree'}`)} />
+            {formatHubDate(starts_on || created_at, lang)}
+            {!!attachments?.length && (
+              <span data-testid={`ann-att-${id}`} className="inline-flex items-center gap-1">
+                <Paperclip aria-hidden className="size-3.5" />
+                {attachments.length}
+              </span>
+            )}
+          </span>
+        </span>
+      </button>
+    )
+  }
+
+  return (
+    <HubDataCard
+      testId="card-announcements"
+      title={t('ann_wall')}
+      icon={Megaphone}
+      about="news"
+      state={state}
+      action={
+        me.grants.some(grant => WRITERS.includes(grant)) && (
+          <button
+            type="button"
+            data-testid="ann-new"
+            onClick={() => setEdited('new')}
+            className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+          >
+            <Plus aria-hidden className="size-3.5" />
+            {t('ann_new')}
+          </button>
+        )
+      }
+    >
+      {inForce.length === 0 ? (
+        <HubEmptyState text={t('ann_none')} hint={t('ss_ann_hint')} art="announcements/announcement" />
+      ) : (
+        <ShowMoreList items={inForce} limit={4} testId="ann-more">
+          {row}
+        </ShowMoreList>
+      )}
+      {edited ? (
+        <AnnouncementForm
+          initial={edited === 'new' ? undefined : edited}
+          onSave={save}
+          onClose={() => setEdited(null)}
+        />
+      ) : (
+        opened && (
+          <AnnouncementDialog
+            announcement={opened}
+            onEdit={() => {
+              setEdited(opened)
+              setOpened(null)
+            }}
+            onToggle={() => toggle(opened)}
+            onDelete={() => remove(opened)}
+            onClose={() => setOpened(null)}
+          />
+        )
+      )}
+    </HubDataCard>
+  )
+}
