@@ -94,6 +94,8 @@ declare
   awards constant boolean := new.type in ('bonus', 'penalty') and not own and (administers or app.may('view:hr'));
 begin
   if tg_op = 'INSERT' or asked then
+    -- Only the owner's own requests name no employee.
+    new.employee_id := coalesce(new.employee_id, me.id);
     -- Whoever decides or pays reads the names that the register knows, not those that were typed.
     new.employee_name := coalesce((select name from public.employees where id = new.employee_id), new.employee_name);
     new.requested_by_name := me.name;

@@ -87,6 +87,12 @@ test('the department decides first, an administrator last, and nobody on what he
   await expect(decide(own, true, manager)).rejects.toThrow('request_own')
   await expect(manager.query("update hr_requests set status = 'approved'")).rejects.toMatchObject({ code: '42501' })
   await decide(own, true)
+
+  // Nor does he ask as if he were the owner.
+  const [{ id: disguised }] = await manager.query<{ id: string }>(
+    "insert into hr_requests (type, amount, status, employee_name) values ('advance', 70, 'pending_dept', 'X') returning id",
+  )
+  await expect(decideFirst(disguised, true, manager)).rejects.toThrow('request_own')
 })
 
 test('a bonus is signed by whoever wrote it, nobody awards himself one, and a wrong one is taken back', async () => {
