@@ -90,7 +90,7 @@ export function payslipDocument(payslip: Payslip, settings: ReportSpec['settings
   const text = (key: Parameters<typeof payslipText>[1]) => payslipText(lang, key)
   const { month, code, iban, gross, totalDeductions, net } = payslip
   const section = (title: string, totalLabel: string, items: Items): ReportSection => ({
-    ...{ title, totalLabel, totals: true },
+    ...{ title, totalLabel, totals: true, empty: text('nothing') },
     columns: [
       { key: 'item', label: text('item') },
       { key: 'amount', label: text('amount'), type: 'money', total: 'sum' },

@@ -25,6 +25,7 @@ export const payslipText = moduleTexts({
   in_cash: ['نقدًا', 'Cash'],
   item: ['البند', 'Item'],
   amount: ['المبلغ', 'Amount'],
+  nothing: ['لا شيء', 'None'],
   earnings: ['المستحقات', 'Earnings'],
   gross: ['إجمالي المستحقات', 'Gross'],
   deductions: ['الاستقطاعات', 'Deductions'],
