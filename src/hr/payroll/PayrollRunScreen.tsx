@@ -43,11 +43,12 @@ export function PayrollRunScreen() {
       />
     </span>
   )
+  if (!figures && !failed) return <ScreenLoading />
   if (!figures) {
     return (
       <>
         {picker}
-        {failed ? <NotLoaded id="payroll" onRetry={retry} /> : <ScreenLoading />}
+        <NotLoaded id="payroll" onRetry={retry} />
       </>
     )
   }
