@@ -139,6 +139,26 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
   expect(await days()).toEqual([`${YESTERDAY} present 08:01 17:05`])
 })
 
+test('the number of somebody who left goes to whoever has it now', async () => {
+  const { owner, omar, page } = await office('numbers')
+  const insert = async (table: string, row: object): Promise<string> =>
+    (await owner.client.from(table).insert(row).select('id').single().throwOnError()).data?.id
+  const gate = await insert('att_devices', { name: 'Gate' })
+  const left = await insert('employees', { name: 'Left', active: false })
+  await insert('att_device_users', { device_id: gate, device_user_id: '9', employee_id: left })
+  const punches = [{ user: '9', at: `${YESTERDAY}T05:01:00Z` }]
+  await owner.client.rpc('att_import_punches', { p_device: gate, p_punches: punches }).throwOnError()
+
+  await openTab(page, 'hr-workspace-tab-attendance')
+  await page.getByTestId('att-view-devices').click()
+  await page.getByTestId('dev-sec-exceptions').click()
+  await page.getByTestId('map-9').fill('Omar')
+  await page.getByRole('option', { name: 'Omar' }).click()
+  await toast(page, 'Omar: number 9')
+  const { data } = await owner.client.from('att_device_users').select('employee_id').throwOnError()
+  expect(data).toEqual([{ employee_id: omar }])
+})
+
 test('somebody checks in only where a site is open to him', async () => {
   const { owner, sara, page, days } = await office('site')
   const site = { name: 'Yard', lat: 24.7, lng: 46.7, radius_m: 150 }

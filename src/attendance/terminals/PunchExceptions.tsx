@@ -26,11 +26,13 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
   async function link(number: PunchExceptionsProps['unlinked'][number], employee_id: string, name: string) {
     if (!employee_id) return
     setLinking(true)
-    const { error } = await supabase.from('att_device_users').insert({ ...number, employee_id })
+    // It can have been that of somebody who left.
+    const { error } = await supabase
+      .from('att_device_users')
+      .upsert({ ...number, employee_id }, { onConflict: 'tenant_id,device_id,device_user_id' })
     setLinking(false)
     if (error) tellFailure(error)
     else tellSaved(fillTemplate(terminalText(lang, 'linked'), { name, number: number.device_user_id }))
-    // A colleague may have linked it before.
     onLinked()
   }
 
