@@ -7,6 +7,7 @@ import { ChartsPart } from './ChartsPart'
 import { DashboardPart } from './DashboardPart'
 import { DialogsPart } from './DialogsPart'
 import { FieldsPart } from './FieldsPart'
+import { HubPart } from './HubPart'
 import { LookPart } from './LookPart'
 import { MoneyPart } from './MoneyPart'
 import { RecordsPart } from './RecordsPart'
@@ -23,6 +24,7 @@ const PARTS: Record<string, { ar: string; en: string; Part: ComponentType }> = {
   register: { ar: 'السجلات', en: 'Registers', Part: RegisterPart },
   records: { ar: 'حال السجل', en: 'States of records', Part: RecordsPart },
   dashboard: { ar: 'لوحة المؤشرات', en: 'Dashboard', Part: DashboardPart },
+  hub: { ar: 'بطاقات الرئيسية', en: 'Cards of the hub', Part: HubPart },
   charts: { ar: 'الرسوم البيانية', en: 'Charts', Part: ChartsPart },
   money: { ar: 'المال', en: 'Money', Part: MoneyPart },
   ads: { ar: 'الإعلانات والعروض', en: 'Ads and offers', Part: AdsPart },

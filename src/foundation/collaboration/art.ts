@@ -27,6 +27,7 @@ const SHAPES = {
   'tracking/request-tracking': `<path ${WHITE} d="M16 15h32v37H16z"/><path ${BRAND} d="M26 11h12v8H26z"/><path d="M25 27v18"/><circle ${GOLD} cx="25" cy="27" r="3"/><circle ${GOLD} cx="25" cy="36" r="3"/><circle ${LIGHT} cx="25" cy="45" r="3"/><path d="M32 27h10M32 36h10M32 45h6"/>`,
 }
 export type ArtKey = keyof typeof SHAPES
+export const ART_KEYS = Object.keys(SHAPES) as ArtKey[]
 
 const isArt = (key: string): key is ArtKey => key in SHAPES
 
