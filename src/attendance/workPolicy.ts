@@ -52,7 +52,7 @@ export const WORK_POLICY_DEFAULTS: Readonly<WorkRules> = Object.freeze({
   early_deduct: false,
 })
 
-type StoredPolicy = { scope: PolicyScope; scope_key?: string | null; active?: boolean } & {
+export type StoredPolicy = { scope: PolicyScope; scope_key?: string | null; active?: boolean } & {
   [Rule in Exclude<keyof WorkRules, 'source'>]?: WorkRules[Rule] | null
 }
 
@@ -62,21 +62,28 @@ interface Worker {
   branch_id?: string | null
 }
 
-/** The rules for an employee. What the closest policy leaves empty is as the law has it, not as in a wider policy. */
-export function resolveWorkPolicy(policies: readonly StoredPolicy[] = [], employee: Worker): WorkRules {
-  // The closest first; of two policies for the same, the first in the list, which is the newest.
+/** The policy that holds for an employee: the closest one; of two for the same, the first in the list, which is the newest. */
+export function closestPolicy<Policy extends Pick<StoredPolicy, 'scope' | 'scope_key' | 'active'>>(
+  policies: readonly Policy[],
+  employee: Worker,
+): Policy | undefined {
   const targets: [PolicyScope, string | null | undefined][] = [
     ['employee', employee.id],
     ['department', employee.department],
     ['branch', employee.branch_id],
   ]
   const active = policies.filter(policy => policy.active !== false)
-  const [policy] = [
+  return [
     ...targets.flatMap(([scope, key]) =>
       active.filter(candidate => candidate.scope === scope && key && candidate.scope_key === key),
     ),
     ...active.filter(({ scope }) => scope === 'company'),
-  ]
+  ][0]
+}
+
+/** The rules for an employee. What the closest policy leaves empty is as the law has it, not as in a wider policy. */
+export function resolveWorkPolicy(policies: readonly StoredPolicy[] = [], employee: Worker): WorkRules {
+  const policy = closestPolicy(policies, employee)
   if (!policy) return { ...WORK_POLICY_DEFAULTS }
   const set = Object.entries(policy).filter(([rule, value]) => rule in WORK_POLICY_DEFAULTS && (value ?? '') !== '')
   return { ...WORK_POLICY_DEFAULTS, ...Object.fromEntries(set), source: policy.scope }

@@ -408,6 +408,19 @@ export type DepreciationRun = {
   expense_id: string | null
 }
 
+/** A row of device_audit_log. */
+export type DeviceAuditLog = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string | null
+  event: 'self_code_issued' | 'self_request_denied' | 'hr_code_issued' | 'hr_request_denied' | 'activation_ok' | 'activation_failed' | 'code_locked' | 'device_revoked' | 'self_chance_granted' | 'stop_requested' | 'stop_approved' | 'stop_rejected' | 'stop_cancelled' | 'stop_lifted' | 'm_check_in' | 'm_check_out' | 'm_request' | 'm_circular' | 'broadcaster_added' | 'broadcaster_removed'
+  actor_label: string | null
+  details: unknown
+  ip: string | null
+  user_agent: string | null
+}
+
 /** A row of domain_events. */
 export type DomainEvent = {
   id: string
@@ -1011,6 +1024,15 @@ export type Milestone = {
   template_data: JsonColumns['milestones.template_data'] | null
 }
 
+/** A row of mobile_broadcasters. */
+export type MobileBroadcaster = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  scope: 'dept' | 'all'
+}
+
 /** A row of mobile_holidays. */
 export type MobileHoliday = {
   id: string
@@ -1019,6 +1041,15 @@ export type MobileHoliday = {
   name: string
   date_from: string
   date_to: string
+}
+
+/** A row of mobile_supervisors. */
+export type MobileSupervisor = {
+  id: string
+  tenant_id: string
+  created_at: string
+  employee_id: string
+  supervisor_id: string
 }
 
 /** A row of payroll. */
@@ -2310,6 +2341,7 @@ export type Tables = {
   customer_activities: CustomerActivity
   customers: Customer
   depreciation_runs: DepreciationRun
+  device_audit_log: DeviceAuditLog
   domain_events: DomainEvent
   employee_assets: CustodyItem
   employee_badges: EmployeeBadge
@@ -2338,7 +2370,9 @@ export type Tables = {
   marketing_spend: MarketingSpend
   meetings: Meeting
   milestones: Milestone
+  mobile_broadcasters: MobileBroadcaster
   mobile_holidays: MobileHoliday
+  mobile_supervisors: MobileSupervisor
   payroll: PayrollRun
   payroll_items: PayrollItem
   payroll_transfers: PayrollTransfer
@@ -2447,6 +2481,7 @@ type RequiredColumns = {
   customer_activities: 'note'
   customers: 'name'
   depreciation_runs: 'asset_id' | 'period' | 'amount'
+  device_audit_log: 'event'
   domain_events: 'event_type' | 'entity_id'
   employee_assets: 'employee_id' | 'asset_name' | 'issued_date'
   employee_badges: 'employee_id' | 'version'
@@ -2475,7 +2510,9 @@ type RequiredColumns = {
   marketing_spend: 'campaign_id' | 'amount' | 'spend_date'
   meetings: 'title' | 'starts_at'
   milestones: 'kind' | 'title'
+  mobile_broadcasters: 'employee_id' | 'scope'
   mobile_holidays: 'name' | 'date_from' | 'date_to'
+  mobile_supervisors: 'employee_id' | 'supervisor_id'
   payroll: 'month' | 'details' | 'total' | 'net_paid' | 'gosi_deducted' | 'gosi_employee' | 'gosi_employer'
   payroll_items: 'run_id' | 'employee_id' | 'kind' | 'source' | 'source_id' | 'amount'
   payroll_transfers: 'month' | 'run_id' | 'profile' | 'bank_key' | 'bank_name' | 'line_count' | 'file_total' | 'lines' | 'transferred_on' | 'bank_ref' | 'rejected' | 'rejected_total' | 'status'
@@ -2628,6 +2665,20 @@ export type Procedures = {
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   department_requests_page: { Args: { p_department: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['department_requests_page'] }
   derived_balance: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['derived_balance'] }
+  device_bio_overview: { Args: Record<string, never>; Returns: unknown }
+  device_hr_bio_reset: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
+  device_hr_generate_code: { Args: { p_employee_id: string | null }; Returns: unknown }
+  device_hr_grant_self: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
+  device_hr_revoke: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
+  device_my_access: { Args: Record<string, never>; Returns: unknown }
+  device_overview: { Args: Record<string, never>; Returns: unknown }
+  device_redeem_code: { Args: { p_employee_code: string | null; p_code: string | null; p_device_key: string | null; p_label?: string | null; p_info?: unknown | null }; Returns: unknown }
+  device_self_request_code: { Args: Record<string, never>; Returns: unknown }
+  device_self_status: { Args: Record<string, never>; Returns: unknown }
+  device_stop_cancel: { Args: { p_request_id: string | null }; Returns: unknown }
+  device_stop_decide: { Args: { p_request_id: string | null; p_approve: boolean | null; p_note?: string | null }; Returns: unknown }
+  device_stop_lift: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
+  device_stop_request: { Args: { p_employee_id: string | null; p_type: string | null; p_reason: string | null }; Returns: unknown }
   disable_staff_login: { Args: { p_employee: string | null }; Returns: undefined }
   dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
@@ -2671,6 +2722,14 @@ export type Procedures = {
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
+  mobile_bio_challenge: { Args: { p_device: string | null; p_purpose: string | null }; Returns: string }
+  mobile_bio_count: { Args: { p_device: string | null; p_count: number | null }; Returns: boolean }
+  mobile_bio_register: { Args: { p_device: string | null; p_credential: string | null; p_key: string | null; p_alg: number | null }; Returns: boolean }
+  mobile_bio_take: { Args: { p_device: string | null; p_purpose: string | null; p_challenge: string | null }; Returns: string }
+  mobile_call: { Args: { p_device: string | null; p_nonce: string | null }; Returns: unknown }
+  mobile_device_key: { Args: { p_device: string | null }; Returns: string }
+  mobile_photo: { Args: { p_device: string | null }; Returns: string }
+  mobile_save_day: { Args: { p_device: string | null; p_day: unknown | null; p_event: string | null; p_proven?: boolean | null; p_by_itself?: boolean | null }; Returns: boolean }
   move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }

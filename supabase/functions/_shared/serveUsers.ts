@@ -46,7 +46,7 @@ async function readCall(request: Request): Promise<Call> {
   return { userId: data.user.id, caller, service, body: { ...body } }
 }
 
-const clientFor = (key: string, headers?: Record<string, string>): SupabaseClient =>
+export const clientFor = (key: string, headers?: Record<string, string>): SupabaseClient =>
   createClient(Deno.env.get('SUPABASE_URL') ?? '', Deno.env.get(key) ?? '', {
     global: { headers },
     auth: { persistSession: false, autoRefreshToken: false },

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import type { ShownDay } from '../storedDays'
+import { forgottenDays, type PhoneOwner, phoneCheck, phoneHome } from './phoneDay'
+
+const gate = { id: 'gate', name: 'Gate', lat: 24.7, lng: 46.7, radius_m: 100, edge_buffer_m: 10 }
+/** So many metres north of the gate. */
+const at = (metres: number, acc = 20) => ({ lat: 24.7 + metres / 111_195, lng: 46.7, acc })
+const shift = { id: 's', name: 'Day', start_time: '08:00', end_time: '17:00', grace_minutes: 10, break_minutes: 60 }
+const night = { ...shift, start_time: '22:00', end_time: '06:00' }
+
+/** Sunday, the 4th of January. */
+const owner = (changes: Partial<PhoneOwner> = {}): PhoneOwner => ({
+  now: '2026-01-04T08:30',
+  employee: { id: 'e', name: 'Huda', job_title: null, code: '7', department: null, branch_id: null },
+  shifts: [shift],
+  assignments: [{ scope: 'company', shift_id: 's', from_date: '2026-01-01' }],
+  ...{ rotations: [], periods: [], members: [], policies: [], remote: [], days: [] },
+  sites: [gate],
+  closed_by_itself: null,
+  is_supervisor: false,
+  ...changes,
+})
+const day = (date: string, check_in: string, check_out: string | null = null) =>
+  ({
+    ...{ employee_id: 'e', date, status: 'present', source: 'mobile', version: 3, site_name: 'Gate' },
+    ...{ check_in: `${date}T${check_in}:00`, check_out: check_out && `${date}T${check_out}:00` },
+  }) as ShownDay
+
+test.each([
+  ['inside', at(50), { site_name: 'Gate', late_minutes: 30 }],
+  ['within what the edge allows', at(108), { site_name: 'Gate' }],
+  ['outside', at(230), { error: 'outside_site', distance_m: 230, radius_m: 100 }],
+  ['without a signal', null, { error: 'no_location' }],
+  ['with a signal that says little', at(0, 151), { error: 'low_accuracy' }],
+])('a check-in %s', (_, fix, expected) => {
+  const answer = phoneCheck(owner(), 'in', fix)
+  expect(answer.ok ? answer.day : answer).toMatchObject(expected)
+})
+
+test.each([
+  ['a zone of others is none of his', { sites: [{ ...gate, employee_ids: ['x'] }] }, { error: 'no_site_assigned' }],
+  ['without zones any place will do', { sites: [] }, { late_minutes: 30 }],
+  ['who works elsewhere needs no position', { remote: ['2026-01-04'] }, { site_name: 'عن بُعد' }],
+])('%s', (_, changes, expected) => {
+  const answer = phoneCheck(owner(changes), 'in', null)
+  expect(answer.ok ? answer.day : answer).toMatchObject(expected)
+})
+
+test('a night ends on the day on which it began', () => {
+  const ending = owner({ now: '2026-01-05T06:00', shifts: [night], days: [day('2026-01-04', '22:00')] })
+  expect(phoneCheck(ending, 'out', at(0))).toMatchObject({
+    day: { date: '2026-01-04', check_out: '2026-01-04T06:00:00', worked_minutes: 420, version: 3 },
+  })
+  expect(phoneHome(ending)).toMatchObject({
+    check_in: '2026-01-04T19:00:00.000Z',
+    shift: { end_at: '2026-01-05T03:00:00.000Z' },
+  })
+})
+
+test.each([
+  ['counts from when he left', '2026-01-04T12:00', at(400), { check_out: '2026-01-04T12:00:00' }],
+  ['counts no later than now', '2026-01-04T23:00', at(400), { check_out: '2026-01-04T15:00:00' }],
+  [
+    'counts no earlier than he came',
+    '2026-01-04T07:00',
+    at(400),
+    { check_out: '2026-01-04T08:01:00', worked_minutes: 1 },
+  ],
+  ['is refused to who is still there', '2026-01-04T12:00', at(50), { error: 'still_inside' }],
+])('a check-out at the gate %s', (_, leftAt, fix, expected) => {
+  const working = owner({ now: '2026-01-04T15:00', days: [day('2026-01-04', '08:00')] })
+  const answer = phoneCheck(working, 'out', fix, Date.parse(`${leftAt}:00+03:00`))
+  expect(answer.ok ? answer.day : answer).toMatchObject(expected)
+})
+
+test.each([
+  ['at the end of the shift', '2026-01-04T17:00', 0, ['2026-01-04T17:00:00']],
+  ['not before it', '2026-01-04T16:59', 0, []],
+  ['not before the company says so', '2026-01-04T17:29', 30, []],
+])('a forgotten check-out is made %s', (_, now, ot_auto_minutes, expected) => {
+  const policies = [{ scope: 'company' as const, ot_auto_minutes, bio_required: false }]
+  const forgotten = forgottenDays(owner({ now, policies, days: [day('2026-01-04', '08:00')] }))
+  expect(forgotten.map(({ check_out }) => check_out)).toEqual(expected)
+})

@@ -1,0 +1,161 @@
+import { corsHeaders } from '@supabase/supabase-js/cors'
+import {
+  forgottenDays,
+  needsFingerprint,
+  type PhoneCheck,
+  type PhoneOwner,
+  phoneCheck,
+  phoneHome,
+} from '../../../src/attendance/phone/phoneDay.ts'
+import type { Fix } from '../../../src/attendance/phone/phoneZone.ts'
+import { isSignedBy, type SignedCall } from '../../../src/mobile/deviceKey.ts'
+import { clientFor, Refusal } from '../_shared/serveUsers.ts'
+import { type BioKey, checkProof, readRegistration } from './fingerprint.ts'
+
+/** How far a phone's clock may be off. */
+const CLOCK_MS = 5 * 60_000
+
+type Params = Record<string, unknown>
+type Owner = PhoneOwner & { bio: BioKey | null }
+
+const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+
+/** What a procedure gives; its failure ends the call. */
+async function ask<Answer>(name: string, values: object): Promise<Answer> {
+  return (await service.rpc(name, values).throwOnError()).data as Answer
+}
+
+/** What phones can ask for. Everything follows from whose phone it is. */
+const ACTIONS: Record<string, (device: string, owner: Owner, params: Params) => Promise<object>> = {
+  async home(device, owner) {
+    const forgotten = forgottenDays(owner)
+    if (forgotten.length === 0) return phoneHome(owner)
+    for (const day of forgotten) await save(device, day, 'm_check_out', { p_by_itself: true })
+    const days = owner.days.map(stored => ({ ...stored, ...forgotten.find(({ date }) => date === stored.date) }))
+    return phoneHome({ ...owner, days, closed_by_itself: forgotten.at(-1)?.check_out ?? null })
+  },
+
+  async photo(device) {
+    return { photo: await ask('mobile_photo', { p_device: device }) }
+  },
+
+  async check(device, owner, params) {
+    const { kind, bio } = params
+    if (kind !== 'in' && kind !== 'out') throw new Refusal('bad_request')
+    const check = phoneCheck(owner, kind, fixOf(params))
+    if (!check.ok) return check
+    const proven = needsFingerprint(owner)
+    if (proven) await prove(device, owner, bio)
+    return saveCheck(device, check, kind, proven)
+  },
+
+  async left(device, owner, params) {
+    const leftAt = params.left_at
+    if (typeof leftAt !== 'number' || !(Math.abs(leftAt) < 1e14)) throw new Refusal('bad_request')
+    const check = phoneCheck(owner, 'out', fixOf(params), leftAt)
+    return check.ok ? saveCheck(device, check, 'out', false) : check
+  },
+
+  async bio_challenge(device, owner, { purpose }) {
+    if (purpose !== 'register' && purpose !== 'assert') throw new Refusal('bad_request')
+    const required = needsFingerprint(owner)
+    if (purpose === 'register' && owner.bio) return { ok: false, error: 'bio_already_registered', required }
+    if (purpose === 'assert' && !owner.bio) return { ok: false, error: 'bio_not_registered', required }
+    const challenge = await ask('mobile_bio_challenge', { p_device: device, p_purpose: purpose })
+    return { challenge, required, credential_id: owner.bio?.credential_id ?? undefined }
+  },
+
+  async bio_register(device, _, params) {
+    await takeChallenge(device, 'register', params)
+    const { credential_id, public_key, alg } = await readRegistration(params)
+    const kept = await ask('mobile_bio_register', {
+      ...{ p_device: device, p_credential: credential_id, p_key: public_key, p_alg: alg },
+    })
+    return kept ? {} : { ok: false, error: 'bio_already_registered' }
+  },
+}
+
+const PROOF_LIMIT = 20_000
+
+Deno.serve(async request => {
+  if (request.method === 'OPTIONS') return new Response(null, { headers: corsHeaders })
+  const answer = await answerCall(request).catch((error: unknown) => {
+    if (error instanceof Refusal) return { ok: false, error: error.code }
+    console.error(error)
+    return { ok: false, error: 'internal_error' }
+  })
+  return Response.json({ ok: true, ...answer }, { headers: corsHeaders })
+})
+
+async function answerCall(request: Request): Promise<object> {
+  const call = readCall(await request.json().catch(() => null))
+  const key = await ask<string | null>('mobile_device_key', { p_device: call.device_id })
+  const inTime = Math.abs(Date.now() - call.ts) <= CLOCK_MS
+  // A signature that isn't even base64 is none.
+  if (!key || !inTime || !(await isSignedBy(key, call).catch(() => false))) throw new Refusal('unauthorized')
+
+  const owner = await ask<Owner & { ok: boolean; error?: string }>('mobile_call', {
+    ...{ p_device: call.device_id, p_nonce: call.nonce },
+  })
+  if (!owner.ok) throw new Refusal(owner.error ?? 'unauthorized')
+  const params = readParams(call.p)
+  if (!params || !Object.hasOwn(ACTIONS, call.action)) throw new Refusal('bad_request')
+  return ACTIONS[call.action](call.device_id, owner, params)
+}
+
+/** Anybody can call, so nothing is taken for what it should be. */
+function readCall(body: unknown): SignedCall {
+  const call = { ...(body as SignedCall | null) }
+  const { device_id, ts, nonce, action, p, sig } = call
+  const texts = [device_id, nonce, action, p, sig]
+  if (!texts.every(text => typeof text === 'string') || !Number.isInteger(ts) || !/^[0-9a-f]{32}$/.test(nonce ?? '')) {
+    throw new Refusal('unauthorized')
+  }
+  return call as SignedCall
+}
+
+function readParams(text: string): Params | null {
+  try {
+    const params: unknown = JSON.parse(text)
+    return params instanceof Object ? { ...params } : null
+  } catch {
+    return null
+  }
+}
+
+function fixOf({ lat, lng, acc }: Params): Fix | null {
+  const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value)
+  return isNumber(lat) && isNumber(lng) && isNumber(acc) && acc >= 0 ? { lat, lng, acc } : null
+}
+
+const save = (device: string, day: object, event: string, more: object): Promise<boolean> =>
+  ask('mobile_save_day', { p_device: device, p_day: day, p_event: event, ...more })
+
+async function saveCheck(
+  device: string,
+  { day }: Extract<PhoneCheck, { ok: true }>,
+  way: 'in' | 'out',
+  proven: boolean,
+) {
+  // Somebody else was quicker; the phone asks for the day as it is now.
+  if (!(await save(device, day, `m_check_${way}`, { p_proven: proven }))) throw new Refusal('server')
+  const { late_minutes, early_leave_minutes, worked_minutes } = day
+  return way === 'in' ? { late_minutes } : { early_leave_minutes, worked_minutes }
+}
+
+async function prove(device: string, { bio }: Owner, given: unknown): Promise<void> {
+  if (!(given instanceof Object)) throw new Refusal('bio_required')
+  if (!bio) throw new Refusal('bio_not_registered')
+  const proof: Params = { ...given }
+  await takeChallenge(device, 'assert', proof)
+  const count = await checkProof(bio, proof)
+  if (!(await ask('mobile_bio_count', { p_device: device, p_count: count }))) throw new Refusal('bio_replayed')
+}
+
+async function takeChallenge(device: string, purpose: 'register' | 'assert', { challenge, ...rest }: Params) {
+  if (JSON.stringify(rest).length > PROOF_LIMIT) throw new Refusal('bad_request')
+  const refusal = await ask<string | null>('mobile_bio_take', {
+    ...{ p_device: device, p_purpose: purpose, p_challenge: String(challenge) },
+  })
+  if (refusal) throw new Refusal(refusal)
+}
