@@ -158,21 +158,18 @@ begin
       from public.payroll as run where tenant_id = company and month = p_month),
     'transfers', app.optional_rows('payroll_transfers', company, format('month = %L', p_month)),
     'employees', (
-      with items as materialized (
-        select employee_id, jsonb_agg(
-          jsonb_build_object('kind', kind, 'source', source, 'id', id, 'owed', owed, 'date', made_at::date)
-          order by kind = 'penalty' desc, made_at, id) as open
-        from app.open_items(company) group by 1
+      with open as materialized (
+        select employee_id, jsonb_object_agg(kind, owed) as owed
+        from (select employee_id, kind, sum(owed) as owed from app.open_items(company) group by 1, 2) as sums group by 1
       )
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', employee.id, 'name', name, 'hire_date', hire_date, 'cost_center_id', cost_center_id, 'is_saudi', is_saudi,
-        'salary', salary,
-        'housing_allowance', housing_allowance, 'transport_allowance', transport_allowance,
+        'salary', salary, 'housing_allowance', housing_allowance, 'transport_allowance', transport_allowance,
         'other_allowance', other_allowance, 'paid', paid, 'absences', absences, 'overtime', overtime,
-        'overtime_pay', overtime_pay, 'late_deduction', late_deduction, 'items', coalesce(open, '[]')) order by place), '[]')
+        'overtime_pay', overtime_pay, 'late_deduction', late_deduction, 'owed', coalesce(owed, '{}')) order by place), '[]')
       from app.worked_month(company, p_month) as month
       join app.employees as employee on employee.id = month.employee_id
-      left join items on items.employee_id = employee.id));
+      left join open on open.employee_id = employee.id));
 end $$;
 
 -- All runs of the company, without their lines.

@@ -1,21 +1,11 @@
 import { expect, test } from 'vitest'
-import {
-  type OpenItem,
-  type PaidEmployee,
-  type PayrollMonth,
-  payrollLine,
-  payrollTotals,
-  payrollWorkLines,
-} from './payrollLines'
+import { type PaidEmployee, type PayrollMonth, payrollLine, payrollTotals, payrollWorkLines } from './payrollLines'
 
 const EMPLOYEE: PaidEmployee = {
   ...{ id: 'sara', name: 'Sara', hire_date: null, cost_center_id: null, is_saudi: true },
   ...{ salary: 4800, housing_allowance: 1000, transport_allowance: null, other_allowance: 200 },
-  ...{ paid: false, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, items: [] },
+  ...{ paid: false, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, owed: {} },
 }
-const item = (kind: OpenItem['kind'], owed: number): OpenItem => ({
-  ...{ kind, owed, source: 'hr_requests', id: `${kind} ${owed}`, date: '2025-01-01' },
-})
 function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
   const month: PayrollMonth = { runs: [], transfers: [], employees: [{ ...EMPLOYEE, ...changes }] }
   return payrollWorkLines(month, deductLate)[0]
@@ -29,17 +19,17 @@ test.each<[string, Partial<PaidEmployee>, object]>([
   ['allowances alone lose nothing by absence', { salary: 0, absences: 5 }, { absenceDeduction: 0, netBefore: 1200 }],
   [
     'advances are taken last, as far as the pay goes',
-    { items: [item('penalty', 500), item('advance', 7000), item('bonus', 100)] },
+    { owed: { penalty: 500, advance: 7000, bonus: 100 } },
     { penaltyTotal: 500, advanceDeduction: 5600, bonusTotal: 100, netBefore: 0, short: 1400 },
   ],
   [
     'so are penalties, after the days that were missed',
-    { absences: 30, items: [item('penalty', 2000), item('advance', 50)] },
+    { absences: 30, owed: { penalty: 2000, advance: 50 } },
     { absenceDeduction: 4800, penaltyTotal: 1200, advanceDeduction: 0, netBefore: 0, short: 850 },
   ],
   [
     'whoever was paid gets only what came since',
-    { paid: true, items: [item('bonus', 300), item('advance', 50)] },
+    { paid: true, owed: { bonus: 300, advance: 50 } },
     { gross: 0, netBefore: 250, auto: { employee: 0, employer: 0 } },
   ],
 ])('%s', (_, changes, expected) => {

@@ -2,16 +2,7 @@ import type { PayrollRun, PayrollTransfer } from '../../foundation/backend/schem
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { gosiContribution } from '../socialInsurance'
 
-/** An advance, bonus or penalty that no run has settled yet, with what is still owed of it. */
-export interface OpenItem {
-  kind: 'advance' | 'bonus' | 'penalty'
-  source: 'hr_requests' | 'requests' | 'hr_violations'
-  id: string
-  owed: number
-  date: string
-}
-
-/** An employee of a month, as the server tells it. Penalties come before advances, and older ones first. */
+/** An employee of a month, as the server tells it. */
 export interface PaidEmployee {
   id: string
   name: string
@@ -30,7 +21,8 @@ export interface PaidEmployee {
   overtime_pay: number
   /** What lateness costs where it is taken off. */
   late_deduction: number
-  items: OpenItem[]
+  /** What no run has settled yet, of any month. */
+  owed: { advance?: number; bonus?: number; penalty?: number }
 }
 
 export interface PayrollMonth {
@@ -62,9 +54,6 @@ export interface PayrollWorkLine {
   auto: { employee: number; employer: number }
 }
 
-const halalas = (items: readonly OpenItem[], kind: OpenItem['kind']) =>
-  items.reduce((sum, item) => (item.kind === kind ? sum + toHalalas(item.owed) : sum), 0)
-
 const NOTHING = { employee: 0, employer: 0 }
 
 /**
@@ -78,9 +67,9 @@ function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLin
   const gross = emp.paid ? 0 : allowances.reduce((sum: number, amount) => sum + toHalalas(amount), basic)
   // Days count as thirtieths. Halves are rounded down here, so that the net isn't a halala lower than the exact one.
   const absence = Math.max(0, Math.ceil((basic * emp.absences - 15) / 30))
-  const bonus = halalas(emp.items, 'bonus')
-  const penalties = halalas(emp.items, 'penalty')
-  const advances = halalas(emp.items, 'advance')
+  const bonus = toHalalas(emp.owed.bonus)
+  const penalties = toHalalas(emp.owed.penalty)
+  const advances = toHalalas(emp.owed.advance)
 
   let left = Math.max(0, gross + bonus + toHalalas(emp.overtime_pay))
   const [absenceTaken, lateTaken, penaltyTaken, advanceTaken] = [absence, late, penalties, advances].map(wanted => {
@@ -108,9 +97,7 @@ function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLin
 
 /** Those whom a run pays something. */
 export const payrollWorkLines = ({ employees }: PayrollMonth, deductLate: boolean): PayrollWorkLine[] =>
-  employees
-    .filter(({ paid, items }) => !paid || items.some(({ kind }) => kind === 'bonus'))
-    .map(employee => payrollWorkLine(employee, deductLate))
+  employees.filter(({ paid, owed }) => !paid || owed.bonus).map(employee => payrollWorkLine(employee, deductLate))
 
 /** Shares of social insurance as somebody typed them; an empty text leaves the computed one. */
 export interface TypedShares {

@@ -68,7 +68,7 @@ async function fine(employee: string, amount: number, status = 'approved') {
   return id
 }
 const owed = async (employee: string) =>
-  (await monthOf(owner, '2026-04')).employees.find(({ id }) => id === employee)?.items.map(({ owed }) => owed)
+  (await monthOf(owner, '2026-04')).employees.find(({ id }) => id === employee)?.owed
 const balance = async (account: string) =>
   Number(
     (await owner.query('select sum(debit - credit) as sum from journal_lines where account = $1', [account]))[0].sum ??
@@ -176,7 +176,7 @@ test('what the pay can’t carry of an advance stays owed, and is taken once', a
   await expect(owner.query('select approve_payroll($1, null)', [run])).rejects.toThrow('payroll_short')
   await approve(owner, run, ['short'])
   expect(run.details).toMatchObject([{ net: 0, penalty: 100, advance_deduction: 900 }])
-  expect(await owed(sara)).toEqual([700])
+  expect(await owed(sara)).toEqual({ advance: 700 })
   expect(await owner.query('select id, status from hr_requests')).toEqual([{ id: old, status: 'settled' }])
   expect(await owner.query('select request_id, outcome, note from request_fulfillments')).toEqual([
     { request_id: late, outcome: 'done', note: 'payroll 2026-03' },
@@ -184,7 +184,7 @@ test('what the pay can’t carry of an advance stays owed, and is taken once', a
 
   const april = await payMonth(owner, '2026-04')
   expect(april.details).toMatchObject([{ net: 300, penalty: 0, advance_deduction: 700 }])
-  expect(await owed(sara)).toEqual([])
+  expect(await owed(sara)).toEqual({})
   // The debt of the employee is gone, and both months cost what she earned.
   expect([await balance('1060'), await balance('5300')]).toEqual([0, 1900])
 })
@@ -292,7 +292,7 @@ test('an advance that was handed over is recovered, and one that never was comes
     ])
   await fulfil('not_applicable')
   expect([await balance('1000'), await balance('1060')]).toEqual([0, 0])
-  expect(await owed(sara)).toEqual([])
+  expect(await owed(sara)).toEqual({})
   await fulfil('done')
   expect((await payMonth(owner, MARCH)).details).toMatchObject([{ advance_deduction: 400, net: 2600 }])
   expect([await balance('1000'), await balance('1060'), await balance('5300')]).toEqual([-400, 0, 3000])
