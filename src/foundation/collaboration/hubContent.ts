@@ -25,11 +25,6 @@ export function latestMilestones<R extends Dated & { event_date?: string | null 
     .slice(0, limit)
 }
 
-/** A gift's amount isn't for everybody who sees the card. */
-export function withoutAmount<R extends { amount?: unknown }>({ amount: _, ...row }: R): Omit<R, 'amount'> {
-  return row
-}
-
 export function openVacancies<R extends Dated & { status?: string | null; closing_date?: string | null }>(
   rows: R[],
   today?: string,
@@ -39,7 +34,8 @@ export function openVacancies<R extends Dated & { status?: string | null; closin
     .sort((a, b) => newestFirst(a.created_at, b.created_at))
 }
 
-export function vacancyTickerText(
+/** The sentence in which an open position is passed on. */
+export function vacancyShareText(
   row: { job_title?: string | null; department?: string | null; external_url?: string | null },
   lang: Lang,
 ): string {

@@ -5,6 +5,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { useCopy } from '../../foundation/kit/useCopy'
 import { Portrait } from '../../foundation/records/Portrait'
+import { callLink } from '../../foundation/reference/phoneNumbers'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -48,7 +49,7 @@ export function PersonCard({ entry, onView, onEdit, compact }: PersonCardProps) 
       </div>
       <div className="flex shrink-0">
         {mobile && (
-          <a data-testid={`dir-call-${id}`} href={`tel:${mobile.replace(/[^0-9+]/g, '')}`} {...named('ss_dir_call')}>
+          <a data-testid={`dir-call-${id}`} href={callLink(mobile)} {...named('ss_dir_call')}>
             <Phone aria-hidden className="size-4" />
           </a>
         )}

@@ -171,6 +171,13 @@ function fittedText(text: string, place: Place, room: number, look = ''): string
   return textAt({ ...place, y: place.y - height + smaller * 0.2, size: smaller }, lines, height, look)
 }
 
+/** A short message is larger, and stands in the middle of the room for a long one. */
+function messageText(lines: string[], place: Place, room: number): string {
+  if (lines.length === 0) return ''
+  const size = fitted(lines, place.size * (lines.length > 1 ? 1 : 1.25), room)
+  return textAt({ ...place, y: place.y + 7 * (3 - lines.length), size, opacity: 0.9 }, lines, 26)
+}
+
 /** A greeting card as a picture of 640 by 400. `fonts` brings its typeface along, which a picture can't take from the page. */
 export function renderOccasionCard(key: string, data: CardData, lang: Lang, fonts = ''): string {
   const id = Object.hasOwn(CARD_KINDS, key) ? key : 'general'
@@ -181,7 +188,6 @@ export function renderOccasionCard(key: string, data: CardData, lang: Lang, font
     `<g transform="translate(${x} ${y}) scale(${scale})">${CARD_MOTIFS[kind.motif](kind.c1, kind.accent)}</g>`
 
   const positionText = [data.position, data.department].filter(Boolean).join(' — ').slice(0, 80)
-  const lines = wrapCardText(data.message ?? '')
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 400" width="640" height="400" ` +
     `direction="${lang === 'ar' ? 'rtl' : 'ltr'}" text-anchor="middle" ` +
@@ -193,13 +199,7 @@ export function renderOccasionCard(key: string, data: CardData, lang: Lang, font
     fittedText(kind[lang], heading(kind), headingRoom, BOLD) +
     fittedText((data.name ?? '').trim().slice(0, 60), name(kind), room, BOLD) +
     fittedText(positionText, position, room) +
-    (lines.length > 0
-      ? textAt(
-          { ...message, size: fitted(lines, message.size * (lines.length > 1 ? 1 : 1.25), room), opacity: 0.9 },
-          lines,
-          26,
-        )
-      : '') +
+    messageText(wrapCardText(data.message ?? ''), message, room) +
     fittedText((data.date ?? '').slice(0, 10), date, room) +
     '</svg>'
   )

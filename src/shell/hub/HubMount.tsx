@@ -26,6 +26,7 @@ const CardPlace = () => (
   </div>
 )
 const DirectoryCard = moduleScreen(() => import('../../requests/directory/DirectoryCard'), 'DirectoryCard', CardPlace)
+const JobsCard = moduleScreen(() => import('../../requests/hiring/JobsCard'), 'JobsCard', CardPlace)
 const AnnouncementsCard = moduleScreen(
   () => import('../../requests/announcements/AnnouncementsCard'),
   'AnnouncementsCard',
@@ -81,6 +82,7 @@ export function HubMount() {
           </div>
           <div className="grid gap-4 lg:grid-cols-2">
             <DirectoryCard />
+            {hubReady && <JobsCard />}
           </div>
           {hubReady && (
             <div className="grid gap-4 lg:grid-cols-2 xl:grid-cols-3">

@@ -1,0 +1,239 @@
+import { FileUp } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Vacancy } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { ConfirmDeleteButton } from '../../foundation/collaboration/ConfirmDeleteButton'
+import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
+import { CardSkeleton, HubEmptyState } from '../../foundation/collaboration/cards'
+import { isHttpsUrl, isPdfDataUrl } from '../../foundation/collaboration/hubContent'
+import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+
+const TONES: Record<Vacancy['status'], BadgeTone> = {
+  pending_hr: 'warn',
+  approved: 'good',
+  rejected: 'risk',
+  closed: 'off',
+}
+const buttonCls = `${secondaryBtnCls} ${compactBtnCls}`
+const fieldCls = `${inputCls} min-w-0 max-w-80 grow basis-48 py-1.5!`
+
+interface HiringManagementProps {
+  /** After something was written. */
+  onChanged: () => Promise<unknown>
+  onClose: () => void
+}
+
+/** Human resources decide on what the departments ask for, and keep what is published. */
+export function HiringManagement({ onChanged, onClose }: HiringManagementProps) {
+  const { t } = useLanguage()
+  const me = useSignedIn()
+  const { rows, loading, updateRow, deleteRow } = useSharedTable('hiring_requests')
+  const { rows: applications } = useSharedTable('job_applications')
+  const [fault, setFault] = useState<'vac_bad_url' | 'vac_bad_pdf' | null>(null)
+  const applied = useMemo(() => {
+    const counts = new Map<string, number>()
+    for (const { hiring_id } of applications) counts.set(hiring_id, (counts.get(hiring_id) ?? 0) + 1)
+    return counts
+  }, [applications])
+
+  async function change({ id, job_title }: Vacancy, patch: Partial<Vacancy>) {
+    setFault(null)
+    if (!(await updateRow(id, patch))) return
+    tellSaved(job_title)
+    await onChanged()
+  }
+  const decide = (vacancy: Vacancy, status: Vacancy['status'], rejection_reason: string | null = null) =>
+    change(vacancy, {
+      ...{ status, decided_by: me.name, decided_at: new Date().toISOString() },
+      ...(rejection_reason && { rejection_reason }),
+    })
+
+  return (
+    <Modal open wide title={t('vac_manage')} onClose={onClose}>
+      {fault && (
+        <Notice tone="risk" role="alert" testId="hr-error" className="mb-3">
+          {t(fault)}
+        </Notice>
+      )}
+      {rows.length === 0 && (loading ? <CardSkeleton /> : <HubEmptyState text={t('vac_empty')} art="jobs/jobs" />)}
+      <div className="divide-y divide-slate-200">
+        {rows.map(vacancy => {
+          const { id, job_title, department, requested_by_name, target_salary, status, rejection_reason } = vacancy
+          const count = applied.get(id)
+          return (
+            <section key={id} data-testid={`hr-${id}`} className="grid gap-2 py-3 text-sm">
+              <div className="flex items-start gap-3">
+                <div className="min-w-0 grow">
+                  <h3 className="break-words font-medium text-slate-900">
+                    <bdi>{job_title}</bdi> · <bdi>{department}</bdi>
+                  </h3>
+                  <p className="break-words text-slate-600 text-xs leading-5">
+                    {t('vac_requested_by')}: <bdi>{requested_by_name}</bdi>
+                    {!!target_salary && ` · ${t('vac_salary')}: ${SAR(target_salary)}`}
+                    {count && ` · ${t('vac_apps')}: ${count}`}
+                  </p>
+                </div>
+                <span data-testid={`hr-status-${id}`}>
+                  <Badge tone={TONES[status]} text={t(`vac_status_${status}`)} />
+                </span>
+                {canManageRecord(me, vacancy) && (
+                  <ConfirmDeleteButton
+                    id={`hr-${id}`}
+                    onDelete={async () => (await deleteRow(id)) && (await onChanged())}
+                  />
+                )}
+              </div>
+              {status === 'pending_hr' && (
+                <PendingRequest
+                  id={id}
+                  onApprove={() => decide(vacancy, 'approved')}
+                  onReject={reason => decide(vacancy, 'rejected', reason)}
+                />
+              )}
+              {status === 'approved' && (
+                <PublishedVacancy
+                  vacancy={vacancy}
+                  onChange={patch => change(vacancy, patch)}
+                  onClose={() => decide(vacancy, 'closed')}
+                  onFault={setFault}
+                />
+              )}
+              {status === 'rejected' && rejection_reason && (
+                <p className="break-words text-rose-800">
+                  {t('vac_status_rejected')}: <bdi>{rejection_reason}</bdi>
+                </p>
+              )}
+            </section>
+          )
+        })}
+      </div>
+    </Modal>
+  )
+}
+
+interface PendingRequestProps {
+  id: string
+  onApprove: () => Promise<unknown>
+  onReject: (reason: string) => Promise<unknown>
+}
+
+function PendingRequest({ id, onApprove, onReject }: PendingRequestProps) {
+  const { t } = useLanguage()
+  const [reason, setReason] = useState('')
+  const [busy, setBusy] = useState(false)
+  const run = (decision: () => Promise<unknown>) => async () => {
+    setBusy(true)
+    await decision()
+    setBusy(false)
+  }
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      <button
+        type="button"
+        data-testid={`hr-approve-${id}`}
+        disabled={busy}
+        onClick={run(onApprove)}
+        className={buttonCls}
+      >
+        {t('approve')}
+      </button>
+      <input
+        data-testid={`hr-reason-${id}`}
+        aria-label={t('hub_reject_reason')}
+        placeholder={t('hub_reject_reason')}
+        value={reason}
+        onChange={({ target }) => setReason(target.value)}
+        className={fieldCls}
+      />
+      <button
+        type="button"
+        data-testid={`hr-reject-${id}`}
+        disabled={busy || !reason.trim()}
+        onClick={run(() => onReject(reason.trim()))}
+        className={`${buttonCls} text-rose-700!`}
+      >
+        {t('reject')}
+      </button>
+    </div>
+  )
+}
+
+interface PublishedVacancyProps {
+  vacancy: Vacancy
+  onChange: (patch: Partial<Vacancy>) => Promise<unknown>
+  onClose: () => Promise<unknown>
+  onFault: (fault: 'vac_bad_url' | 'vac_bad_pdf') => void
+}
+
+const dataLink = (file: File): Promise<string> =>
+  new Promise(resolve => {
+    const reader = new FileReader()
+    reader.onloadend = () => resolve(String(reader.result ?? ''))
+    reader.readAsDataURL(file)
+  })
+
+function PublishedVacancy({ vacancy, onChange, onClose, onFault }: PublishedVacancyProps) {
+  const { t } = useLanguage()
+  const { id, external_url, jd_pdf_name } = vacancy
+  const [link, setLink] = useState(external_url ?? '')
+
+  function saveLink() {
+    const url = link.trim()
+    if (url && !isHttpsUrl(url)) onFault('vac_bad_url')
+    else onChange({ external_url: url || null })
+  }
+
+  async function attach(file: File | undefined) {
+    if (!file) return
+    const jd_pdf = await dataLink(file)
+    if (isPdfDataUrl(jd_pdf)) await onChange({ jd_pdf, jd_pdf_name: file.name })
+    else onFault('vac_bad_pdf')
+  }
+
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      <input
+        data-testid={`hr-link-${id}`}
+        dir="ltr"
+        aria-label={t('ss_job_link')}
+        placeholder="https://…"
+        value={link}
+        onChange={({ target }) => setLink(target.value)}
+        className={fieldCls}
+      />
+      <button type="button" data-testid={`hr-link-save-${id}`} onClick={saveLink} className={buttonCls}>
+        {t('save')}
+      </button>
+      <label className={`${buttonCls} has-focus-visible:outline-2`}>
+        <FileUp aria-hidden className="size-3.5" />
+        {t('vac_upload_pdf')}
+        <input
+          type="file"
+          data-testid={`hr-pdf-${id}`}
+          accept="application/pdf"
+          onChange={({ target }) => {
+            const [file] = target.files ?? []
+            target.value = ''
+            attach(file)
+          }}
+          className="sr-only"
+        />
+      </label>
+      {jd_pdf_name && (
+        <span className="min-w-0 break-words text-emerald-800 text-xs">
+          ✓ <bdi>{jd_pdf_name}</bdi>
+        </span>
+      )}
+      <button type="button" data-testid={`hr-close-${id}`} onClick={onClose} className={buttonCls}>
+        {t('vac_close')}
+      </button>
+    </div>
+  )
+}
