@@ -34,7 +34,8 @@ const figures = async (user = owner) => {
 }
 
 test('a new company is led to its first steps until it has an invoice, and only its administrators', async () => {
-  const steps = async (user = owner) => (await user.query<{ steps: unknown }>('select app.first_steps() as steps'))[0].steps
+  const steps = async (user = owner) =>
+    (await user.query<{ steps: unknown }>('select app.first_steps() as steps'))[0].steps
   expect(await steps()).toEqual({ company: false, item: false })
   await store('settings', { company_name: 'Noor', tax_number: '310122393500003' })
   await store('inventory', { id: `${owner.id}tea`, name: 'Tea' })
