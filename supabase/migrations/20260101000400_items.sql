@@ -108,17 +108,19 @@ end $$;
 
 -- The names of all warehouses where items lie, also of those that no register names.
 create function public.stocked_warehouses() returns text[]
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set jit = off as $$
+declare
+  company constant uuid := app.tenant_id();
 begin
   return (
-    select coalesce(array_agg(distinct name), '{}')
-    from public.inventory as item
+    select coalesce(array_agg(distinct place), '{}')
+    from public.inventory
     cross join lateral (
       select jsonb_object_keys(stock_by_warehouse)
       union all
       select coalesce(nullif(warehouse, ''), 'المستودع الرئيسي') where coalesce(stock_by_warehouse, '{}') = '{}'
-    ) as lying (name)
-    where tenant_id = app.tenant_id());
+    ) as lying (place)
+    where tenant_id = company);
 end $$;
 
 -- Gives an item a barcode of the shop's own, which whoever prints labels may. One that a scanner can read stays.

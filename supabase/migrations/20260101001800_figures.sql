@@ -117,7 +117,9 @@ grant select on app.customer_payments, app.credit_sales to authenticated, servic
 create function app.debts(p_customer text default null) returns table (
   customer text, invoiced numeric, collected numeric, outstanding numeric
 )
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' -- to group the payments of years without writing them to the disk
+as $$
 #variable_conflict use_column
 declare
   names constant text[] := array(select written from app.names_of(p_customer));
