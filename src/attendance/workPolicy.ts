@@ -4,6 +4,8 @@ import type { AttendanceMonthSummary, StoredDay } from './attendanceDay.ts'
 import { holidayOn } from './dayStates.ts'
 import { isWorkDay, type ShiftHours } from './workShift.ts'
 
+// Payroll is worked out by the same rules in the database (`app.worked_month`).
+
 type PolicyScope = 'company' | 'branch' | 'department' | 'employee'
 
 /** How overtime and lateness count for an employee. */
