@@ -68,9 +68,8 @@ test('the hub tells each person which step he can take, and shows nobody what is
     )
     return Object.fromEntries(today.requests.map(({ id, awaits }) => [id.split(' ')[0], awaits]))
   }
-  await company.query('insert into employees (id, name, permissions) values ($1, $2, $3)', [
+  await company.query("insert into employees (id, name, login_pin, permissions) values ($1, 'Buyer', '1234', $2)", [
     `buyer ${company.id}`,
-    'Buyer',
     { approvals: ['finance'] },
   ])
   const buyer = await staff('buyer', { approvals: ['finance'] })
@@ -85,10 +84,16 @@ test('the hub tells each person which step he can take, and shows nobody what is
   await ask('reorder', null, 'finance', 'pending_dept')
 
   expect(await shown(seller)).toEqual({ chairs: null, oil: null, idea: null, fine: null })
-  expect(await shown(buyer)).toEqual({ chairs: 'department', desk: null, reorder: 'department' })
+  const buyers = { chairs: 'department', desk: null, reorder: 'department' }
+  expect(await shown(buyer)).toEqual(buyers)
   // Nobody else decides for the warehouse, nor on what finance's only approver asks of himself.
   const administrators = { chairs: null, desk: 'department', oil: 'department', reorder: null }
   expect(await shown(manager)).toEqual({ ...administrators, loan: null })
   expect(await shown(company)).toEqual({ ...administrators, loan: 'final' })
   expect(await shown(await newOwner(db))).toEqual({})
+
+  // The same buyer with his PIN at the company's own screen.
+  await company.query("select staff_gate_verify_pin($1, '1234')", [`buyer ${company.id}`])
+  company.caller.headers = { 'x-employee': `buyer ${company.id}` }
+  expect(await shown(company)).toEqual(buyers)
 })
