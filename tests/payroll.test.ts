@@ -28,6 +28,10 @@ test('an accountant approves a month once, hands the bank its file and everybody
   await openTab(page, 'hr-workspace-tab-payroll')
   await page.getByTestId('gosi-toggle').check()
   await page.getByTestId('gosi_employee-sara').fill('500')
+  // Nothing is left of Omar's pay to take it from.
+  await page.getByTestId('gosi_employee-omar').fill('50')
+  await page.getByTestId('gosi_employee-omar').blur()
+  expect(await page.getByTestId('gosi_employee-omar').inputValue()).toBe('0.00')
   // What a colleague changes meanwhile isn't approved unseen.
   await client.from('employees').update({ salary: 8100 }).eq('id', 'sara')
   await press(page, 'payroll-approve')

@@ -125,15 +125,22 @@ function payrollColumns(
     value: line => line[key],
     render:
       shares &&
-      (line => (
-        <AmountInput
-          data-testid={`${key}-${line.employee_id}`}
-          aria-label={`${label}: ${line.name}`}
-          value={shares.typed[line.employee_id]?.[who] ?? line[key].toFixed(2)}
-          onText={text => shares.onType(line.employee_id, { [who]: text })}
-          className="w-22 rounded-md border border-slate-300 bg-white px-2 py-1 text-sm"
-        />
-      )),
+      (line => {
+        const typed = shares.typed[line.employee_id]?.[who]
+        const type = (text: string) => shares.onType(line.employee_id, { [who]: text })
+        const counted = line[key].toFixed(2)
+        return (
+          <AmountInput
+            data-testid={`${key}-${line.employee_id}`}
+            aria-label={`${label}: ${line.name}`}
+            value={typed ?? counted}
+            onText={type}
+            // More than the pay, or no number at all, doesn't stay as if it counted.
+            onBlur={() => typed && num(typed) !== line[key] && type(counted)}
+            className="w-22 rounded-md border border-slate-300 bg-white px-2 py-1 text-sm"
+          />
+        )
+      }),
   })
   return [
     { key: 'name', label: t('employee'), strong: true, card: 'name' },
