@@ -8,7 +8,7 @@ const formats = (options: Intl.DateTimeFormatOptions) => ({
   en: new Intl.DateTimeFormat(LOCALES.en, { ...RIYADH, ...options }),
 })
 const DAYS = formats({ day: 'numeric', month: 'short', year: 'numeric' })
-const MOMENTS = formats({ dateStyle: 'medium', timeStyle: 'short' })
+const MOMENTS = formats({ day: 'numeric', month: 'short', year: 'numeric', hour: 'numeric', minute: '2-digit' })
 
 /** A day as people write it. */
 export const formatHubDate = (moment: string, lang: Lang): string => DAYS[lang].format(new Date(moment))
