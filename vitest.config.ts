@@ -3,7 +3,15 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   test: {
     projects: [
-      { test: { name: 'rules', include: ['src/**/*.test.ts', 'scripts/**/*.test.ts'], environment: 'node' } },
+      // Rules keep nothing between calls, so their files share their modules.
+      {
+        test: {
+          name: 'rules',
+          include: ['src/**/*.test.ts', 'scripts/**/*.test.ts'],
+          environment: 'node',
+          isolate: false,
+        },
+      },
       // What needs a page or the client, also where it draws nothing.
       {
         test: {
@@ -11,6 +19,9 @@ export default defineConfig({
           include: ['src/**/*.test.tsx'],
           environment: 'jsdom',
           setupFiles: ['tests/screenSetup.ts'],
+          // Each file has a page of its own, but not a process. Charts are bundled once, not read file by file.
+          pool: 'vmForks',
+          deps: { optimizer: { client: { enabled: true, include: ['recharts'] } } },
           testTimeout: 30_000,
         },
       },

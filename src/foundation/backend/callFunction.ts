@@ -12,7 +12,7 @@ export async function callFunction<Answer>(
     const { data, error } = await supabase.functions.invoke(name, { body })
     if (error?.name === 'FunctionsFetchError') return { refusal: 'unreachable' }
     const told = error ? await bodyOf(error.context) : data
-    const code = told instanceof Object && 'error' in told && typeof told.error === 'string' ? told.error : ''
+    const code = told && typeof told === 'object' && 'error' in told && typeof told.error === 'string' ? told.error : ''
     return error || code ? { refusal: code } : { answer: data }
   } catch {
     return { refusal: 'unreachable' }

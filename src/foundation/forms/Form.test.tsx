@@ -76,7 +76,8 @@ test('a form is held back by everything that is wrong, leads to the first fault 
   await user.type(field('date'), '30/2/2026')
   expect(text('date-err')).toBeUndefined()
   await user.type(field('name'), '  ')
-  expect(text('date-err')).toBe('Not a date. Write it like 15/2/2026')
+  // What a click leaves behind is judged once the click is over.
+  expect((await screen.findByTestId('date-err')).textContent).toBe('Not a date. Write it like 15/2/2026')
 
   await user.click(field('item-save'))
   expect(onSave).not.toHaveBeenCalled()
