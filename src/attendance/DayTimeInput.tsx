@@ -60,7 +60,6 @@ export function DayTimeInput({ way, emp, typed, onType, disabled, onEnter }: Day
   return (
     <input
       name={way}
-      dir="ltr"
       autoComplete="off"
       data-testid={`${way}-${emp.id}`}
       aria-label={`${attendanceText(lang, way)}: ${emp.name}`}
