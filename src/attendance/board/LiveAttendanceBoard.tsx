@@ -145,22 +145,20 @@ export function LiveAttendanceBoard() {
           />
         }
       />
-      <div className="grid gap-2 xl:grid-cols-[1fr_20rem]">
-        <div className="grid grid-cols-4 gap-1.5 md:grid-cols-7">
-          {CARDS.map(({ key, count }) => (
-            <button
-              key={key}
-              type="button"
-              data-testid={`lb-${key}`}
-              aria-pressed={card === key}
-              onClick={() => setCard(card === key ? 'all' : key)}
-              className={`${cardCls} min-w-0 cursor-pointer px-2.5 py-1 text-start transition-colors hover:bg-slate-50 aria-pressed:border-brand aria-pressed:bg-brand-tint`}
-            >
-              <span className="block truncate text-slate-600 text-xs leading-4">{boardText(lang, key)}</span>
-              <span className="font-semibold text-base text-slate-900 leading-5">{waits ? '…' : counts[count]}</span>
-            </button>
-          ))}
-        </div>
+      <div className="grid grid-cols-4 gap-1.5 md:grid-cols-8 xl:grid-cols-[repeat(7,minmax(0,1fr))_20rem]">
+        {CARDS.map(({ key, count }) => (
+          <button
+            key={key}
+            type="button"
+            data-testid={`lb-${key}`}
+            aria-pressed={card === key}
+            onClick={() => setCard(card === key ? 'all' : key)}
+            className={`${cardCls} min-w-0 cursor-pointer px-2.5 py-1 text-start transition-colors hover:bg-slate-50 aria-pressed:border-brand aria-pressed:bg-brand-tint`}
+          >
+            <span className="block truncate text-slate-600 text-xs leading-4">{boardText(lang, key)}</span>
+            <span className="font-semibold text-base text-slate-900 leading-5">{waits ? '…' : counts[count]}</span>
+          </button>
+        ))}
         <Trend days={trend} />
       </div>
       <ReportTable
@@ -182,9 +180,11 @@ function Trend({ days }: { days: TrendDay[] }) {
   const most = Math.max(1, ...days.map(({ present, absent }) => present + absent))
   const share = (count: number) => ({ height: `${(count / most) * 100}%` })
   return (
-    <figure data-testid="lb-trend" className={`${cardCls} px-3 py-1 max-xl:hidden`}>
-      <figcaption className="truncate text-slate-600 text-xs leading-4">{boardText(lang, 'trend')}</figcaption>
-      <div dir="ltr" className="mt-0.5 flex h-4.5 items-end gap-1">
+    <figure data-testid="lb-trend" className={`${cardCls} min-w-0 px-2.5 py-1 xl:px-3`}>
+      <figcaption title={boardText(lang, 'trend')} className="truncate text-slate-600 text-xs leading-4">
+        {boardText(lang, 'trend')}
+      </figcaption>
+      <div dir="ltr" className="mt-0.5 flex h-4.5 items-end gap-px xl:gap-1">
         {days.map(({ date, present, late, absent }) => (
           <span
             key={date}
