@@ -73,6 +73,11 @@ const rotationFields = (shifts: WorkShift[], lang: Lang) =>
 
 const rotationColumns = (shifts: WorkShift[], lang: Lang): ReportColumn<ShiftRotation>[] => [
   { key: 'name', label: { ar: 'المناوبة', en: 'Rotation' }, strong: true },
-  { key: 'steps', label: { ar: 'الدورة', en: 'Cycle' }, text: rotation => rotationText(rotation, shifts, lang) },
+  {
+    ...{ key: 'steps', label: { ar: 'الدورة', en: 'Cycle' } },
+    text: rotation => rotationText(rotation, shifts, lang),
+    // The first shift comes first, whichever language its name is in.
+    render: rotation => <span dir={lang === 'ar' ? 'rtl' : 'ltr'}>{rotationText(rotation, shifts, lang)}</span>,
+  },
   { key: 'length', label: { ar: 'طول الدورة (يوم)', en: 'Cycle (days)' }, type: 'num', value: rotationDays },
 ]
