@@ -32,7 +32,7 @@ export function MonthSummary() {
   const { lang, t } = useLanguage()
   const [month, setMonth] = useState(todayISO().slice(0, 7))
   const { active, loading } = useShiftsInForce()
-  const { rows: policies, shifts, holidays } = useWorkPolicyTables()
+  const { policies: policyTable, rows: policies, shifts, holidays } = useWorkPolicyTables()
   const { figures, failed, retry } = useFigures('attendance_month', { p_month: month })
 
   const lines = useMemo((): MonthLine[] => {
@@ -74,7 +74,8 @@ export function MonthSummary() {
   }, [lang])
 
   if (failed && !figures) return <NotLoaded id="month" onRetry={retry} />
-  const waits = !figures || loading
+  // Until the policies are there, the amounts are those of the law.
+  const waits = !figures || loading || (policyTable.exists !== false && policyTable.loading)
   return (
     <section className="grid grid-cols-1 gap-2">
       <PageHeading
