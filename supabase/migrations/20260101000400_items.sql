@@ -71,13 +71,14 @@ begin
 end $$;
 
 -- The likeliest few items for what is typed into a line, where a page can't hold all of them: those whose code, name or
--- barcode hold each word of it, first the one that it names. For nothing the latest.
+-- barcode hold each word of it. First the one that it names, then those of the fewest letters beside. For nothing the latest.
 create function public.find_items(p_text text, p_limit integer default 8) returns setof public.inventory
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   sought constant text[] := array(
-    select app.search_pattern(word) from regexp_split_to_table(trim(p_text), '\s+') as word where word <> '');
+    select pattern from regexp_split_to_table(p_text, '\s+') as word, app.search_pattern(word) as pattern
+    where pattern is not null);
 begin
   if sought = '{}' then
     return query
@@ -90,20 +91,20 @@ begin
     ),
     -- What thousands hold is typed on, and waits for no order among them.
     holding as materialized (
-      select id, code, concat_ws(' ', code, name, barcode) as words from public.inventory
+      select id, concat_ws(' ', code, name, barcode) as words from public.inventory
       where tenant_id = company and concat_ws(' ', code, name, barcode) ~* all (sought) limit 1000
     ),
     likeliest as (
-      select id, code, 0 as place from named
+      select id, 0 as place, 0 as length from named
       union all
-      select id, code, case when words ~* ('^' || sought[1] || '(\s|$)') then 1 when words ~* ('^' || sought[1]) then 2
-        when words ~* ('\s' || sought[1]) then 3 else 4 end
+      select id, case when words ~* ('^' || sought[1] || '(\s|$)') then 1 when words ~* ('^' || sought[1]) then 2
+        when words ~* ('\s' || sought[1]) then 3 else 4 end, length(words)
       from holding where id not in (select id from named)
     )
     select item.*
-    from (select id, place from likeliest order by place, code, id limit p_limit) as found
+    from (select * from likeliest order by place, length, id limit p_limit) as found
     join public.inventory as item on item.id = found.id and item.tenant_id = company
-    order by place, item.code, item.id;
+    order by place, length, item.id;
 end $$;
 
 -- The names of all warehouses where items lie, also of those that no register names.

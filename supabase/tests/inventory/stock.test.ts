@@ -114,6 +114,8 @@ test('what is typed into a line finds its items as the page does, the one that i
   expect(await found('x')).toEqual(['Apple'])
   expect(await found('pple gr')).toEqual(['Green apples'])
   expect(await found('pear')).toEqual([])
+  expect(await found('apple')).toEqual(['Apple', 'Green apples'])
+  expect(await found(' ـ ')).toEqual(await found(''))
   expect(await found('')).toHaveLength(4)
 
   const coded = await owner.query<{ name: string }>('select name from items_coded($1) order by code', [
