@@ -1,6 +1,7 @@
 import type { CompanySettings, ExpenseRow } from '../../foundation/backend/schema'
 import { formatValue } from '../../foundation/lists/columns'
-import { printDocument } from '../../foundation/paper/printDocument'
+import { type PrintedDocument, printDocument } from '../../foundation/paper/printDocument'
+import { categoryName } from '../../foundation/reference/expenseCategories'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { num, SAR } from '../../foundation/text/numbers'
 import { paperNumber } from '../paperNumber'
@@ -11,9 +12,10 @@ import { EXPENSE_STATUSES, expenseText } from './texts'
 const t = (key: TextKey) => translate('ar', key)
 const text = (key: Parameters<typeof expenseText>[1]) => expenseText('ar', key)
 
-/** Prints an expense, as a payment voucher once it is paid. */
-export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<CompanySettings> | null): void {
-  const { id, date, description, invoice_no, vendor, category, method, due_date, vat_rate } = expense
+/** An expense on paper: a payment voucher once it is paid. */
+export function expensePaper(expense: ExpenseRow, settings: Partial<CompanySettings> | null): PrintedDocument {
+  const { id, date, description, invoice_no, vendor, method, due_date, vat_rate } = expense
+  const category = categoryName(expense.category ?? '', 'ar')
   const unpaid = isUnpaidExpense(expense)
   const details: [string, unknown][] = [
     [text('status'), EXPENSE_STATUSES[unpaid ? 'unpaid' : 'paid'].ar],
@@ -23,7 +25,7 @@ export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<Compa
     [text('vat_rate'), num(vat_rate) !== 0 && `${vat_rate}%`],
     [text('subcategory'), expense.subcategory],
   ]
-  printDocument({
+  return {
     settings,
     title: text('expense'),
     docKind: unpaid ? EXPENSE_STATUSES.unpaid.ar : t('payment_voucher'),
@@ -44,11 +46,15 @@ export function printExpenseVoucher(expense: ExpenseRow, settings: Partial<Compa
         category,
         net: formatValue('money', expense.amount),
         vat: formatValue('money', num(expense.vat_amount)),
-        method: t(method === 'cash' || method === 'non_cash' ? method : 'bank'),
+        // How it will be paid is known once it is.
+        method: unpaid ? '' : t(method === 'cash' || method === 'non_cash' ? method : 'bank'),
       },
     ],
     extraRows: details.filter(([, value]) => value),
     notes: [expense.notes ?? '', expense.tags ? `${text('tags')}: ${expense.tags}` : ''].filter(Boolean),
     total: `${text(unpaid ? 'totalCol' : 'total')}: ${SAR(expenseGross(expense))}`,
-  })
+  }
 }
+
+export const printExpenseVoucher = (expense: ExpenseRow, settings: Partial<CompanySettings> | null): void =>
+  printDocument(expensePaper(expense, settings))
