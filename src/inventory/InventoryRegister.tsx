@@ -156,10 +156,11 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             index
             orientation="landscape"
             initialSort={{ key: 'name', dir: 'asc' }}
-            empty={t(loading ? 'ss_loading' : 'no_items_yet')}
+            empty={loading ? t('ss_loading') : undefined}
             first={
               !loading &&
               items.length === 0 && {
+                text: t('no_items_yet'),
                 hint: inventoryText(lang, 'first_item'),
                 action: newItem('inv-first', secondaryBtnCls),
               }

@@ -1,7 +1,7 @@
-import { act, waitFor } from '@testing-library/react'
+import { act, createEvent, fireEvent, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, expect, test, vi } from 'vitest'
-import { field, scan, show } from '../../tests/screen'
+import { field, scan, show, type } from '../../tests/screen'
 import { supabase } from '../foundation/backend/client'
 import type { InventoryItem, PurchaseOrder } from '../foundation/backend/schema'
 import { itemSearch } from './itemSearch'
@@ -49,6 +49,17 @@ function open(initial?: PurchaseOrder) {
   )
   return userEvent.setup({ delay: null })
 }
+/** As `scan`, with what the keys leave in the field. */
+function scanInto(testId: string, code: string) {
+  const target = field(testId)
+  for (const key of code) {
+    const press = createEvent.keyDown(target, { key })
+    Object.defineProperty(press, 'timeStamp', { value: 1 })
+    fireEvent(target, press)
+    type(testId, target.value + key)
+  }
+  fireEvent.keyDown(target, { key: 'Enter' })
+}
 const line = (at: number) => ['code', 'description', 'qty', 'price'].map(name => field(`po-line-${at}-${name}`).value)
 
 afterEach(() => void vi.restoreAllMocks())
@@ -84,4 +95,12 @@ test('scans count each piece, however late their answers come', async () => {
   scan('628100002')
   scan('628100002')
   await onceAnswered(() => expect(line(0)).toEqual(['B2', 'Phone', '2', '900']))
+})
+
+test('what is scanned and no item stays where it was, also when the next scan came before the answer', async () => {
+  open()
+  scanInto('po-line-0-description', 'SN-0001')
+  scanInto('po-line-0-description', '628100002')
+  await onceAnswered(() => expect(line(1)).toEqual(['B2', 'Phone', '1', '900']))
+  expect(line(0)).toEqual(['', 'SN-0001', '1', '0'])
 })

@@ -144,6 +144,14 @@ export function lineEditor<Draft extends WithLines>(
     } else if (draft.get() === cleared) {
       flushSync(() => draft.set(typed))
       pressEnter(field)
+    } else {
+      // It is no item's, such as a serial number, and stays where it was scanned, unless something else stands there.
+      const [id, name] = lineFieldOf(field) as [string, keyof DocumentLine]
+      const valueIn = (document: Draft) => document.items.find(line => line.id === id)?.[name]
+      const restored = (document: Draft) =>
+        valueIn(document) === valueIn(untouched) ? withLine(document, id, { [name]: valueIn(typed) }) : document
+      draft.set(restored(draft.get()))
+      beforeKeys = beforeKeys.map(restored)
     }
   }
 

@@ -153,8 +153,8 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
           orientation="landscape"
           pageSize={50}
           initialSort={{ key: 'date', dir: 'desc' }}
-          empty={t(pending ? 'ss_loading' : 'no_purchases_yet')}
-          first={none && { action: newBill('pur-first', secondaryBtnCls) }}
+          empty={pending ? t('ss_loading') : undefined}
+          first={none && { text: t('no_purchases_yet'), action: newBill('pur-first', secondaryBtnCls) }}
           columns={columns}
           rows={filtered}
           hideTotals={partial}
