@@ -64,4 +64,11 @@ test('an employee writes to the general manager, who answers, and calls everybod
   await his.getByTestId('gate-admin-submit').click()
   await his.getByTestId(/^alert-join-/).click()
   expect(await his.getByTestId('meeting-room').locator('iframe').getAttribute('src')).toMatch(/NAVO-/)
+
+  // An approver's bar has the most buttons, and fingers need larger ones.
+  await his.setViewportSize({ width: 360, height: 800 })
+  const device = await his.context().newCDPSession(his)
+  await device.send('Emulation.setTouchEmulationEnabled', { enabled: true })
+  await his.getByTestId('mobile-header').getByTestId('messenger-btn').waitFor()
+  expect(await his.evaluate(() => document.documentElement.scrollWidth)).toBe(360)
 })

@@ -46,6 +46,7 @@ export interface Workspace {
   }
   /** Whether a view is built yet; the others show a placeholder. */
   hasScreen: (view: ViewKey) => boolean
+  openMessages: () => void
   /** Plans a meeting. */
   openScheduler: () => void
   /** Takes the user to a meeting by its link, if that is one. */

@@ -9,6 +9,8 @@ import { Messenger } from './messenger/Messenger'
 import { serviceTime } from './messenger/teamNews'
 
 interface TeamMountProps {
+  writing: boolean
+  onWritten: () => void
   planning: boolean
   onPlanned: () => void
   joined: Meeting | null
@@ -16,13 +18,14 @@ interface TeamMountProps {
 }
 
 /** How colleagues reach each other on every screen: messages, and the meetings that run or begin soon. */
-export function TeamMount({ planning, onPlanned, joined, onLeave }: TeamMountProps) {
+export function TeamMount({ writing, onWritten, planning, onPlanned, joined, onLeave }: TeamMountProps) {
   const me = useSignedIn()
   const { joinMeeting } = useWorkspace()
   const { meetings, createMeeting } = useMeetings()
   return (
     <>
-      <Messenger />
+      {/* Somebody else at the screen finds nothing of what was typed. */}
+      <Messenger key={me.id} open={writing} onClose={onWritten} />
       <MeetingAlerts meetings={meetings ?? []} me={me} clock={serviceTime} onJoin={joinMeeting} />
       {planning && <MeetingScheduler me={me} onSave={createMeeting} onClose={onPlanned} />}
       {joined && <MeetingRoom meeting={joined} onClose={onLeave} />}

@@ -28,8 +28,7 @@ const makeRoom = tellHeight('--toasts')
 
 const PLACES = {
   top: 'fixed inset-x-0 top-0 items-center p-2 sm:p-3',
-  // Beside the button of the messenger.
-  foot: 'fixed start-0 end-18 bottom-(--foot-bar,0px) items-end p-2 sm:p-3',
+  foot: 'fixed inset-x-0 bottom-(--foot-bar,0px) items-end p-2 sm:p-3',
 }
 
 /**

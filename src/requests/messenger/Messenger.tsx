@@ -1,4 +1,4 @@
-import { MessagesSquare, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { Employee } from '../../foundation/backend/schema'
@@ -12,64 +12,30 @@ import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { ChatRoomView } from './ChatRoomView'
-import { type ListedRoom, RoomList, UnreadDot } from './RoomList'
-import { noteSeen, useHasUnread, useUnreadRooms } from './teamNews'
+import { type ListedRoom, RoomList } from './RoomList'
+import { noteSeen, useUnreadRooms } from './teamNews'
 import { useRoomMessages } from './useRoomMessages'
 
 /** Colleagues write to each other, wherever in the app they are. */
-export function Messenger() {
+export function Messenger({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useLanguage()
-  const hasUnread = useHasUnread()
-  const [open, setOpen] = useState(false)
   const [room, setRoom] = useState<ListedRoom | null>(null)
   /** What is typed but not sent yet, by the room: closing the panel loses nothing. */
   const [drafts, setDrafts] = useState<Record<string, string>>({})
-  const { id } = useSignedIn()
-
-  // Somebody else works at the screen now.
-  const [reader, setReader] = useState(id)
-  if (reader !== id) {
-    setReader(id)
-    setOpen(false)
-    setRoom(null)
-    setDrafts({})
-  }
-
+  if (!open) return null
   return (
-    <>
-      <button
-        type="button"
-        data-testid="messenger-btn"
-        aria-label={t('chat_title')}
-        title={t('chat_title')}
-        onClick={() => setOpen(true)}
-        // Small and at the very edge, where the figures and buttons of a list don't reach.
-        className="fixed end-0.5 bottom-[calc(var(--foot-bar,0px)+1rem)] z-20 grid size-10 cursor-pointer place-content-center rounded-full bg-brand text-white shadow-lg transition-colors hover:bg-brand-dark print:hidden"
-      >
-        <MessagesSquare aria-hidden className="size-5" />
-        {hasUnread && !open && (
-          <UnreadDot testId="chat-unread" className="absolute -end-0.5 -top-0.5 size-3.5! border-2 border-white" />
-        )}
-      </button>
-      {open && (
-        <Sheet
-          title={room?.name ?? t('chat_title')}
-          onBack={room && (() => setRoom(null))}
-          onClose={() => setOpen(false)}
-        >
-          {room ? (
-            <OpenRoom
-              key={room.id}
-              room={room.id}
-              draft={drafts[room.id] ?? ''}
-              onDraft={text => setDrafts(known => ({ ...known, [room.id]: text }))}
-            />
-          ) : (
-            <Rooms onOpen={setRoom} />
-          )}
-        </Sheet>
+    <Sheet title={room?.name ?? t('chat_title')} onBack={room && (() => setRoom(null))} onClose={onClose}>
+      {room ? (
+        <OpenRoom
+          key={room.id}
+          room={room.id}
+          draft={drafts[room.id] ?? ''}
+          onDraft={text => setDrafts(known => ({ ...known, [room.id]: text }))}
+        />
+      ) : (
+        <Rooms onOpen={setRoom} />
       )}
-    </>
+    </Sheet>
   )
 }
 

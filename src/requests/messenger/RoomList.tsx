@@ -4,6 +4,7 @@ import { TabBar } from '../../foundation/kit/TabBar'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { useLanguage } from '../../foundation/text/language'
 import { textSearch } from '../../foundation/text/textSearch'
+import { UnreadDot } from './MessengerButton'
 
 /** More are found by their names. */
 const AT_ONCE = 50
@@ -94,7 +95,3 @@ export function RoomList({ peers, rooms, unread, onOpen, isShared }: RoomListPro
     </>
   )
 }
-
-export const UnreadDot = ({ testId, className = '' }: { testId?: string; className?: string }) => (
-  <span data-testid={testId} className={`size-2.5 shrink-0 rounded-full bg-rose-700 ${className}`} />
-)

@@ -8,6 +8,7 @@ import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { ApprovalsBell } from '../../requests/hub/ApprovalsBell'
+import { MessengerButton } from '../../requests/messenger/MessengerButton'
 import { useRequestsInbox, useRequestViewer } from '../../requests/useRequestsData'
 import { LanguageToggle } from '../auth/LanguageToggle'
 import { AlertsBell } from '../navigation/AlertsBell'
@@ -61,7 +62,7 @@ const roomyCls = '@max-5xl:sr-only'
 export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSidebar: () => void }) {
   const { t, lang } = useLanguage()
   const workspace = useWorkspace()
-  const { navigation, isPlatformOwner, openScheduler, lock, signOutAll } = workspace
+  const { navigation, isPlatformOwner, openMessages, openScheduler, lock, signOutAll } = workspace
   const mayMeet = useMayMeet()
   return (
     <header className="@container sticky top-0 z-20 border-b border-slate-200 bg-white">
@@ -100,6 +101,7 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
           </div>
         )}
         <RequestAlerts />
+        <MessengerButton onClick={openMessages} />
         <CompanySwitcher lang={lang} />
         <LanguageToggle className="shrink-0" />
         {!isPlatformOwner && <BarButton testId="lock-btn" icon={Lock} label={t('unlock')} onClick={lock} />}
@@ -112,21 +114,23 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
 export function MobileHeader({ companyName, onMenu }: { companyName: string; onMenu: () => void }) {
   const { t, lang } = useLanguage()
   const workspace = useWorkspace()
-  const { navigation, openScheduler, signOutAll } = workspace
+  const { navigation, openMessages, openScheduler, signOutAll } = workspace
   const mayMeet = useMayMeet()
   return (
     <header
       data-testid="mobile-header"
-      className="sticky top-0 z-20 flex h-14 items-center gap-1 border-b border-slate-200 bg-white px-2"
+      // On the narrowest phones its buttons move together.
+      className="sticky top-0 z-20 flex h-14 items-center border-b border-slate-200 bg-white px-1 *:shrink sm:gap-1 sm:px-2"
     >
       <BarButton testId="mobile-menu-btn" icon={Menu} label={t('menu')} onClick={onMenu} />
       <OneLine
         text={companyName || t('app_name')}
-        className="flex-1 px-1 font-medium text-slate-900 max-[420px]:invisible"
+        className="flex-1 font-medium text-slate-900 max-[420px]:invisible sm:px-1"
       />
       <DepartmentAlerts />
       <QuickAccessCentre allowedViews={rightsOf(workspace)} nav={navigation} compact />
       <RequestAlerts />
+      <MessengerButton onClick={openMessages} />
       <BarButton
         testId="submit-request-btn-m"
         icon={PlusCircle}

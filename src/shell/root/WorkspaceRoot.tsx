@@ -48,6 +48,7 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
   /** The request form of companies without the workflow: the type to start with, if one was chosen. */
   const [olderRequest, setOlderRequest] = useState<{ type: string | null } | null>(null)
   const hubReady = useStore(tenantContext, context => context.p4c === true)
+  const [writing, setWriting] = useState(false)
   const [planning, setPlanning] = useState(false)
   /** The meeting that is held within the page. */
   const [joined, setJoined] = useState<Meeting | null>(null)
@@ -92,6 +93,7 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
       actorName,
       navigation: { ...navigation, submitNew },
       hasScreen: key => key in SCREENS,
+      openMessages: () => setWriting(true),
       openScheduler: () => setPlanning(true),
       joinMeeting: meeting => joinMeeting(meeting, () => setJoined(meeting)),
       lock: () => confirmDiscard() && lock(),
@@ -114,6 +116,8 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
         <ScreenBoundary instead={null}>
           <TeamNews />
           <TeamMount
+            writing={writing}
+            onWritten={() => setWriting(false)}
             planning={planning}
             onPlanned={() => setPlanning(false)}
             joined={joined}

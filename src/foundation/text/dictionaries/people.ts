@@ -315,7 +315,6 @@ export const PEOPLE_TEXTS = {
   mt_default_title: ['اجتماع NAVO-ERP', 'NAVO-ERP meeting'],
 
   // Messenger
-  chat_title: ['المراسلات الداخلية', 'Internal messenger'],
   chat_gm: ['المدير العام', 'General Manager'],
   chat_direct: ['مراسلات فردية', 'Direct'],
   chat_depts: ['غرف الأقسام', 'Departments'],

@@ -406,6 +406,7 @@ export const SHELL_TEXTS = {
   new_request: ['طلب جديد', 'New request'],
   submit_online_request: ['تقديم طلب إلكتروني جديد', 'Submit Online Request'],
   mt_btn: ['الاجتماعات', 'Meetings'],
+  chat_title: ['المراسلات الداخلية', 'Internal messenger'],
 
   // The hub
   req_inquiry: ['استفسار عام', 'General inquiry'],
