@@ -109,6 +109,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
     <ListPage
       id="payroll"
       title={t('payroll_tab')}
+      // Without their icons both stand beside each other on a phone.
       actions={
         <>
           <button
@@ -117,7 +118,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
             onClick={() => setTransferring(true)}
             className={secondaryBtnCls}
           >
-            <Landmark aria-hidden className="size-4" />
+            <Landmark aria-hidden className="size-4 max-sm:hidden" />
             {payrollText(lang, 'bank_transfer')}
           </button>
           <button
@@ -127,7 +128,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
             onClick={() => (doubts.length > 0 ? setAsking(true) : approve())}
             className={primaryBtnCls}
           >
-            <BadgeCheck aria-hidden className="size-4" />
+            <BadgeCheck aria-hidden className="size-4 max-sm:hidden" />
             {t('approve_payroll')}
           </button>
         </>
