@@ -1,0 +1,92 @@
+import { readFile } from 'node:fs/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, startApp } from './app'
+
+const DOT = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+let app: App
+let email: string
+let owner: Awaited<ReturnType<App['user']>>
+beforeAll(async () => {
+  app = await startApp()
+  owner = await app.user('owner')
+  const manager = await app.user('manager')
+  email = manager.email
+  await owner.client
+    .from('employees')
+    .insert([
+      { id: 'sara', name: 'سارة', employee_code: 'EMP-1', phone: '0501234567' },
+      { id: 'omar', name: 'Omar' },
+    ])
+    .throwOnError()
+  await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert({ user_id: manager.id, company_id: owner.id, staff_id: 'sara', is_admin: true })
+    .throwOnError()
+})
+afterAll(() => app?.close())
+
+test('the files of an announcement open for colleagues, and go once it is deleted, not before', async () => {
+  const page = await app.openAs(email)
+  const files = async () => {
+    const { rows } = await app.backend.db.query<{ name: string }>('select name from storage.objects')
+    return rows.map(({ name }) => name.split('/')[1])
+  }
+  await page.getByTestId('ann-new').click()
+  await page.getByTestId('ann-title').fill('Working hours')
+  const picture = { name: 'خطة.png', mimeType: 'image/png', buffer: DOT }
+  await page.getByTestId('ann-files').setInputFiles([{ ...picture, mimeType: 'text/html' }])
+  await page.getByTestId('ann-error').waitFor()
+  await page.getByTestId('ann-files').setInputFiles([picture])
+  await page.getByTestId('ann-save').click()
+
+  await page.getByText('Working hours').last().click()
+  await page.getByTestId(/^att-/).click()
+  await page.waitForFunction(() => document.querySelector<HTMLImageElement>('[data-testid=doc-image]')?.naturalWidth)
+  await page.keyboard.press('Escape')
+
+  await page.route('**/rest/v1/announcements?*', route => route.abort())
+  await page.getByTestId(/^ann-delete-/).click()
+  await page.getByRole('alert').first().waitFor()
+  expect(await files()).toEqual(['decisions'])
+  await page.unroute('**/rest/v1/announcements?*')
+  await page.getByTestId(/^ann-delete-/).click()
+  await page.getByTestId(/^ann-preview-/).waitFor({ state: 'detached' })
+  await expect.poll(files).toEqual([])
+})
+
+test('a spreadsheet says what it will change, and a greeting card leaves as a picture', async () => {
+  const page = await app.openAs(email)
+  await page.getByTestId('dir-open').click()
+  await page.getByTestId('dir-import').click()
+  const rows = ['id,الاسم,Mobile', 'EMP-١,سارة,0559999999', ',Omar,', ',New,0551111111', ',Bad,12']
+  await page
+    .getByTestId('dir-imp-file')
+    .setInputFiles([{ name: 'people.csv', mimeType: 'text/csv', buffer: Buffer.from(rows.join('\n')) }])
+  const counts = ['updated', 'unchanged', 'new', 'error'].map(kind => page.getByTestId(`dir-imp-${kind}`).textContent())
+  expect(await Promise.all(counts)).toEqual(['1', '1', '1', '1'])
+  await page.getByTestId('dir-imp-create').check()
+  await page.getByTestId('dir-imp-confirm').click()
+  await page.getByTestId('dir-imp-confirm').waitFor({ state: 'detached' })
+  const { data } = await owner.client.from('employees').select('name, phone').order('name').throwOnError()
+  expect(data).toEqual([
+    { name: 'New', phone: '0551111111' },
+    { name: 'Omar', phone: null },
+    { name: 'سارة', phone: '0559999999' },
+  ])
+  await page.getByTestId('modal-close').click()
+
+  await page.getByTestId('ms-templates').click()
+  await page.getByTestId('tpl-birthday').click()
+  await page.getByTestId('tpl-use').click()
+  await page.getByTestId('tpl-name').fill('سارة')
+  await page.getByTestId('tpl-save').click()
+  await page.getByTestId(/^ms-open-/).click()
+  const [download] = await Promise.all([page.waitForEvent('download'), page.getByTestId('ms-download').click()])
+  const picture = await readFile(await download.path())
+  expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([1280, 800])
+})
