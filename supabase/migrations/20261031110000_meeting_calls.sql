@@ -1,7 +1,8 @@
 -- What every open page asks now and then, and the links that the service makes for meetings.
 
--- Who wrote to the caller since a moment: alone, or in one of the rooms that the page shows him; and the meetings that aren't
--- over yet. All open pages ask this several times a minute, each from the moment of its last answer on.
+-- Who wrote to the caller since a moment: alone, or in one of the rooms that the page shows him; and the meetings to which he
+-- or such a room is invited and that aren't over yet. At a screen that several people share, the page alone knows their
+-- rooms. All open pages ask this several times a minute, each from the moment of its last answer on.
 create function public.team_news(p_rooms text[], p_since timestamptz default null) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
@@ -26,6 +27,7 @@ begin
       select coalesce(jsonb_agg(to_jsonb(meeting) - 'tenant_id' order by starts_at, id), '[]')
       from public.meetings as meeting
       where tenant_id = company and status = 'scheduled' and starts_at > longest_ago
+        and (audience = 'all' or audience = any (p_rooms) or created_by_id = me)
         and starts_at + coalesce(nullif(duration_min, 0), 30) * interval '1 minute' > now()));
 end $$;
 
@@ -52,3 +54,12 @@ begin
     raise exception 'daily_limit';
   end if;
 end $$;
+
+-- Takes a link off the count that wasn't made after all. Only the service's functions know that.
+create function public.uncount_meeting_link(p_user uuid) returns void
+language sql security definer set search_path = '' as $$
+  update app.meeting_links set made = made - 1
+  where company_id = coalesce((select company_id from public.staff_logins where user_id = p_user), p_user)
+    and day = (now() at time zone 'Asia/Riyadh')::date
+$$;
+revoke execute on function public.uncount_meeting_link from authenticated;

@@ -5,7 +5,7 @@ const env = (name: string, usual = ''): string => Deno.env.get(name) || usual
 const TIME_LIMIT_MS = 10_000
 
 /** Makes the link of a meeting: a room that nobody can guess, or one of the company's account with another service. */
-serveUsers(async ({ caller, body }) => {
+serveUsers(async ({ caller, service, userId, body }) => {
   const meeting = readMeeting(body)
   const account = meeting.provider === 'zoom' ? zoomAccount() : null
   // It counts before it is made, so that many calls at once don't get past the limit.
@@ -13,7 +13,13 @@ serveUsers(async ({ caller, body }) => {
   if (error?.message === 'daily_limit') throw new Refusal('daily_limit', 429)
   if (error?.code === '42501') throw new Refusal('not_allowed', 403)
   if (error) throw error
-  return { link: account ? await zoomMeeting(await zoomToken(account), meeting) : newJitsiRoomLink() }
+  if (!account) return { link: newJitsiRoomLink() }
+  try {
+    return { link: await zoomMeeting(await zoomToken(account), meeting) }
+  } catch (failure) {
+    await service.rpc('uncount_meeting_link', { p_user: userId })
+    throw failure
+  }
 })
 
 interface NewMeeting {

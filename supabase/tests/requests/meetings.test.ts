@@ -89,8 +89,12 @@ test('Zoom makes a meeting in its own account, with the credentials of the setti
     timezone: 'Asia/Riyadh',
   })
 
+  // What comes to nothing doesn't count towards the links of the day.
   joinUrl = 'javascript:alert(1)'
   expect(await create(owner, { provider: 'zoom' })).toBe('failed')
+  const { rows } = await backend.db.query('select made from app.meeting_links where company_id = $1', [company])
+  expect(rows).toEqual([{ made: 1 }])
+  expect((await owner.rpc('uncount_meeting_link', { p_user: company })).error?.code).toBe('42501')
 })
 
 test('each company has so many links a day, however many it asks for at once', async () => {
@@ -122,15 +126,20 @@ test('a meeting and its link are for those who are invited', async () => {
   for (const audience of ['all', 'dept:hr', 'dept:sales']) await call(audience).throwOnError()
   expect((await call('all', 'javascript:alert(1)')).error?.code).toBe('23514')
 
+  const rooms = ['dept:hr', 'dept:sales']
+  const told = async (by: SupabaseClient, p_rooms = rooms) => {
+    const { data: news } = await by.rpc('team_news', { p_rooms }).throwOnError()
+    return news.meetings.map(({ title }: { title: string }) => title).sort()
+  }
   const seen = async (by: SupabaseClient) => {
     const table = await by.from('meetings').select('title').order('title').throwOnError()
-    const { data: news } = await by.rpc('team_news', { p_rooms: [] }).throwOnError()
-    const titles = news.meetings.map(({ title }: { title: string }) => title).sort()
-    expect(titles).toEqual(table.data.map(({ title }) => title))
-    return titles
+    expect(await told(by)).toEqual(table.data.map(({ title }) => title))
+    return table.data.map(({ title }) => title)
   }
-  expect(await seen(hr)).toEqual(['all', 'dept:hr', 'dept:sales'])
+  expect(await seen(hr)).toEqual(['all', ...rooms])
   expect(await seen(seller)).toEqual(['all', 'dept:sales'])
   expect(await seen(await backend.owner())).toEqual([])
+  // A seller at the company's own screen.
+  expect(await told(owner, ['dept:sales'])).toEqual(['all', 'dept:sales'])
   expect((await seller.from('meetings').update({ status: 'cancelled' }).eq('title', 'all')).error?.code).toBe('42501')
 })
