@@ -50,8 +50,11 @@ declare
 begin
   with approvers as materialized (
     select id, approval #>> '{}' as department
-    from app.employees cross join lateral jsonb_path_query(permissions, '$.approvals[*]') as approval
-    where me.is_admin and tenant_id = company and active is not false
+    from app.employees as employee cross join lateral jsonb_path_query(permissions, '$.approvals[*]') as approval
+    -- Whoever can't come in decides nothing.
+    where me.is_admin and tenant_id = company and active is not false and (app.passes_gate(employee) or exists (
+      select from public.staff_logins as login
+      where login.company_id = company and login.staff_id = employee.id and login.active))
   ),
   followed as (
     select request.*, is_mine, case

@@ -72,6 +72,10 @@ test('the hub tells each person which step he can take, and shows nobody what is
     `buyer ${company.id}`,
     { approvals: ['finance'] },
   ])
+  await company.query("insert into employees (id, name, permissions) values ($1, 'Without a login', $2)", [
+    `porter ${company.id}`,
+    { approvals: ['warehouse'] },
+  ])
   const buyer = await staff('buyer', { approvals: ['finance'] })
   const seller = await staff('seller', { views: ['invoices'] })
   const manager = await staff('manager', {}, true)
