@@ -133,8 +133,8 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
           index
           pageSize={50}
           initialSort={{ key: 'date', dir: 'desc' }}
-          empty={t(pending ? 'ss_loading' : 'no_expenses_yet')}
-          first={none && { action: newExpense('exp-first', secondaryBtnCls) }}
+          empty={pending ? t('ss_loading') : undefined}
+          first={none && { text: t('no_expenses_yet'), action: newExpense('exp-first', secondaryBtnCls) }}
           columns={columns}
           rows={filtered}
           hideTotals={partial}

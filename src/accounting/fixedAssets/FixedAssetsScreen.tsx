@@ -124,8 +124,8 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               title={fixedAssetText(lang, 'register')}
               exportName="fixed-assets"
               index
-              empty={t(loading && none ? 'ss_loading' : 'fa_empty')}
-              first={none && !loading && { action: addButton('fa-add-first', secondaryBtnCls) }}
+              empty={loading && none ? t('ss_loading') : undefined}
+              first={none && !loading && { text: t('fa_empty'), action: addButton('fa-add-first', secondaryBtnCls) }}
               columns={columns}
               rows={listed}
               hideTotals={capped}

@@ -113,8 +113,8 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
               title={t('pc_custodian')}
               exportName="petty-cash-custodies"
               index
-              empty={t(pending ? 'ss_loading' : 'pc_empty')}
-              first={none && { action: issueButton('pc-issue-first', secondaryBtnCls) }}
+              empty={pending ? t('ss_loading') : undefined}
+              first={none && { text: t('pc_empty'), action: issueButton('pc-issue-first', secondaryBtnCls) }}
               columns={columns}
               rows={listed}
               hideTotals={capped}

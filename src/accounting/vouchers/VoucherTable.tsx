@@ -38,7 +38,7 @@ export function VoucherTable({ id, vouchers, brief = false, period, toolbar, fir
       columns={columns}
       rows={vouchers.rows}
       totalWhere={({ _muted }) => !_muted}
-      empty={vouchers.count === null ? t('ss_loading') : voucherText(lang, 'register')}
+      empty={vouchers.count === null ? t('ss_loading') : undefined}
       first={first}
       period={period}
       toolbar={toolbar}

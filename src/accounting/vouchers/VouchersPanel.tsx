@@ -130,7 +130,7 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
         id="vch"
         vouchers={vouchers}
         period={range}
-        first={none && { action: newButton('receipt', 'new-receipt-first', secondaryBtnCls) }}
+        first={none && { text: text('register'), action: newButton('receipt', 'new-receipt-first', secondaryBtnCls) }}
         toolbar={
           <>
             <FilterBar

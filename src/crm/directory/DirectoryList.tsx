@@ -67,9 +67,10 @@ export function DirectoryList(props: DirectoryListProps) {
           exportName={kind}
           columns={columns}
           rows={found}
-          empty={t(loading && entries.length === 0 ? 'ss_loading' : 'no_data_yet')}
+          empty={loading && entries.length === 0 ? t('ss_loading') : undefined}
           first={
             none && {
+              text: t('no_data_yet'),
               action: (
                 <button
                   type="button"

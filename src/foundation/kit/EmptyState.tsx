@@ -2,6 +2,8 @@ import type { ReactNode } from 'react'
 
 /** How a list begins that has no record yet. */
 export interface FirstRecord {
+  /** That there is none yet. */
+  text?: string
   /** What belongs here, and what for. */
   hint?: string
   /** The way to the first one. */
@@ -9,7 +11,7 @@ export interface FirstRecord {
 }
 
 /** Stands in place of a whole list that has nothing to show. */
-export const EmptyState = ({ text, hint, action }: FirstRecord & { text: string }) => (
+export const EmptyState = ({ text, hint, action }: FirstRecord) => (
   <div className="grid justify-items-center gap-4 px-4 py-12 text-center text-sm text-slate-600">
     <div className="max-w-prose text-balance">
       <p>{text}</p>

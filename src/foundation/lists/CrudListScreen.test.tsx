@@ -98,7 +98,7 @@ test('search and status narrow the list, also the printed one', () => {
   expect(cells('tbody td')).toEqual(['1', 'Ali', '10.00', '', 'Total (1)', '10.00'])
 
   type('p-search', 'nobody')
-  expect(listed()).toEqual(['No records yet.'])
+  expect(listed()).toEqual(['Nothing matches.'])
 })
 
 test('an empty register says what belongs there and offers to add the first; a search without a match does neither', () => {
@@ -109,7 +109,7 @@ test('an empty register says what belongs there and offers to add the first; a s
   cleanup()
   show({ belongs: 'Plans for the year' })
   type('p-search', 'nobody')
-  expect(listed()).toEqual(['No records yet.'])
+  expect(listed()).toEqual(['Nothing matches.'])
 })
 
 test('a click on a row edits it, where it may be edited', () => {

@@ -247,11 +247,12 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
             totalWhere={spec.totalWhere}
             title={title}
             subtitle={subtitle}
-            empty={isUnknown ? t('ss_loading') : (spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' })}
+            empty={isUnknown ? t('ss_loading') : undefined}
             first={
               !isUnknown &&
               !rows?.length &&
               !(server && (query || status !== 'all')) && {
+                text: pickLang(spec.emptyText ?? { ar: 'لا توجد سجلات.', en: 'No records yet.' }, lang),
                 hint: pickLang(spec.belongs, lang),
                 action: canCreate && newRecord(`${id}-first`, secondaryBtnCls),
               }

@@ -35,8 +35,9 @@ interface ReportTableProps<Row extends object> extends ReportRowsInput<Row>, Row
   title?: Text
   subtitle?: Text
   exportName?: string
+  /** Stands in place of the rows while `first` doesn't. */
   empty?: Text
-  /** Given while there is no record at all. */
+  /** Given while there is no record at all; `false` where there are others. */
   first?: FirstRecord | false
   opening?: BalanceRow
   closing?: BalanceRow
@@ -75,7 +76,8 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const [narrow, setNarrow] = useState(false)
 
   const title = pickLang(props.title, lang) || props.exportName || ''
-  const empty = pickLang(props.empty, lang) || reportText(lang, 'no_records')
+  const { text = pickLang(props.empty, lang) } = props.first || {}
+  const empty = text || reportText(lang, props.first === false ? 'no_match' : 'no_records')
   const groupTitle = (label: string) => `${pickLang(groupColumn?.label, lang)}: ${label}`
 
   function report(): ReportSpec {
@@ -236,7 +238,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                     {/* In the middle of what is in view, where the table is wider. */}
                     <div className="sticky start-0 w-[100cqw]">
                       {/* Lists say by this text that their records are on their way. */}
-                      {empty === t('ss_loading') ? <Outline /> : <EmptyState text={empty} {...props.first} />}
+                      {empty === t('ss_loading') ? <Outline /> : <EmptyState {...props.first} text={empty} />}
                     </div>
                   </td>
                 </tr>

@@ -15,6 +15,7 @@ export const reportText = moduleTexts({
   print: ['طباعة', 'Print'],
   none: ['لا توجد سجلات', 'No records'],
   open: ['فتح', 'Open'],
+  no_match: ['لا توجد نتائج مطابقة.', 'Nothing matches.'],
   no_records: ['لا توجد سجلات.', 'No records.'],
   group_total: ['إجمالي المجموعة', 'Group total'],
   total: ['الإجمالي', 'Total'],

@@ -72,8 +72,8 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
         columns={columns}
         rows={found}
         hideTotals={capped}
-        empty={t(loading && none ? 'ss_loading' : 'no_employees_yet')}
-        first={none && !loading && { action: add('emp-first', secondaryBtnCls) }}
+        empty={loading && none ? t('ss_loading') : undefined}
+        first={none && !loading && { text: t('no_employees_yet'), action: add('emp-first', secondaryBtnCls) }}
         toolbar={
           <SearchBox
             testId="emp-search"
