@@ -101,7 +101,7 @@ begin
     end if;
     select trim(employee.department) into department from app.employees as employee where id = app.employee_id();
     if department <> '' and app.may(directory || 'manage_department')
-      and trim(new.department) = department and (tg_op = 'INSERT' or trim(old.department) = department)
+      and trim(new.department) = department and (tg_op = 'INSERT' or coalesce(trim(old.department), '') in (department, ''))
     then
       return new;
     end if;

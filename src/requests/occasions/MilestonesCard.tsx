@@ -15,6 +15,7 @@ import { useSignedThumbs } from '../../foundation/files/useSignedThumbs'
 import { Badge } from '../../foundation/kit/Badge'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { useHubCards } from '../useHubCards'
 import { cardHeading, occasionTitle } from './cardKinds'
@@ -48,7 +49,8 @@ export function MilestonesCard() {
 
   async function remove({ id, image_path, image_thumb_path }: Milestone) {
     if (!(await deleteRow(id))) return
-    await removeSharedFiles(supabase, tenantContext.get().id, [image_path, image_thumb_path])
+    const cleared = await removeSharedFiles(supabase, tenantContext.get().id, [image_path, image_thumb_path])
+    if (!cleared) showToast(t('ss_att_left'))
     await renew()
   }
 

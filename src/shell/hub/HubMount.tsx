@@ -45,8 +45,10 @@ export function HubMount() {
   const { today, failed, retry } = useHubToday()
   const company = useFigures('home_figures', isAdmin ? {} : null)
   const hubReady = useStore(tenantContext, context => context.p4c)
+  const lacksDirectory = useStore(tenantContext, context => context.p5b === false)
   const workflow = useStore(tenantContext, context => context.req)
 
+  const hasNews = hubReady && !lacksDirectory
   const requests = today?.requests ?? []
   // Phones and the warehouse file departmental requests also where the workflow is on.
   const hasDepartmental = workflow === false || requests.length > 0 || failed
@@ -80,15 +82,18 @@ export function HubMount() {
               <RequestTrackingCard requests={requests} failed={!today} onRetry={retry} isSecond={workflow !== false} />
             )}
           </div>
-          <div className="grid gap-4 lg:grid-cols-2">
-            <DirectoryCard />
-            {hubReady && <JobsCard />}
-          </div>
+          {hubReady && lacksDirectory && <Notice tone="warn">{t('ss_run_sql_5b')}</Notice>}
+          {hasNews && (
+            <div className="grid gap-4 lg:grid-cols-2">
+              <DirectoryCard />
+              <JobsCard />
+            </div>
+          )}
           {hubReady && (
             <div className="grid gap-4 lg:grid-cols-2 xl:grid-cols-3">
-              <AnnouncementsCard />
+              {hasNews && <AnnouncementsCard />}
               <MeetingsCard />
-              <MilestonesCard />
+              {hasNews && <MilestonesCard />}
             </div>
           )}
         </>

@@ -101,20 +101,22 @@ test('a spreadsheet changes the directory only as far as its sender may, and say
   const head = await hire('head', grants('directory.manage_department'), { department: 'Sales' })
   const clerk = await hire('clerk', grants('directory.view'), { department: 'Stores' })
   await hire('colleague', {}, { department: 'Sales' })
+  await hire('unplaced')
   const rows = [
     { id: `colleague ${owner.id}`, phone: '0501234567', salary: 9000 },
     { id: `clerk ${owner.id}`, phone: '0501234567' },
+    { id: `unplaced ${owner.id}`, department: 'Sales' },
     { id: `new ${owner.id}`, name: 'New', department: 'Sales', salary: 9000 },
     { id: `other ${owner.id}`, name: 'Other', department: 'Stores' },
     { id: 'nobody', phone: '0501234567' },
   ]
   const send = async (by: User) => (await by.query('select import_directory($1) as told', [JSON.stringify(rows)]))[0]
-  expect(await send(clerk)).toEqual({ told: { saved: 0, failed: 5 } })
-  expect(await send(head)).toEqual({ told: { saved: 2, failed: 3 } })
+  expect(await send(clerk)).toEqual({ told: { saved: 0, failed: 6 } })
+  expect(await send(head)).toEqual({ told: { saved: 3, failed: 3 } })
   // Its answer was lost.
-  expect(await send(head)).toEqual({ told: { saved: 2, failed: 3 } })
+  expect(await send(head)).toEqual({ told: { saved: 3, failed: 3 } })
   // Another company adds what it can to its own directory.
-  expect(await send(await newOwner(db))).toEqual({ told: { saved: 1, failed: 4 } })
+  expect(await send(await newOwner(db))).toEqual({ told: { saved: 1, failed: 5 } })
   expect(
     await owner.query(
       `select name, phone, salary::int, directory_updated_by as by, has_login from employees

@@ -9,11 +9,6 @@ export const SHARED_SERVICES_TEXTS = {
   ss_mt_cancel_confirm: ['تأكيد إلغاء الاجتماع', 'Confirm cancelling the meeting'],
 
   // Common
-  ss_run_sql_5b: [
-    'شغّل phase5b-migration.sql في Supabase لتفعيل هذه الميزة.',
-    'Run phase5b-migration.sql in Supabase to enable this feature.',
-  ],
-
   // News ticker
   ss_tk_decree: ['قرار', 'Decision'],
   ss_tk_compliance: ['امتثال', 'Compliance'],
@@ -172,7 +167,7 @@ export const SHARED_SERVICES_TEXTS = {
     'PDF, Word or image — up to 3 files (10 MB each).',
   ],
   ss_att_choose: ['اختر ملفات', 'Choose files'],
-  ss_att_left: ['حُذف الإعلان، لكن تعذّر حذف مرفقاته.', 'The announcement is deleted, but its files could not be.'],
+  ss_att_left: ['تم الحذف، لكن بقيت ملفاته في التخزين.', 'Deleted, but its files are still in the storage.'],
   ss_att_max: ['الحد الأقصى 3 مرفقات.', 'A maximum of 3 attachments.'],
   ss_news_edit: ['تعديل', 'Edit'],
   ss_news_unpublish: ['إيقاف النشر', 'Unpublish'],

@@ -426,6 +426,10 @@ export const SHELL_TEXTS = {
   req_bonus: ['حافز/مكافأة', 'Bonus/Incentive'],
   req_penalty: ['جزاء/خصم', 'Penalty/Deduction'],
   hub_title: ['مركز الخدمات المشتركة', 'Shared Services Center'],
+  ss_run_sql_5b: [
+    'شغّل phase5b-migration.sql في Supabase لتفعيل هذه الميزة.',
+    'Run phase5b-migration.sql in Supabase to enable this feature.',
+  ],
   hub_run_sql: [
     'بعض بطاقات هذه الشاشة تحتاج تشغيل phase4c-migration.sql في Supabase أولاً (لم تُنشأ جداولها بعد).',
     'Some cards on this screen need phase4c-migration.sql to be run in Supabase first (their tables do not exist yet).',
