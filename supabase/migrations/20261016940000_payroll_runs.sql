@@ -60,9 +60,10 @@ begin
   end if;
 end $$;
 
--- What the attendance of a month comes to for each active employee, in the order of the register. Who was hired later earned
--- nothing in it. Wages are paid once a month: whoever stands in a run of it (`paid`) gets in another one only what came since. Overtime and lateness go by the
--- policy that is closest to the employee; workPolicy.ts tells the sheets of attendance the same.
+-- What the attendance of a month comes to for each active employee, in the order of the register. Whoever was hired later
+-- earned nothing in it. Wages are paid once a month: whoever stands in a run of it (`paid`) gets in another one only what
+-- came since. Overtime and lateness go by the policy that is closest to the employee; workPolicy.ts tells the sheets of
+-- attendance the same.
 create function app.worked_month(p_tenant uuid, p_month text)
 returns table (
   employee_id text, place bigint, paid boolean, absences integer, overtime integer, overtime_pay numeric,
