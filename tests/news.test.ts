@@ -86,6 +86,7 @@ test('a spreadsheet says what it will change, and a greeting card leaves as a pi
   await page.getByTestId('tpl-name').fill('سارة')
   await page.getByTestId('tpl-save').click()
   await page.getByTestId(/^ms-open-/).click()
+  await page.getByTestId('ms-large').waitFor()
   const [download] = await Promise.all([page.waitForEvent('download'), page.getByTestId('ms-download').click()])
   const picture = await readFile(await download.path())
   expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([1280, 800])

@@ -9,6 +9,8 @@ import { printImage } from './printImage'
 interface FileViewProps {
   /** Begins the test ids. */
   testId: string
+  /** The picture's own, where it isn't the usual one. */
+  pictureTestId?: string
   /** Where the file can be read; null until that is known. */
   link: string | null
   failed?: boolean
@@ -25,7 +27,7 @@ interface FileViewProps {
 
 /** A picture or a document in a dialog, with what one can do with it. */
 export function FileView(props: FileViewProps) {
-  const { testId, link, failed, title, document, opens, onPrint, onDownload } = props
+  const { testId, pictureTestId = `${testId}-image`, link, failed, title, document, opens, onPrint, onDownload } = props
   const { t } = useLanguage()
   const [zoom, setZoom] = useState(100)
   const print = onPrint === undefined ? () => link && printImage(link, title) : onPrint
@@ -84,7 +86,7 @@ export function FileView(props: FileViewProps) {
         (document ?? (
           <ScrollArea className="max-h-[68vh] rounded-lg bg-slate-100">
             <img
-              data-testid={`${testId}-image`}
+              data-testid={pictureTestId}
               src={link}
               alt={title}
               style={{ width: `${zoom}%` }}

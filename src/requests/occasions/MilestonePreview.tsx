@@ -32,7 +32,14 @@ export function MilestonePreview({ milestone, onClose }: { milestone: Milestone;
     <Modal open wide title={<bdi>{title}</bdi>} onClose={onClose}>
       <div data-testid={`ms-preview-${id}`}>
         {(card || image_path) && (
-          <FileView testId="ms" link={card || photo.link} failed={photo.failed} title={title} onDownload={download} />
+          <FileView
+            testId="ms"
+            pictureTestId="ms-large"
+            link={card || photo.link}
+            failed={photo.failed}
+            title={title}
+            onDownload={download}
+          />
         )}
         {(person_name || note) && (
           <p className="mt-3 whitespace-pre-wrap break-words text-slate-700 text-sm leading-6">
