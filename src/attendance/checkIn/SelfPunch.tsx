@@ -8,7 +8,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart } from '../../foundation/text/ltr'
 import { useWorkspace } from '../../foundation/workspace'
 import { attendanceDay } from '../attendanceDay'
 import { checkGeofence } from '../checkGeofence'
@@ -66,7 +66,7 @@ export function SelfPunch() {
     const answers = await storeDays([{ ...sent, source: 'mobile', ...(site && { site_name: site }) }], actorName)
     if (!answers) return
     if (!answers[0]?.saved) return refuse('changed')
-    const time = ltr(formatClock12h(data.now.slice(11), lang))
+    const time = apart(formatClock12h(data.now.slice(11), lang))
     showToast(fillTemplate(checkInText(lang, way === 'in' ? 'checked_in' : 'checked_out'), { time }), 'success')
   }
 
