@@ -40,6 +40,9 @@ const NOT_PAINTED = new Set<DayStateKey>(['holiday', 'rest', 'leave_auto'])
 const LINE =
   'grid grid-cols-[8rem_repeat(var(--days),minmax(0,1fr))] md:grid-cols-[11rem_repeat(var(--days),minmax(0,1fr))]'
 
+/** On a phone a month is wider than the screen. */
+const bringIntoView = (day: HTMLElement | null) => day?.scrollIntoView({ inline: 'center', block: 'nearest' })
+
 const datesOf = (month: string): string[] => {
   const first = `${month}-01`
   const length = diffDays(first, addMonths(first, 1) ?? first)
@@ -184,6 +187,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
               return (
                 <th key={date} scope="col" className="p-0 font-medium">
                   <button
+                    ref={date === today ? bringIntoView : undefined}
                     type="button"
                     data-testid={`col-${date}`}
                     title={holiday?.name ?? date}
