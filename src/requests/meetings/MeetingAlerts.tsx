@@ -1,7 +1,7 @@
 import { Video, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import type { Meeting } from '../../foundation/backend/schema'
-import { meetingCountdown, meetingReminders } from '../../foundation/collaboration/meetings'
+import { isMeetingLink, meetingCountdown, meetingReminders } from '../../foundation/collaboration/meetings'
 import { compactBtnCls, iconBtnCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 
@@ -35,7 +35,7 @@ export function MeetingAlerts({ meetings, me, clock, onJoin }: MeetingAlertsProp
     <section
       data-testid="meeting-alerts"
       aria-label={t('mt_btn')}
-      className="pointer-events-none fixed inset-x-0 top-15 z-30 grid justify-items-center gap-2 px-3 print:hidden"
+      className="pointer-events-none fixed inset-x-0 top-15 z-15 grid justify-items-center gap-2 px-3 print:hidden"
     >
       {reminders.map(({ meeting, state, startsIn }) => {
         const { h, m, s } = meetingCountdown(startsIn)
@@ -70,7 +70,7 @@ export function MeetingAlerts({ meetings, me, clock, onJoin }: MeetingAlertsProp
                 )}
               </p>
             </div>
-            {meeting.link && (
+            {isMeetingLink(meeting.link) && (
               <button
                 type="button"
                 data-testid={`alert-join-${meeting.id}`}

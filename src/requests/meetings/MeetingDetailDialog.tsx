@@ -98,14 +98,12 @@ function MeetingDetails({
     <div data-testid="meeting-detail">
       <Facts rows={rows} />
       <div className={`${dialogBarCls} flex-wrap`}>
-        {link && (
-          <>
-            <button type="button" data-testid="md-join" onClick={() => onJoin(meeting)} className={primaryBtnCls}>
-              {t('mt_join')}
-            </button>
-            <CopyButton text={link} />
-          </>
+        {isMeetingLink(link) && (
+          <button type="button" data-testid="md-join" onClick={() => onJoin(meeting)} className={primaryBtnCls}>
+            {t('mt_join')}
+          </button>
         )}
+        {link && <CopyButton text={link} />}
         {canManage && (
           <>
             <button type="button" data-testid="md-edit" onClick={onEdit} className={secondaryBtnCls}>
