@@ -2,7 +2,7 @@ import { ClipboardList, Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { mayOpenTab, type TabKey, tabsOf } from '../foundation/access/tabs'
 import type { RequestType } from '../foundation/backend/schema'
-import { ComingScreen } from '../foundation/kit/ComingScreen'
+import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { Modal } from '../foundation/kit/Modal'
 import { ModuleWorkspace } from '../foundation/kit/ModuleWorkspace'
 import { Notice } from '../foundation/kit/Notice'
@@ -31,6 +31,8 @@ import { useRequestFigures } from './useRequestsData'
 import type { RequestViewer } from './workflow'
 
 type RequestsTab = TabKey<'requests'>
+
+const MyAppActivation = lazyScreen(() => import('../phones/MyAppActivation'), 'MyAppActivation')
 
 interface RequestsScreenProps {
   /** Null until the first answer. */
@@ -104,7 +106,7 @@ export function RequestsScreen(props: RequestsScreenProps) {
       <RequestTypesTab types={types.rows} loading={types.loading} onRetry={types.onRetry} onSave={actions.saveType} />
     ),
     verify: () => <ApprovalVerifyForm initialCode={initialCode} onVerify={actions.verify} />,
-    myapp: () => <ComingScreen id="myapp" title={heading} />,
+    myapp: () => <MyAppActivation />,
   }
   // The others have a filled button of their own, or none to fill.
   const headed = ['dashboard', 'mine', 'approvals', 'all', 'fulfil'].includes(tab)

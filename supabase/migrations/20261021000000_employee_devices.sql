@@ -415,6 +415,20 @@ begin
     where tenant_id = app.tenant_id()));
 end $$;
 
+-- The newest entries of the log, of one employee or one kind where these are named.
+create function public.device_log(p_employee text default null, p_event text default null) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand('view:mobile_devices', 'view:mobile_stop_approve');
+  return (
+    select coalesce(jsonb_agg(to_jsonb(entry) - 'tenant_id'), '[]') from (
+      select * from public.device_audit_log
+      where tenant_id = app.tenant_id() and employee_id = coalesce(p_employee, employee_id)
+        and event = coalesce(p_event, event)
+      order by created_at desc, id limit 2000
+    ) as entry);
+end $$;
+
 create function public.device_hr_generate_code(p_employee_id text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 begin

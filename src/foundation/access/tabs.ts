@@ -107,7 +107,7 @@ export const TABS = {
     list: { ar: 'قائمة الموظفين', en: 'Employee list' },
     attendance: { ar: 'الحضور والغياب', en: 'Attendance' },
     shifts: { ar: 'الورديات والعمل الإضافي', en: 'Shifts & overtime' },
-    mobile: { ar: 'تطبيق الجوال', en: 'Mobile app' },
+    mobile: { ar: 'تطبيق الجوال', en: 'Mobile app', need: ['admin', 'mobile_devices', 'mobile_stop_approve'] },
     payroll: { ar: 'مسير الرواتب', en: 'Payroll run' },
     requests: { ar: 'الطلبات الإدارية', en: 'HR requests' },
     contracts: { ar: 'العقود', en: 'Contracts' },

@@ -416,7 +416,7 @@ export type DeviceAuditLog = {
   employee_id: string | null
   event: 'self_code_issued' | 'self_request_denied' | 'hr_code_issued' | 'hr_request_denied' | 'activation_ok' | 'activation_failed' | 'code_locked' | 'device_revoked' | 'self_chance_granted' | 'stop_requested' | 'stop_approved' | 'stop_rejected' | 'stop_cancelled' | 'stop_lifted' | 'm_check_in' | 'm_check_out' | 'm_request' | 'm_circular' | 'broadcaster_added' | 'broadcaster_removed'
   actor_label: string | null
-  details: unknown
+  details: JsonColumns['device_audit_log.details']
   ip: string | null
   user_agent: string | null
 }
@@ -2665,20 +2665,21 @@ export type Procedures = {
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   department_requests_page: { Args: { p_department: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['department_requests_page'] }
   derived_balance: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['derived_balance'] }
-  device_bio_overview: { Args: Record<string, never>; Returns: unknown }
-  device_hr_bio_reset: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
-  device_hr_generate_code: { Args: { p_employee_id: string | null }; Returns: unknown }
-  device_hr_grant_self: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
-  device_hr_revoke: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
+  device_bio_overview: { Args: Record<string, never>; Returns: JsonColumns['device_bio_overview'] }
+  device_hr_bio_reset: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: JsonColumns['device_hr_bio_reset'] }
+  device_hr_generate_code: { Args: { p_employee_id: string | null }; Returns: JsonColumns['device_hr_generate_code'] }
+  device_hr_grant_self: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: JsonColumns['device_hr_grant_self'] }
+  device_hr_revoke: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: JsonColumns['device_hr_revoke'] }
+  device_log: { Args: { p_employee?: string | null; p_event?: string | null }; Returns: JsonColumns['device_log'] }
   device_my_access: { Args: Record<string, never>; Returns: unknown }
-  device_overview: { Args: Record<string, never>; Returns: unknown }
+  device_overview: { Args: Record<string, never>; Returns: JsonColumns['device_overview'] }
   device_redeem_code: { Args: { p_employee_code: string | null; p_code: string | null; p_device_key: string | null; p_label?: string | null; p_info?: unknown | null }; Returns: unknown }
-  device_self_request_code: { Args: Record<string, never>; Returns: unknown }
-  device_self_status: { Args: Record<string, never>; Returns: unknown }
-  device_stop_cancel: { Args: { p_request_id: string | null }; Returns: unknown }
-  device_stop_decide: { Args: { p_request_id: string | null; p_approve: boolean | null; p_note?: string | null }; Returns: unknown }
-  device_stop_lift: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: unknown }
-  device_stop_request: { Args: { p_employee_id: string | null; p_type: string | null; p_reason: string | null }; Returns: unknown }
+  device_self_request_code: { Args: Record<string, never>; Returns: JsonColumns['device_self_request_code'] }
+  device_self_status: { Args: Record<string, never>; Returns: JsonColumns['device_self_status'] }
+  device_stop_cancel: { Args: { p_request_id: string | null }; Returns: JsonColumns['device_stop_cancel'] }
+  device_stop_decide: { Args: { p_request_id: string | null; p_approve: boolean | null; p_note?: string | null }; Returns: JsonColumns['device_stop_decide'] }
+  device_stop_lift: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: JsonColumns['device_stop_lift'] }
+  device_stop_request: { Args: { p_employee_id: string | null; p_type: string | null; p_reason: string | null }; Returns: JsonColumns['device_stop_request'] }
   disable_staff_login: { Args: { p_employee: string | null }; Returns: undefined }
   dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
@@ -2826,6 +2827,7 @@ export type Procedures = {
   transfer_stock: { Args: { p_transfer: JsonColumns['transfer_stock.p_transfer'] | null }; Returns: JsonColumns['transfer_stock'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
   unbilled_orders: { Args: { p_orders: string[] | null }; Returns: JsonColumns['unbilled_orders'] }
+  uncount_meeting_link: { Args: { p_user: string | null }; Returns: undefined }
   undecided_quotes: { Args: Record<string, never>; Returns: number }
   unposted_documents: { Args: Record<string, never>; Returns: number }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }

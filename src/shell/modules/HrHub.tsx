@@ -9,6 +9,7 @@ export const HR_SCREENS: HubScreens<'hr'> = {
   list: lazyScreen(() => import('../../hr/employees/EmployeesMount'), 'EmployeesMount'),
   attendance: lazyScreen(() => import('../../attendance/sheet/AttendanceTab'), 'AttendanceTab'),
   shifts: lazyScreen(() => import('../../attendance/checkIn/ShiftsOvertimeTab'), 'ShiftsOvertimeTab'),
+  mobile: lazyScreen(() => import('../../phones/MobileAppTab'), 'MobileAppTab'),
   payroll: lazyScreen(() => import('../../hr/payroll/PayrollRunScreen'), 'PayrollRunScreen'),
   requests: lazyScreen(() => import('../../hr/requests/HrRequestsTab'), 'HrRequestsTab'),
   payslips: lazyScreen(() => import('../../hr/payslips/PayslipsTab'), 'PayslipsTab'),

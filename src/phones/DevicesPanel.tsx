@@ -1,0 +1,245 @@
+import { Link2 } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useSharedTable } from '../foundation/backend/sharedTables'
+import { useFigures } from '../foundation/backend/useFigures'
+import { Badge } from '../foundation/kit/Badge'
+import { Modal } from '../foundation/kit/Modal'
+import { Notice } from '../foundation/kit/Notice'
+import { NotLoaded } from '../foundation/kit/NotLoaded'
+import { ScreenLoading } from '../foundation/kit/ScreenLoading'
+import { TwoLines } from '../foundation/kit/TwoLines'
+import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { showToast } from '../foundation/kit/toasts'
+import type { ReportColumn } from '../foundation/lists/columns'
+import { ListPage } from '../foundation/lists/ListPage'
+import { ReportTable } from '../foundation/lists/ReportTable'
+import { menuItemCls, RowMenu } from '../foundation/lists/RowMenu'
+import { SearchBox } from '../foundation/lists/SearchBox'
+import { StatusBadge } from '../foundation/records/statuses'
+import { riyadhDate } from '../foundation/text/dates'
+import { type Lang, useLanguage } from '../foundation/text/language'
+import { ltr } from '../foundation/text/ltr'
+import { ActivationCodeDialog, type IssuedCode } from './ActivationCodeDialog'
+import { AppLinkDialog } from './AppLinkDialog'
+import { askDevices } from './askDevices'
+import { type DeviceAction, DeviceReasonForm } from './DeviceReasonForm'
+import {
+  agentName,
+  buildDeviceRows,
+  DEVICE_STATES,
+  type EmployeeDeviceRow,
+  namedLike,
+  STOP_REASONS,
+} from './deviceRows'
+import { phoneText } from './texts'
+
+/** Whose phone is bound to the app, and all that the office does about it. */
+export function DevicesPanel() {
+  const { lang } = useLanguage()
+  const overview = useFigures('device_overview', {})
+  const registered = useFigures('device_bio_overview', {})
+  const employees = useSharedTable('employees')
+  const [asked, setAsked] = useState<{ action: DeviceAction; row: EmployeeDeviceRow }>()
+  const [issued, setIssued] = useState<IssuedCode>()
+  const [linking, setLinking] = useState(false)
+  const [busy, setBusy] = useState('')
+  const [query, setQuery] = useState('')
+
+  const { figures } = overview
+  const fingers = useMemo(() => new Set(registered.figures?.items.map(item => item.employee_id)), [registered.figures])
+  const rows = useMemo(
+    () => (figures ? buildDeviceRows(employees.rows, figures, Date.now()) : []),
+    [employees.rows, figures],
+  )
+  const shown = useMemo(() => namedLike(rows, query), [rows, query])
+  const columns = useMemo(() => deviceColumns(lang, fingers), [lang, fingers])
+  const text = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
+
+  if (overview.failed && !figures) return <NotLoaded id="mob" onRetry={overview.retry} />
+  if (!figures || (employees.loading && employees.rows.length === 0)) return <ScreenLoading />
+  const { can_manage, is_manager, me } = figures
+
+  const reload = () => {
+    overview.retry()
+    registered.retry()
+  }
+  async function issueCode({ id }: EmployeeDeviceRow) {
+    setBusy(id)
+    const code = await askDevices('device_hr_generate_code', { p_employee_id: id })
+    setBusy('')
+    if (!code) return
+    setIssued({ ...code, employee: employees.rows.find(employee => employee.id === id) })
+    reload()
+  }
+  function closeCode() {
+    setIssued(undefined)
+    // The employee has typed it meanwhile.
+    reload()
+  }
+  async function withdraw(p_request_id: string) {
+    if (!(await askDevices('device_stop_cancel', { p_request_id }))) return
+    showToast(text('withdrawn'), 'success')
+    reload()
+  }
+
+  /** What can be done about a phone beside a new code. */
+  const actionsOf = ({ id, state, stop, canGrant }: EmployeeDeviceRow): DeviceAction[] => {
+    const possible: [DeviceAction, boolean][] = [
+      ['revoke', can_manage && state === 'active'],
+      ['bio_reset', can_manage && fingers.has(id)],
+      ['stop', can_manage && !stop],
+      ['grant', can_manage && canGrant],
+      ['lift', is_manager && state === 'stopped'],
+    ]
+    return possible.flatMap(([action, is]) => (is ? action : []))
+  }
+  const button = (action: DeviceAction, row: EmployeeDeviceRow) => (
+    <button
+      key={action}
+      type="button"
+      data-testid={`mob-${action}-${row.id}`}
+      onClick={() => setAsked({ action, row })}
+      className={`${secondaryBtnCls} ${compactBtnCls}`}
+    >
+      {text(action)}
+    </button>
+  )
+  const waiting = rows.filter(({ stop }) => stop?.status === 'pending')
+
+  return (
+    <>
+      <ListPage
+        id="mob"
+        title={text('devices')}
+        subtitle={text('intro')}
+        actions={
+          <button type="button" data-testid="mob-link" onClick={() => setLinking(true)} className={secondaryBtnCls}>
+            <Link2 aria-hidden className="size-4" />
+            {text('link')}
+          </button>
+        }
+        notices={
+          waiting.length > 0 && (
+            <Notice tone="warn" testId="mob-stop-banner" title={`${text('stop_banner')} (${waiting.length})`}>
+              <ul className="grid gap-2">
+                {waiting.map(row => (
+                  <li key={row.id} className="flex flex-wrap items-center gap-2">
+                    <span className="grow">
+                      <b>{row.name}</b> — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'}
+                    </span>
+                    {is_manager ? (
+                      <>
+                        {button('approve', row)}
+                        {button('reject', row)}
+                      </>
+                    ) : (
+                      text('stop_wait')
+                    )}
+                    {row.stop && (is_manager || (can_manage && row.stop.requested_by_id === me)) && (
+                      <button
+                        type="button"
+                        data-testid={`mob-withdraw-${row.id}`}
+                        onClick={() => row.stop && withdraw(row.stop.id)}
+                        className={`${secondaryBtnCls} ${compactBtnCls}`}
+                      >
+                        {text('withdraw')}
+                      </button>
+                    )}
+                  </li>
+                ))}
+              </ul>
+            </Notice>
+          )
+        }
+      >
+        <ReportTable
+          id="mobdev"
+          title={text('devices')}
+          exportName="mobile-devices"
+          empty={text('empty_emp')}
+          index
+          columns={columns}
+          rows={shown}
+          toolbar={<SearchBox testId="mob-search" value={query} onChange={setQuery} placeholder={text('employee')} />}
+          rowActions={row => (
+            <span className="inline-flex items-center gap-1">
+              {can_manage && (row.state === 'none' || row.state === 'pending') && (
+                <button
+                  type="button"
+                  data-testid={`mob-gen-${row.id}`}
+                  disabled={busy === row.id}
+                  onClick={() => issueCode(row)}
+                  className={`${secondaryBtnCls} ${compactBtnCls}`}
+                >
+                  {text('gen_code')}
+                </button>
+              )}
+              {actionsOf(row).length > 0 && (
+                <RowMenu testId={`mob-more-${row.id}`} label={`${text('more')}: ${row.name}`}>
+                  {actionsOf(row).map(action => (
+                    <button
+                      key={action}
+                      type="button"
+                      data-testid={`mob-${action}-${row.id}`}
+                      onClick={() => setAsked({ action, row })}
+                      className={menuItemCls}
+                    >
+                      {text(action)}
+                    </button>
+                  ))}
+                </RowMenu>
+              )}
+            </span>
+          )}
+        />
+      </ListPage>
+      <Modal open={Boolean(asked)} title={asked && text(`${asked.action}_title`)} onClose={() => setAsked(undefined)}>
+        {asked && <DeviceReasonForm {...asked} onDone={reload} />}
+      </Modal>
+      <Modal open={Boolean(issued)} title={text('code_title')} onClose={closeCode}>
+        {issued && <ActivationCodeDialog {...issued} />}
+      </Modal>
+      <Modal open={linking} title={text('link_title')} onClose={() => setLinking(false)}>
+        <AppLinkDialog employees={employees.rows} />
+      </Modal>
+    </>
+  )
+}
+
+const stopText = ({ stop }: EmployeeDeviceRow, lang: Lang): string =>
+  stop ? `${STOP_REASONS[stop.reason_type][lang]}: ${stop.reason}` : ''
+
+const deviceColumns = (lang: Lang, fingers: Set<string>): ReportColumn<EmployeeDeviceRow>[] => {
+  const label = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
+  return [
+    {
+      ...{ key: 'name', label: label('employee'), strong: true, card: 'name' },
+      text: ({ name, code }) => [name, code].filter(Boolean).join(' · '),
+      render: ({ name, code }) => <TwoLines main={name} more={ltr(code)} />,
+    },
+    {
+      ...{ key: 'state', label: { ar: 'الحالة', en: 'Status' } },
+      text: ({ state }) => DEVICE_STATES[state][lang],
+      render: row => (
+        <span title={stopText(row, lang)} className="inline-flex flex-wrap gap-1">
+          <StatusBadge of={DEVICE_STATES} status={row.state} />
+          {row.stop?.status === 'pending' && <Badge tone="warn" text={label('stop_pending_badge')} />}
+        </span>
+      ),
+    },
+    { key: 'label', label: label('device'), card: 'none', ltr: true, text: row => agentName(row.label) },
+    {
+      ...{ key: 'finger', label: label('bio_col') },
+      text: ({ id, state }) => (state === 'active' ? label(fingers.has(id) ? 'bio_on' : 'bio_off') : ''),
+    },
+    { key: 'via', label: label('via'), text: ({ via }) => (via ? label(`via_${via}`) : '') },
+    {
+      ...{ key: 'activatedAt', label: label('activated'), ltr: true },
+      text: ({ activatedAt }) => activatedAt && riyadhDate(activatedAt),
+    },
+    {
+      ...{ key: 'used', label: label('self_use'), ltr: true, noSort: true },
+      text: ({ hasLogin, used, allowance }) => (hasLogin ? `${used}/${allowance}` : '—'),
+    },
+  ]
+}
