@@ -63,7 +63,8 @@ create table app.device_stops (
   reason text not null,
   requested_by text,
   requested_by_id text,
-  requested_at timestamptz not null default now()
+  requested_at timestamptz not null default now(),
+  offboarding_id text -- the case that asked for it by itself
 );
 create unique index on app.device_stops (employee_id) where status in ('pending', 'approved');
 
@@ -610,15 +611,15 @@ begin
   if person.id is null then
     return null;
   elsif tg_op = 'INSERT' then
-    insert into app.device_stops (employee_id, reason_type, reason, requested_by, requested_by_id)
-    values (person.id, kind, 'إنهاء خدمة', new.created_by, 'offboarding ' || new.id)
+    insert into app.device_stops (employee_id, reason_type, reason, requested_by, requested_by_id, offboarding_id)
+    values (person.id, kind, 'إنهاء خدمة', new.created_by, app.device_officer(), new.id)
     on conflict do nothing;
     if found then
       perform app.log_device_event(person, 'stop_requested', jsonb_build_object('type', kind, 'reason', 'إنهاء خدمة'));
     end if;
   else
     update app.device_stops set status = 'cancelled'
-    where employee_id = person.id and status = 'pending' and requested_by_id = 'offboarding ' || new.id;
+    where employee_id = person.id and status = 'pending' and offboarding_id = new.id;
     if found then
       perform app.log_device_event(person, 'stop_cancelled', jsonb_build_object('type', kind));
     end if;

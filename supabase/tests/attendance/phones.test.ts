@@ -298,3 +298,26 @@ test('a stop is decided by somebody else than who asked, and ends the phone', as
     error: 'binding_stopped',
   })
 })
+
+test('whoever leaves has his phone stopped once somebody else approves, unless the case is called off', async () => {
+  const clerk = backend.client()
+  const email = `${number}@staff.test`
+  const service = backend.client(backend.serviceKey)
+  const { data } = await service.auth.admin.createUser({ email, password: 'correct horse', email_confirm: true })
+  const company = (await owner.auth.getUser()).data.user!.id
+  const views = ['hr', 'mobile_devices', 'mobile_stop_approve']
+  const login = { user_id: data.user!.id, company_id: company, staff_id: 'clerk', permissions: { ver: 2, views } }
+  await service.from('staff_logins').insert(login).throwOnError()
+  await clerk.auth.signInWithPassword({ email, password: 'correct horse' })
+
+  const leave = { employee_id: employee, reason: 'resignation', last_day: '2026-12-31' }
+  const { data: first } = await clerk.from('employee_offboardings').insert(leave).select('id').single().throwOnError()
+  const stops = async () =>
+    (await rpc(owner, 'device_overview')).stops.filter((stop: { employee_id: string }) => stop.employee_id === employee)
+  const [asked] = await stops()
+  expect(asked).toMatchObject({ status: 'pending', reason_type: 'resigned' })
+  const decide = { p_request_id: asked.id, p_approve: true }
+  expect(await rpc(clerk, 'device_stop_decide', decide)).toEqual({ ok: false, error: 'self_approval' })
+  await clerk.from('employee_offboardings').update({ status: 'cancelled' }).eq('id', first.id).throwOnError()
+  expect(await stops()).toEqual([])
+})
