@@ -1,5 +1,13 @@
 import { num } from '../foundation/text/numbers.ts'
-import { DAY_MINUTES, HALF_DAY, isWorkDay, parseTimeToMinutes, type ShiftHours, shiftWindow } from './workShift.ts'
+import {
+  DAY_MINUTES,
+  EARLIEST,
+  HALF_DAY,
+  isWorkDay,
+  parseTimeToMinutes,
+  type ShiftHours,
+  shiftWindow,
+} from './workShift.ts'
 import { parseClockText } from './zoneMath.ts'
 
 /** What a work policy says of counting minutes; without one the shift and these defaults do. */
@@ -24,8 +32,6 @@ export type AttendanceEvaluation =
   /** Open until the employee checks out. */
   | ({ ok: true; open: boolean; workDay: boolean } & WorkedMinutes)
 
-/** Nobody comes sooner than this before a shift. */
-const EARLIEST = 120
 /** Shorter days have no break. */
 const DAY_WITH_BREAK = 300
 

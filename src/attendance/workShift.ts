@@ -4,6 +4,8 @@ import { num } from '../foundation/text/numbers.ts'
 
 export const DAY_MINUTES = 1440
 export const HALF_DAY = 720
+/** Nobody comes sooner than this before a shift. */
+export const EARLIEST = 120
 /** Hours a day in a season that names none. */
 const SEASON_HOURS = 6
 const SUNDAY_TO_THURSDAY = [0, 1, 2, 3, 4]

@@ -1,10 +1,19 @@
 import { addDays } from '../foundation/text/dates.ts'
-import { DAY_MINUTES, HALF_DAY, isWorkDay, parseTimeToMinutes, type ShiftHours, shiftWindow } from './workShift.ts'
+import {
+  DAY_MINUTES,
+  EARLIEST,
+  HALF_DAY,
+  isWorkDay,
+  parseTimeToMinutes,
+  type ShiftHours,
+  shiftWindow,
+} from './workShift.ts'
 
 /**
  * The working day that a punch belongs to, whether a terminal, a computer or a phone took it. Before noon somebody ends the
- * night that began the day before, if that day's shift runs past midnight and he worked it: it was no day of rest, or he came
- * in its evening all the same (`cameLate`). So the first early shift after days of rest stays on its own day.
+ * shift that began the day before, if it lasts until midnight or longer, its end is closer than the start of today's, and he
+ * worked that day: it was no day of rest, or he came in its evening all the same (`cameLate`). Late in the evening somebody
+ * can come for a shift that begins at midnight.
  */
 export function workingDay(
   date: string,
@@ -13,11 +22,23 @@ export function workingDay(
   cameLate: (date: string) => boolean,
 ): string {
   const minutes = parseTimeToMinutes(time)
-  if (minutes === null || minutes >= HALF_DAY) return date
+  if (minutes === null) return date
+  const startOn = (day: string) => {
+    const shift = shiftOn(day)
+    return (isWorkDay(shift, day) ? shiftWindow(shift)?.start : null) ?? Number.POSITIVE_INFINITY
+  }
+  if (minutes >= HALF_DAY) {
+    const after = addDays(1, new Date(date))
+    return startOn(after) + DAY_MINUTES - minutes <= EARLIEST ? after : date
+  }
   const before = addDays(-1, new Date(date))
   const shift = shiftOn(before)
-  const endsToday = (shiftWindow(shift)?.end ?? 0) > DAY_MINUTES
-  return endsToday && (isWorkDay(shift, before) || cameLate(before)) ? before : date
+  const end = (shiftWindow(shift)?.end ?? 0) - DAY_MINUTES
+  const isOfYesterday =
+    end >= 0 &&
+    (isWorkDay(shift, before) || cameLate(before)) &&
+    Math.abs(minutes - end) <= Math.abs(startOn(date) - minutes)
+  return isOfYesterday ? before : date
 }
 
 /** Whether a time on the wall lies in the second half of its day. */

@@ -41,8 +41,8 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
   const [numbers, setNumbers] = useState<LinkedPunches[] | null>(null)
   const [progress, setProgress] = useState<{ done: number; total: number } | null>(null)
   const [asking, setAsking] = useState(false)
-  // The first night can have begun the day before.
-  const stored = useDays(addDays(-1, new Date(period.from)), period.to)
+  // The first night can have begun the day before, and whoever comes before midnight can work the day after.
+  const stored = useDays(addDays(-1, new Date(period.from)), addDays(1, new Date(period.to)))
 
   const { active, shiftOn } = shifts
   const { plans, unmapped } = useMemo(() => {
