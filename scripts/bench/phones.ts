@@ -1,0 +1,51 @@
+import { testBackend } from '../../backend/testing'
+import { makeDeviceKey, signedCall } from '../../src/mobile/deviceKey'
+import { fill, newCompany } from './company/openCompany'
+import { type Report, usualAndLongest } from './report'
+
+const PHONES = 500
+/** Each asks for its first page again. */
+const EVERY_MS = 30_000
+const CALLS = 200
+
+/** What the phones of a large employer ask all day. */
+export default async function phones(report: Report): Promise<void> {
+  const backend = await testBackend()
+  const { owner } = await newCompany(backend)
+  const { privateKey, publicKeyB64 } = await makeDeviceKey()
+  await fill(
+    backend,
+    `
+    insert into app.employees (id, tenant_id, name, employee_code)
+    select 'e' || n, '${owner}', 'Employee ' || n, n from generate_series(1, ${PHONES}) as n;
+    insert into app.employee_devices (id, employee_id, label, via, public_key)
+    select 'phone ' || n, 'e' || n, 'Phone', 'hr', '${publicKeyB64}' from generate_series(1, ${PHONES}) as n;
+    insert into public.work_shifts (id, tenant_id, name, start_time, end_time)
+    values ('day', '${owner}', 'Day', '08:00', '17:00');
+    insert into public.shift_assignments (tenant_id, employee_id, shift_id, from_date)
+    select '${owner}', 'e' || n, 'day', date '2026-01-01' from generate_series(1, ${PHONES}) as n;
+    insert into public.work_sites (tenant_id, name, lat, lng)
+    select '${owner}', 'Site ' || n, 24.7, 46.7 from generate_series(1, 20) as n;
+    insert into public.attendance (tenant_id, employee_id, date, status, check_in, check_out, source)
+    select '${owner}', 'e' || n, day, 'present', day::date || 'T08:05:00', day::date || 'T17:00:00', 'mobile'
+    from generate_series(1, ${PHONES}) as n, generate_series(current_date - 60, current_date - 1, interval '1 day') as day;
+    analyze;`,
+  )
+
+  async function home(phone: number): Promise<number> {
+    const body = await signedCall({ deviceId: `phone ${phone}`, name: '', privateKey }, 'home')
+    const started = performance.now()
+    const { data } = await backend.client().functions.invoke('mobile-api', { body })
+    if (!data?.ok) throw new Error(`A phone was refused: ${JSON.stringify(data)}`)
+    return performance.now() - started
+  }
+  for (let phone = 1; phone <= 5; phone++) await home(phone)
+  const calls: Promise<number>[] = []
+  for (let call = 0; call < CALLS; call++) {
+    calls.push(home((call % PHONES) + 1))
+    await new Promise(next => setTimeout(next, EVERY_MS / PHONES))
+  }
+  const times = (await Promise.all(calls)).sort((a, b) => a - b)
+  report(`The first page of ${PHONES} phones, each every 30 s`, usualAndLongest(times), 'under 100 ms')
+  await backend.close()
+}
