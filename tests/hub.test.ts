@@ -56,6 +56,10 @@ test('a foreman asks for material, his department and then the owner say yes, an
   expect(await asking.getByTestId(/^(dept|final)-approve-/).count()).toBe(0)
   expect(await asking.getByTestId('approvals-btn').count()).toBe(0)
 
+  const last = await app.openAs(manager.email, { width: 1440 })
+  await last.getByTestId('card-meetings').getByTestId('empty-state').waitFor()
+  expect(await last.getByTestId('approvals-btn').count()).toBe(0)
+
   const deciding = await app.openAs(keeper.email, { width: 1440 })
   await deciding.getByTestId('dept-reject-second').click()
   await deciding.getByTestId('reject-input-second').fill('Too much')
@@ -74,7 +78,8 @@ test('a foreman asks for material, his department and then the owner say yes, an
   await notice.close()
   await deciding.getByTestId('approvals-btn').waitFor({ state: 'detached' })
 
-  const last = await app.openAs(manager.email, { width: 1440 })
+  // The page learns of it while it stays open, with its next question.
+  await last.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await last.getByTestId('approvals-btn').click()
   await last.getByText('Two coils').waitFor()
   await last.getByTestId('final-approve-first').click()

@@ -2,6 +2,7 @@ import { useCallback, useEffect } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Meeting } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { recall, remember } from '../../foundation/remember'
 import { createStore, useStore } from '../../foundation/store'
@@ -27,15 +28,17 @@ const teamNews = createStore(NOTHING_YET)
 
 let questions = 0
 let latestMoment: string | null = null
+let openRequests: string | null = null
 let clockAhead = 0
 let askNow: (() => Promise<void>) | null = null
 
 /** The service's time, so that a device with a wrong clock still reminds in time. */
 export const serviceTime = (): number => Date.now() + clockAhead
 
-/** Keeps the meetings and the signs of new messages up to date. One question serves all, so this is mounted once. */
+/** Keeps meetings, signs of new messages and open requests up to date. One question serves all: this is mounted once. */
 export function TeamNews(): null {
   const { id, depts } = useSignedIn()
+  const { retry: renewRequests } = useHubToday()
   const company = useStore(tenantContext, context => (context.scoped && context.p4c ? context.id : null))
   const rooms = depts.map(dept => `dept:${dept}`).join()
 
@@ -44,11 +47,14 @@ export function TeamNews(): null {
     const seen = recall(reader)
     if (teamNews.get().reader !== reader) {
       latestMoment = seen
+      openRequests = null
       teamNews.set({ ...NOTHING_YET, reader })
     }
     const question = ++questions
     const { data } = await supabase.rpc('team_news', { p_rooms: rooms.split(','), p_since: latestMoment })
     if (!data || question !== questions) return
+    if (openRequests !== null && openRequests !== data.requests) renewRequests()
+    openRequests = data.requests
     const { meetings, written } = teamNews.get()
     latestMoment = data.moment
     clockAhead = Date.parse(data.moment) - Date.now()
@@ -59,7 +65,7 @@ export function TeamNews(): null {
       // He may have looked at them in another tab.
       seenAt: Date.parse(seen ?? '') || 0,
     })
-  }, [company, id, rooms])
+  }, [company, id, rooms, renewRequests])
 
   const asked = company ? ask : null
   useEffect(() => {
