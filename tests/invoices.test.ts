@@ -33,7 +33,7 @@ async function writeInvoice(page: Page, customer: string, qty: string) {
 const save = (page: Page) => page.getByTestId('inv-save').click()
 const listed = (page: Page) => page.getByTestId(/^inv-list-row-/)
 
-test.each([
+test.concurrent.each([
   ['ar', 'ملغي', 'لم يُحفظ السجل'],
   ['en', 'Canceled', 'The record was not saved'],
 ] as const)(
@@ -78,7 +78,7 @@ test.each([
   },
 )
 
-test('when two sell the last piece at once, both sales count', async () => {
+test.concurrent('when two sell the last piece at once, both sales count', async () => {
   const { email, books } = await shop('last', 1)
   const pages = await Promise.all([app.openAs(email, { lang: 'ar' }), app.openAs(email, { lang: 'en' })])
   for (const [at, page] of pages.entries()) {
@@ -92,7 +92,7 @@ test('when two sell the last piece at once, both sales count', async () => {
   expect(numbers.map(text => text.match(/INV-\d+/)?.[0]).sort()).toEqual(['INV-000001', 'INV-000002'])
 })
 
-test('when two take the same goods back at once, one of them is told what is left', async () => {
+test.concurrent('when two take the same goods back at once, one of them is told what is left', async () => {
   const { email, books } = await shop('credits', 5)
   const first = await app.openAs(email)
   await openInvoices(first)
@@ -119,7 +119,7 @@ test('when two take the same goods back at once, one of them is told what is lef
   expect(await books()).toEqual({ stock: 5, cash: [69, -46, -23] })
 })
 
-test('a clerk who may not give money back requests a return instead, and is told its number', async () => {
+test.concurrent('a clerk who may not give money back requests a return instead, and is told its number', async () => {
   const { email, books } = await shop('refunds', 5)
   const owner = await app.openAs(email)
   await openInvoices(owner)

@@ -56,7 +56,7 @@ async function printedCode(page: Page, number: string) {
   return fields
 }
 
-test.each<Lang>(['ar', 'en'])(
+test.concurrent.each<Lang>(['ar', 'en'])(
   'ten minutes after signing up a shop has sold, printed and taken back, and its books agree (%s)',
   async lang => {
     const page = await app.open({ lang, scale: 3 })
@@ -137,7 +137,7 @@ test.each<Lang>(['ar', 'en'])(
   },
 )
 
-test.each<Lang>(['ar', 'en'])(
+test.concurrent.each<Lang>(['ar', 'en'])(
   'an invoice in dollars is printed in dollars, and counts in riyals everywhere else (%s)',
   async lang => {
     const { email, client } = await app.user(`exporter.${lang}`)
