@@ -50,9 +50,7 @@ begin
     return false;
   elsif app.may('approve:hr') then
     return true;
-  elsif to_regclass('public.mobile_supervisors') is null
-    or violation.penalty_kind in ('promo', 'dismiss_with', 'dismiss_without')
-  then
+  elsif violation.penalty_kind in ('promo', 'dismiss_with', 'dismiss_without') then
     return false;
   end if;
   return exists (
