@@ -57,6 +57,14 @@ test('a night ends on the day on which it began', () => {
   })
 })
 
+test('who comes in the morning for a shift that ends after midnight has worked until he goes', () => {
+  const evening = { ...shift, start_time: '16:00', end_time: '01:00' }
+  const late = owner({ now: '2026-01-04T23:00', shifts: [evening], days: [day('2026-01-04', '10:00')] })
+  expect(phoneCheck(late, 'out', at(0))).toMatchObject({ day: { check_out: '2026-01-04T23:00:00' } })
+  const done = owner({ ...late, days: [day('2026-01-04', '16:00', '00:30')] })
+  expect(phoneHome(done)).toMatchObject({ check_out: '2026-01-04T21:30:00.000Z' })
+})
+
 test.each([
   ['counts from when he left', '2026-01-04T12:00', at(400), { check_out: '2026-01-04T12:00:00' }],
   ['counts no later than now', '2026-01-04T23:00', at(400), { check_out: '2026-01-04T15:00:00' }],

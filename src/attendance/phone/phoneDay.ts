@@ -1,4 +1,4 @@
-import { riyadhTimestamp } from '../../foundation/text/dates.ts'
+import { riyadhDate, riyadhTimestamp } from '../../foundation/text/dates.ts'
 import { num } from '../../foundation/text/numbers.ts'
 import { attendanceDay, type DayRow } from '../attendanceDay.ts'
 import { openSites } from '../checkIn/openSites.ts'
@@ -63,14 +63,22 @@ const policyOf = ({ policies, employee }: PhoneOwner) => closestPolicy(policies,
 /** Whether the company asks the fingerprint of him. */
 export const needsFingerprint = (owner: PhoneOwner): boolean => policyOf(owner)?.bio_required ?? false
 
-/** When the clock on the wall showed a time of a working day. A night's early hours belong to the day before. */
-function instantOf(date: string, time: string, shift: ShiftHours | null): number {
-  const overnight = (shiftWindow(shift)?.end ?? 0) > DAY_MINUTES && !isLate(time)
-  return Date.parse(`${date}T${time}:00+03:00`) + (overnight ? DAY_MINUTES * MINUTE_MS : 0)
+const instantOf = (date: string, time: string): number => Date.parse(`${date}T${time}:00+03:00`)
+
+/** When somebody came. Whoever is late for a night can come on its second day. */
+function cameAt(date: string, time: string, shift: ShiftHours | null): number {
+  const overnight = num(shiftWindow(shift)?.end) - DAY_MINUTES > num(parseTimeToMinutes(time))
+  return instantOf(date, time) + (overnight ? DAY_MINUTES * MINUTE_MS : 0)
+}
+
+/** When he went: the first time after that at which the clock showed it. */
+function wentAt(came: number, time: string): number {
+  const sameDay = instantOf(riyadhDate(came), time)
+  return sameDay < came ? sameDay + DAY_MINUTES * MINUTE_MS : sameDay
 }
 
 const endOf = (date: string, shift: ShiftHours): number =>
-  Date.parse(`${date}T00:00:00+03:00`) + num(shiftWindow(shift)?.end) * MINUTE_MS
+  instantOf(date, '00:00') + num(shiftWindow(shift)?.end) * MINUTE_MS
 
 export type PhoneCheck =
   | { ok: false; error: string; distance_m?: number; radius_m?: number }
@@ -105,7 +113,7 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   }
 
   // Nobody leaves before he came, and a day of no minute would read as one of 24 hours.
-  const tooSoon = way === 'out' && instantOf(date, punched.out, shift) <= instantOf(date, inn, shift)
+  const tooSoon = way === 'out' && instantOf(moment.slice(0, 10), timeOf(moment)) <= cameAt(date, inn, shift)
   const out = tooSoon ? minutesToTime(num(parseTimeToMinutes(inn)) + 1) : punched.out
   const day = attendanceDay({ shift, date, status: 'present', inn, out })
   if (!day.ok) return refuse('bad_request')
@@ -130,7 +138,7 @@ export function forgottenDays(owner: PhoneOwner) {
     if (source !== 'mobile' || !check_in || check_out || !shift) return []
     const end = endOf(date, shift)
     const inn = timeOf(check_in)
-    if (end + num(policyOf(owner)?.ot_auto_minutes) * MINUTE_MS > now || instantOf(date, inn, shift) >= end) return []
+    if (end + num(policyOf(owner)?.ot_auto_minutes) * MINUTE_MS > now || cameAt(date, inn, shift) >= end) return []
     const day = attendanceDay({ shift, date, status: 'present', inn, out: shift.end_time })
     return day.ok ? [{ ...day.row, date, version, ...(site_name && { site_name }) }] : []
   })
@@ -144,8 +152,8 @@ export function phoneHome(owner: PhoneOwner) {
   const stored = dayOf(owner, date)
   const shift = shiftOn(date)
   const sites = openSites(owner.sites, owner.employee.id, date)
-  const came = stored?.check_in ? instantOf(date, timeOf(stored.check_in), shift) : null
-  const went = stored?.check_out ? instantOf(date, timeOf(stored.check_out), shift) : null
+  const came = stored?.check_in ? cameAt(date, timeOf(stored.check_in), shift) : null
+  const went = came && stored?.check_out ? wentAt(came, timeOf(stored.check_out)) : null
   const { name, job_title, code } = owner.employee
   return {
     ...{ name, job_title, code },
