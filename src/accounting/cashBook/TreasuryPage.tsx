@@ -91,7 +91,12 @@ export function TreasuryPage(props: TreasuryPageProps) {
             </Notice>
           )
         }
-        figures={<CashFigures summary={summary} />}
+        figures={
+          // Vouchers have figures of their own, and a phone no room for both above them.
+          <div className={vouchers && mode === 'vouchers' ? 'max-sm:hidden' : undefined}>
+            <CashFigures summary={summary} />
+          </div>
+        }
         onRetry={error && !summary ? book.retry : undefined}
       >
         {vouchers && mode === 'vouchers' ? (

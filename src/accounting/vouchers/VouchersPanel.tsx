@@ -76,7 +76,8 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
 
   const newButton = (of: Kind, testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={() => setIssuing(of)} className={look}>
-      <Plus aria-hidden className="size-4" />
+      {/* Without it both stand in one line of a phone. */}
+      <Plus aria-hidden className="size-4 max-sm:hidden" />
       {text(`new_${of}`)}
     </button>
   )
