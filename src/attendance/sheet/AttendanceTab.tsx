@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { Segments } from '../../foundation/kit/Segments'
+import { TabBar } from '../../foundation/kit/TabBar'
 import { useLanguage } from '../../foundation/text/language'
 import { DeviceAttendancePanel } from '../terminals/DeviceAttendancePanel'
 import { useShiftsInForce } from '../useShiftsInForce'
@@ -11,6 +11,7 @@ import { sheetText } from './texts'
 
 const VIEWS = { day: DaySheet, grid: MonthGrid, import: PasteImport, devices: DeviceAttendancePanel }
 type View = keyof typeof VIEWS
+const VIEW_KEYS = Object.keys(VIEWS) as View[]
 
 /** Attendance as human resources record it: by the day, by the month, from a spreadsheet, and from terminals. */
 export function AttendanceTab() {
@@ -20,15 +21,13 @@ export function AttendanceTab() {
   const Shown = VIEWS[view]
   return (
     <div data-testid="attendance-tab" className="grid grid-cols-1 gap-1.5">
-      <div className="flex">
-        <Segments
-          label={sheetText(lang, 'views')}
-          testId="att-view"
-          options={(Object.keys(VIEWS) as View[]).map(key => ({ key, label: sheetText(lang, `view_${key}`) }))}
-          selected={view}
-          onSelect={next => confirmDiscard() && setView(next)}
-        />
-      </div>
+      <TabBar
+        label={sheetText(lang, 'views')}
+        testId="att-view"
+        tabs={VIEW_KEYS.map(key => ({ key, label: sheetText(lang, `view_${key}`) }))}
+        selected={view}
+        onSelect={next => confirmDiscard() && setView(next as View)}
+      />
       <Shown shifts={shifts} />
     </div>
   )
