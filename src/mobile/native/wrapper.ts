@@ -10,10 +10,10 @@ export async function nativeAppInfo(): Promise<{ build: number; name: string }> 
   }
 }
 
-/** Gives the page the wrapper's own styling, and the phone's status bar the colour of the app. */
+/** Lets the page feel like an app, where texts aren't selected by a long press, and colours the phone's status bar. */
 export async function setupStatusBar(): Promise<void> {
   if (!isNativeApp()) return
-  document.documentElement.classList.add('native')
+  document.documentElement.classList.add('native', 'select-none', 'touch-manipulation')
   try {
     const bar = nativePlugin('StatusBar')
     await bar.setStyle({ style: 'DARK' })

@@ -1,0 +1,9 @@
+import type { Plugins } from './bridge'
+
+/** Plays the Android app around the page, with these plugins, until the function that it gives is called. */
+export function playWrapper(plugins: { [Name in keyof Plugins]?: Partial<Plugins[Name]> }): () => void {
+  window.Capacitor = { isNativePlatform: () => true, Plugins: plugins as Partial<Plugins> }
+  return () => {
+    delete window.Capacitor
+  }
+}
