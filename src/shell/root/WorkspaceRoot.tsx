@@ -10,6 +10,8 @@ import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/Modal'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
+import { HOME_TEXTS } from '../../foundation/text/dictionaries/home'
+import { addTexts } from '../../foundation/text/frameDictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { joinMeeting } from '../../requests/meetings/joinMeeting'
@@ -23,6 +25,8 @@ import { SCREENS } from './screens'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 import { useRequestEvents } from './useRequestEvents'
+
+addTexts(HOME_TEXTS)
 
 const AdminRequestMount = moduleScreen(() => import('../../hr/requests/AdminRequestMount'), 'AdminRequestMount')
 const TeamMount = moduleScreen(() => import('../../requests/TeamMount'), 'TeamMount', null)
