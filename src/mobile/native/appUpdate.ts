@@ -95,10 +95,12 @@ async function readFresh<File>(path: string): Promise<File | null> {
 /** Opens the page as the server has it now. */
 async function loadAnew(): Promise<void> {
   try {
+    // Without a network the page that is kept here is all there is.
+    await readFresh('/m/version.json')
     const own = (await caches.keys()).filter(name => name.startsWith(OWN_CACHES))
     await Promise.all(own.map(name => caches.delete(name)))
   } catch {
-    // A browser without caches has nothing old.
+    // The old page is better than none.
   }
   try {
     const workers = await navigator.serviceWorker.getRegistrations()
