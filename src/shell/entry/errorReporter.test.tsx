@@ -7,10 +7,12 @@ vi.mock('../../foundation/backend/client', () => ({ supabase: { rpc } }))
 let reporter: typeof import('./errorReporter')
 
 beforeEach(async () => {
-  vi.useFakeTimers()
+  // Code is fetched by the real clock.
+  vi.useRealTimers()
   rpc.mockReset().mockResolvedValue({ error: null })
   vi.resetModules()
   reporter = await import('./errorReporter')
+  vi.useFakeTimers()
 })
 
 const sent = () => rpc.mock.calls.map(([, report]) => report)
