@@ -12,7 +12,8 @@ alter table app.employees
 select app.cover_columns('employees');
 
 alter table if exists public.announcements
-  add column attachments jsonb;
+  add column attachments jsonb check (
+    jsonb_typeof(attachments) = 'array' and not jsonb_path_exists(attachments, '$[*] ? (!(@.path.type() == "string"))'));
 select app.keep_files('announcements', '{attachments}', areas => '{announcements,decisions}');
 
 alter table if exists app.hiring_requests
@@ -39,7 +40,11 @@ alter table if exists public.milestones
     'promotion', 'new_employee', 'achievement', 'certificate', 'marriage', 'newborn', 'work_anniversary', 'general',
     'eid', 'ramadan', 'national_day', 'graduation', 'birthday', 'thanks'
   )),
-  add column template_data jsonb;
+  -- The texts on a greeting card. Whatever else stood here, the hub couldn't draw it for anybody.
+  add column template_data jsonb check (
+    jsonb_typeof(template_data) = 'object'
+    and not jsonb_path_exists(
+      template_data, 'strict $.* ? (@.type() != "string" && @.type() != "null")', silent => true));
 select app.keep_files('milestones', '{image_path,image_thumb_path}', areas => '{celebrations}');
 
 -- Some may publish greeting cards, but nothing else.
@@ -49,8 +54,27 @@ begin
   perform app.demand('approve:hr', 'grant:shared_services.celebrations.publish');
   return new;
 end $$;
+
+-- Nobody applies for a position that was filled, or isn't approved yet.
+create function app.check_application() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+begin
+  if not exists (
+    select from public.hiring_requests
+    where id = new.hiring_id and status = 'approved' and coalesce(closing_date, today) >= today) then
+    raise exception 'vacancy_not_open: الوظيفة لم تعد متاحة';
+  end if;
+  return new;
+end $$;
+
 do $$
 begin
+  if to_regclass('public.job_applications') is not null then
+    create trigger open_vacancy before insert on public.job_applications
+      for each row when (current_user = 'authenticated') execute function app.check_application();
+  end if;
   if to_regclass('public.milestones') is not null then
     create trigger rights before insert or update on public.milestones
       for each row when (current_user = 'authenticated' and new.template_key is null)

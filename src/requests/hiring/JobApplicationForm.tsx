@@ -4,6 +4,7 @@ import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import './texts'
 
 interface JobApplicationFormProps {
   jobTitle: string

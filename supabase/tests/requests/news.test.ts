@@ -97,6 +97,37 @@ test('the cards tell each person of the open positions, and few of the salary', 
   expect(await positions(seller)).toEqual([])
 })
 
+test('people apply for positions that are open', async () => {
+  const recruiter = await hire('interviewer', { approvals: ['hr'] })
+  const friend = await hire('friend')
+  const apply = async (status: string, closes: string) => {
+    const [{ id }] = await recruiter.query<{ id: string }>(
+      `insert into hiring_requests (department, job_title, status, closing_date)
+       values ('Stores', 'Keeper', $1, (now() at time zone 'Asia/Riyadh')::date + $2::integer) returning id`,
+      [status, closes],
+    )
+    return friend.query("insert into job_applications (hiring_id, applicant_name) values ($1, 'Ali')", [id])
+  }
+  await apply('approved', '0')
+  for (const [status, closes] of [
+    ['approved', '-1'],
+    ['pending_hr', '1'],
+    ['closed', '1'],
+  ])
+    await expect(apply(status, closes)).rejects.toThrow('vacancy_not_open')
+})
+
+test('a greeting card that could not be drawn is not stored: it would take the hub from everybody', async () => {
+  const publish = (data: unknown) =>
+    owner.query(
+      "insert into milestones (kind, title, template_key, template_data) values ('personal', 'Eid', 'eid', $1)",
+      [JSON.stringify(data)],
+    )
+  await publish({ name: 'Sara', message: null })
+  for (const data of [{ name: 5 }, { message: ['a'] }, 'text'])
+    await expect(publish(data)).rejects.toThrow('template_data')
+})
+
 test('a spreadsheet changes the directory only as far as its sender may, and says how much was refused', async () => {
   const head = await hire('head', grants('directory.manage_department'), { department: 'Sales' })
   const clerk = await hire('clerk', grants('directory.view'), { department: 'Stores' })
