@@ -30,7 +30,7 @@ begin
     'milestones', (
       select coalesce(jsonb_agg(news), '[]')
       from (
-        select id, created_at, kind, title, person_name, event_date from public.milestones
+        select id, created_at, kind, title, person_name, event_date, template_key from public.milestones
         where tenant_id = company
         order by coalesce(event_date, created_at) desc limit 20
       ) as news));

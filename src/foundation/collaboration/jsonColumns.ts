@@ -10,7 +10,7 @@ export interface HubNews {
     Vacancy,
     'id' | 'created_at' | 'status' | 'job_title' | 'department' | 'closing_date' | 'published_at' | 'decided_at'
   >[]
-  milestones: Pick<Milestone, 'id' | 'created_at' | 'kind' | 'title' | 'person_name' | 'event_date'>[]
+  milestones: Pick<Milestone, 'id' | 'created_at' | 'kind' | 'title' | 'person_name' | 'event_date' | 'template_key'>[]
 }
 
 /** A departmental request, as whoever works now sees it. */

@@ -19,9 +19,9 @@ const SECONDS_A_LETTER = 0.16
 
 /** The news in one line that goes by. It waits under the pointer and the focus, and stands still where motion isn't wanted. */
 export function NewsTicker({ news, variant }: { news: HubNews; variant: 'hub' | 'bar' }) {
-  const { t, dir } = useLanguage()
+  const { t, dir, lang } = useLanguage()
   const today = todayISO()
-  const items = useMemo(() => buildTickerItems(news, today), [news, today])
+  const items = useMemo(() => buildTickerItems(news, today, lang), [news, today, lang])
   if (items.length === 0) return null
 
   const letters = items.reduce((sum, { title, body }) => sum + title.length + body.length + 12, 0)

@@ -4,7 +4,7 @@ import { buildTickerItems } from './tickerItems'
 
 const TODAY = '2026-10-20'
 const told = (news: { [Kind in keyof HubNews]?: object[] }) =>
-  buildTickerItems({ announcements: [], vacancies: [], milestones: [], ...news } as HubNews, TODAY).map(
+  buildTickerItems({ announcements: [], vacancies: [], milestones: [], ...news } as HubNews, TODAY, 'en').map(
     ({ key, body }) => `${key} ${body}`,
   )
 
@@ -32,4 +32,10 @@ test('news are those of these days', () => {
       ],
     }),
   ).toEqual(['ann-always ', 'job-new IT', 'ms-opening ', 'ms-week ago Sara'])
+})
+
+test('a greeting card is told in the language of the reader, and names the person once', () => {
+  const card = { id: 'card', kind: 'personal', template_key: 'birthday', person_name: 'سارة', title: 'عيد ميلاد: سارة' }
+  const news = { announcements: [], vacancies: [], milestones: [{ ...card, created_at: TODAY }] } as object as HubNews
+  expect(buildTickerItems(news, TODAY, 'en')).toMatchObject([{ title: 'Birthday', body: 'سارة' }])
 })
