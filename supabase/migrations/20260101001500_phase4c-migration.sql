@@ -118,6 +118,9 @@ begin
     return old;
   end if;
   perform app.demand('approve:hr');
+  if new.status = 'rejected' and coalesce(trim(new.rejection_reason), '') = '' then
+    raise exception 'vacancy_reason: سبب الرفض مطلوب' using errcode = 'check_violation';
+  end if;
   new.requested_by_id := old.requested_by_id;
   new.requested_by_name := old.requested_by_name;
   return new;

@@ -1,6 +1,6 @@
 import { FileUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Vacancy } from '../../foundation/backend/schema'
+import type { JobApplication, Vacancy } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { ConfirmDeleteButton } from '../../foundation/collaboration/ConfirmDeleteButton'
 import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
@@ -14,6 +14,7 @@ import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/t
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { hiringText } from './texts'
 
 const TONES: Record<Vacancy['status'], BadgeTone> = {
   pending_hr: 'warn',
@@ -38,9 +39,11 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
   const { rows: applications } = useSharedTable('job_applications')
   const [fault, setFault] = useState<'vac_bad_url' | 'vac_bad_pdf' | null>(null)
   const applied = useMemo(() => {
-    const counts = new Map<string, number>()
-    for (const { hiring_id } of applications) counts.set(hiring_id, (counts.get(hiring_id) ?? 0) + 1)
-    return counts
+    const received = new Map<string, JobApplication[]>()
+    for (const application of applications) {
+      received.set(application.hiring_id, [...(received.get(application.hiring_id) ?? []), application])
+    }
+    return received
   }, [applications])
 
   async function change({ id, job_title }: Vacancy, patch: Partial<Vacancy>) {
@@ -66,7 +69,7 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
       <div className="divide-y divide-slate-200">
         {rows.map(vacancy => {
           const { id, job_title, department, requested_by_name, target_salary, status, rejection_reason } = vacancy
-          const count = applied.get(id)
+          const received = applied.get(id)
           return (
             <section key={id} data-testid={`hr-${id}`} className="grid gap-2 py-3 text-sm">
               <div className="flex items-start gap-3">
@@ -77,7 +80,6 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
                   <p className="break-words text-slate-600 text-xs leading-5">
                     {t('vac_requested_by')}: <bdi>{requested_by_name}</bdi>
                     {!!target_salary && ` · ${t('vac_salary')}: ${SAR(target_salary)}`}
-                    {count && ` · ${t('vac_apps')}: ${count}`}
                   </p>
                 </div>
                 <span data-testid={`hr-status-${id}`}>
@@ -90,6 +92,7 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
                   />
                 )}
               </div>
+              {received && <Applications id={id} received={received} />}
               {status === 'pending_hr' && (
                 <PendingRequest
                   id={id}
@@ -115,6 +118,42 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
         })}
       </div>
     </Modal>
+  )
+}
+
+/** Who applied for a position or was recommended, and how he is reached. */
+function Applications({ id, received }: { id: string; received: JobApplication[] }) {
+  const { t, lang } = useLanguage()
+  return (
+    <details data-testid={`hr-apps-${id}`}>
+      <summary className="w-fit cursor-pointer text-brand">
+        {t('vac_apps')}: {received.length}
+      </summary>
+      <ul className="mt-1 divide-y divide-slate-100">
+        {received.map(({ id: key, applicant_name, contact, referred_by, note }) => (
+          <li key={key} className="break-words py-2 text-slate-700 leading-6">
+            <bdi className="font-medium text-slate-900">{applicant_name}</bdi>
+            {contact && (
+              <>
+                {' · '}
+                <bdi>{contact}</bdi>
+              </>
+            )}
+            {referred_by && (
+              <>
+                {` · ${hiringText(lang, 'referred_by')}: `}
+                <bdi>{referred_by}</bdi>
+              </>
+            )}
+            {note && (
+              <span dir="auto" className="block whitespace-pre-wrap text-slate-600">
+                {note}
+              </span>
+            )}
+          </li>
+        ))}
+      </ul>
+    </details>
   )
 }
 

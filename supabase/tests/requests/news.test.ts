@@ -97,6 +97,20 @@ test('the cards tell each person of the open positions, and few of the salary', 
   expect(await positions(seller)).toEqual([])
 })
 
+test('whoever asked for somebody new and gets nobody is told why', async () => {
+  const recruiter = await hire('decider', { approvals: ['hr'] })
+  const [{ id }] = await recruiter.query<{ id: string }>(
+    "insert into hiring_requests (department, job_title, status) values ('Stores', 'Driver', 'pending_hr') returning id",
+  )
+  const reject = (reason: string) =>
+    recruiter.query(
+      "update hiring_requests set status = 'rejected', rejection_reason = $1 where id = $2 returning id",
+      [reason, id],
+    )
+  await expect(reject(' ')).rejects.toThrow('vacancy_reason')
+  expect(await reject('No budget')).toEqual([{ id }])
+})
+
 test('people apply for positions that are open', async () => {
   const recruiter = await hire('interviewer', { approvals: ['hr'] })
   const friend = await hire('friend')
