@@ -57,6 +57,7 @@ test.concurrent.each(['ar', 'en'] as const)(
       await page.keyboard.press('Enter')
       await page.getByTestId('sidebar').waitFor()
       await settled()
+      await page.evaluate(axe.source)
       // Sections stay open beside each other, so that every view can be reached.
       for (const section of await page.getByTestId(/^sidebar-section-/).all()) {
         if ((await section.getAttribute('aria-expanded')) !== 'true') await section.dispatchEvent('click')
@@ -122,7 +123,6 @@ const drawn = (page: Page) =>
 
 /** Texts that are too pale for what they stand on, and boxes that no key scrolls. */
 async function unreadable(page: Page): Promise<string[]> {
-  await page.evaluate(axe.source)
   const { violations } = await page.evaluate<AxeResults>(
     "axe.run('main', { runOnly: ['color-contrast', 'scrollable-region-focusable'] })",
   )
