@@ -17,13 +17,13 @@ export function RequestPortalCard({ onNewRequest }: { onNewRequest: (type: Porta
             type="button"
             data-testid={`portal-${type}`}
             onClick={() => onNewRequest(type)}
-            className="relative flex min-h-18 cursor-pointer items-center gap-2 rounded-lg border border-slate-200 p-2 sm:pe-5 text-start text-slate-800 text-sm leading-5 transition-colors hover:border-brand hover:bg-brand-tint"
+            className="relative flex min-h-18 cursor-pointer items-center gap-2 rounded-lg border border-slate-200 p-2 sm:pe-5 text-start text-slate-800 text-sm leading-5 transition-colors hover:border-brand hover:bg-brand-tint xl:max-2xl:pe-2 xl:max-2xl:text-xs"
           >
-            <HubArt name={`requests/${type}`} className="size-10 shrink-0" />
+            <HubArt name={`requests/${type}`} className="size-10 shrink-0 xl:max-2xl:size-9" />
             <span className="min-w-0 break-words">{typeLabel(t, type)}</span>
             <ArrowUpRight
               aria-hidden
-              className="absolute end-1.5 top-1.5 size-3.5 text-slate-400 max-sm:hidden rtl:-scale-x-100"
+              className="absolute end-1.5 top-1.5 size-3.5 text-slate-400 max-sm:hidden xl:max-2xl:hidden rtl:-scale-x-100"
             />
           </button>
         ))}
