@@ -146,8 +146,8 @@ function Applications({ id, received }: { id: string; received: JobApplication[]
               </>
             )}
             {note && (
-              <span dir="auto" className="block whitespace-pre-wrap text-slate-600">
-                {note}
+              <span className="block whitespace-pre-wrap text-slate-600">
+                <bdi>{note}</bdi>
               </span>
             )}
           </li>

@@ -97,7 +97,7 @@ test('the cards tell each person of the open positions, and few of the salary', 
   expect(await positions(seller)).toEqual([])
 })
 
-test('whoever asked for somebody new and gets nobody is told why', async () => {
+test('a request for somebody new is rejected with a reason', async () => {
   const recruiter = await hire('decider', { approvals: ['hr'] })
   const [{ id }] = await recruiter.query<{ id: string }>(
     "insert into hiring_requests (department, job_title, status) values ('Stores', 'Driver', 'pending_hr') returning id",
