@@ -72,7 +72,8 @@ end $$;
 do $$
 begin
   if to_regclass('public.job_applications') is not null then
-    create trigger open_vacancy before insert on public.job_applications
+    -- After the rights: whoever may not apply in another's name hears that first.
+    create trigger open_vacancy after insert on public.job_applications
       for each row when (current_user = 'authenticated') execute function app.check_application();
   end if;
   if to_regclass('public.milestones') is not null then
