@@ -1,4 +1,5 @@
-import { backendAddress, supabase } from '../../foundation/backend/client'
+import { backendAddress } from '../../foundation/backend/address'
+import { supabase } from '../../foundation/backend/client'
 import type { CompanySettings } from '../../foundation/backend/schema'
 import { readyTenant } from '../../foundation/backend/tenantContext'
 import { showToast } from '../../foundation/kit/toasts'

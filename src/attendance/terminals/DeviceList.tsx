@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { backendAddress, supabase } from '../../foundation/backend/client'
+import { backendAddress } from '../../foundation/backend/address'
+import { supabase } from '../../foundation/backend/client'
 import type { AttDevice } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'

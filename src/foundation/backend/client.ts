@@ -1,20 +1,8 @@
 import { createClient } from '@supabase/supabase-js'
 import { recall } from '../remember'
+import { backendAddress } from './address'
 import type { Database } from './schema'
 import { ACTIVE_STAFF_KEY } from './tenantContext'
-
-declare global {
-  interface Window {
-    /** The local backend writes its own address and key into the pages that it serves. */
-    __NAVO_BACKEND__?: { url: string; anonKey: string }
-  }
-}
-
-/** Where the backend is: for workers, which have no page to read it from. */
-export const backendAddress = window.__NAVO_BACKEND__ ?? {
-  url: import.meta.env.VITE_SUPABASE_URL,
-  anonKey: import.meta.env.VITE_SUPABASE_ANON_KEY,
-}
 
 /** False for pages that were built without its address. They can say so only if the client isn't made of nothing. */
 export const hasBackend = Boolean(backendAddress.url && backendAddress.anonKey)
