@@ -8,28 +8,30 @@ export function release(): Plugin {
     config: () => ({ define: { 'import.meta.env.VITE_BUILD_ID': JSON.stringify(build) } }),
 
     generateBundle(_, bundle) {
-      const files = new Set<string>()
-      const collect = (name: string) => {
-        const chunk = bundle[name]
-        if (files.has(name) || chunk?.type !== 'chunk') return
-        files.add(name)
-        for (const asset of [...(chunk.viteMetadata?.importedCss ?? []), ...(chunk.viteMetadata?.importedAssets ?? [])])
-          files.add(asset)
-        for (const imported of [...chunk.imports, ...chunk.dynamicImports]) collect(imported)
-      }
-      for (const [name, chunk] of Object.entries(bundle)) {
-        if (chunk.type === 'chunk' && chunk.isEntry && chunk.name === 'till') collect(name)
+      /** The files of an entry, with all that it may load later. */
+      function filesOf(entry: string): string[] {
+        const files = new Set<string>()
+        const collect = (name: string) => {
+          const chunk = bundle[name]
+          if (files.has(name) || chunk?.type !== 'chunk') return
+          files.add(name)
+          const { importedCss = [], importedAssets = [] } = chunk.viteMetadata ?? {}
+          for (const asset of [...importedCss, ...importedAssets]) files.add(asset)
+          for (const imported of [...chunk.imports, ...chunk.dynamicImports]) collect(imported)
+        }
+        for (const [name, chunk] of Object.entries(bundle)) {
+          if (chunk.type === 'chunk' && chunk.isEntry && chunk.name === entry) collect(name)
+        }
+        return [...files].map(name => `/${name}`)
       }
 
       const emit = (fileName: string, content: unknown) =>
         this.emitFile({ type: 'asset', fileName, source: JSON.stringify(content) })
       // An open page compares this with the id that it was built with.
       emit('m/version.json', { build })
-      // The till's worker (public/till-sw.js) keeps these, so that the till opens without a network.
-      emit(
-        'till-files.json',
-        [...files].map(name => `/${name}`),
-      )
+      // The workers (public/keep-page.js) keep these, so that the pages open without a network.
+      emit('till-files.json', filesOf('till'))
+      emit('m/files.json', [...filesOf('employee'), '/m/icons/navo-192-v4.png'])
     },
   }
 }
