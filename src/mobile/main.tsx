@@ -1,5 +1,10 @@
 import { createRoot } from 'react-dom/client'
-import { ComingPage } from '../foundation/kit/ComingPage'
+import { installLatinDigits } from '../foundation/text/latinDigits'
 import '../foundation/kit/theme.css'
+import { EmployeeApp } from './EmployeeApp'
 
-createRoot(document.getElementById('root')!).render(<ComingPage ar="تطبيق الموظفين" en="Employee app" />)
+installLatinDigits()
+createRoot(document.getElementById('root')!).render(<EmployeeApp />)
+
+// Lets the page open without a network. Everything else works without it.
+if (!('Capacitor' in window)) navigator.serviceWorker?.register('/m/sw.js', { scope: '/m/' }).catch(() => {})

@@ -1,0 +1,254 @@
+import { CircleCheck, Fingerprint, LoaderCircle } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import type { Fix } from '../../attendance/phone/phoneZone'
+import { formatTimeOfDay } from '../../attendance/zoneMath'
+import { callMobileApi, type MobileReply } from '../callMobileApi'
+import type { EmployeeHome } from '../employeeHome'
+import { bioErrorText, mobileErrorText } from '../errorTexts'
+import { type BioProof, fingerprintProof } from '../fingerprint/fingerprint'
+import { BackgroundLeave } from '../native/BackgroundLeave'
+import { type Status, StatusMessage } from '../StatusMessage'
+import { type ButtonColour, type ButtonWords, buttonWords } from './checkButton'
+import { type CheckFigures, sendLeft } from './leaving'
+import { isFresh, POSITION_ERROR_TEXTS, readPositionOnce, type Spot, useLivePosition, zoneState } from './positions'
+import { type DayState, dayState, minutesText, shiftPhase } from './shiftPhase'
+
+const FLASH_MS = 4500
+/** Long enough to be read. */
+const VERIFIED_MS = 650
+
+const COLOURS: Record<ButtonColour, string> = {
+  go: 'bg-emerald-700 text-white',
+  brand: 'bg-brand text-white',
+  ending: 'text-white',
+  warn: 'bg-rose-700 text-white',
+  idle: 'bg-slate-200 text-slate-600',
+}
+
+interface AttendanceHomeProps {
+  data: EmployeeHome
+  reload: () => void
+  onAuthFail: () => void
+}
+
+type Kind = 'in' | 'out'
+
+/** The first page: one button for the working day. */
+export function AttendanceHome({ data, reload, onAuthFail }: AttendanceHomeProps) {
+  const fix = useLivePosition()
+  const [busy, setBusy] = useState(false)
+  const [message, setMessage] = useState<Status | null>(null)
+  const [flash, setFlash] = useState<ButtonWords | null>(null)
+  const [verified, setVerified] = useState(false)
+  const [noFingerprint, setNoFingerprint] = useState(false)
+  const [outsideSince, setOutsideSince] = useState<number | null>(null)
+  const leftSent = useRef(false)
+
+  const state = dayState(data)
+  const now = useNow(state === 'in')
+  const spot: Spot = data.remote ? { kind: 'open' } : zoneState(fix, data.sites)
+  const phase = shiftPhase({ state, spot, shift: data.shift, ot: data.ot, now, leftAt: outsideSince })
+  const words = buttonWords(data, phase, spot)
+  const isOutside = state === 'in' && spot.kind === 'outside'
+
+  useEffect(() => {
+    leftSent.current = false
+    setOutsideSince(isOutside ? Date.now() : null)
+  }, [isOutside])
+
+  // The server checks out whoever forgot it at the end of his shift.
+  const hasEnded = phase.phase === 'end' && !phase.manual
+  useEffect(() => {
+    if (!hasEnded) return
+    const timer = setTimeout(reload, 4000)
+    return () => clearTimeout(timer)
+  }, [hasEnded, reload])
+
+  useEffect(() => {
+    if (!flash) return
+    const timer = setTimeout(() => setFlash(null), FLASH_MS)
+    return () => clearTimeout(timer)
+  }, [flash])
+
+  async function submitCheck(auto: boolean): Promise<void> {
+    setBusy(true)
+    setMessage(null)
+    try {
+      await check(auto)
+    } catch {
+      setMessage({ ok: false, text: mobileErrorText({ ok: false, error: 'server' }) })
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  async function check(auto: boolean) {
+    let bio: BioProof | undefined
+    if (!auto) {
+      const proof = await fingerprintProof()
+      if (proof.status === 'unauthorized') return onAuthFail()
+      if (proof.status !== 'ok') return setMessage({ ok: false, text: bioErrorText(proof.status) })
+      bio = proof.bio
+      setNoFingerprint(!bio)
+      if (bio) {
+        setVerified(true)
+        await new Promise(done => setTimeout(done, VERIFIED_MS))
+        setVerified(false)
+      }
+    }
+
+    let position: Fix | { lat: null; lng: null; acc: null } = { lat: null, lng: null, acc: null }
+    if (!data.remote) {
+      const read = isFresh(fix) ? fix : await readPositionOnce()
+      if (read.error !== undefined) return setMessage({ ok: false, text: POSITION_ERROR_TEXTS[read.error] })
+      position = { lat: read.lat, lng: read.lng, acc: read.acc }
+    }
+    if (isOutside && position.lat !== null) {
+      handleReply(await sendLeft(position, outsideSince ?? Date.now()), 'out', true)
+    } else {
+      const kind = state === 'absent' ? 'in' : 'out'
+      handleReply(await callMobileApi<CheckFigures>('check', { kind, ...position, bio }), kind, false)
+    }
+  }
+
+  function handleReply(reply: MobileReply<CheckFigures>, kind: Kind, isLeave: boolean) {
+    if (reply.ok) {
+      navigator.vibrate?.([30, 40, 30])
+      setFlash(flashOf(reply, kind, isLeave))
+      reload()
+    } else if (reply.error === 'unauthorized') onAuthFail()
+    else if (reply.error === 'not_checked_in') reload()
+    else if (!isLeave) setMessage({ ok: false, text: mobileErrorText(reply) })
+  }
+
+  async function leftInBackground(position: Fix, leftAt: number) {
+    if (leftSent.current) return
+    leftSent.current = true
+    const reply = await sendLeft(position, leftAt)
+    if (reply.ok) handleReply(reply, 'out', true)
+  }
+
+  const graceIsOver = phase.phase === 'left' && outsideSince !== null && phase.leftMs === 0
+  useEffect(() => {
+    if (!graceIsOver || busy || leftSent.current) return
+    leftSent.current = true
+    submitCheck(true)
+  })
+
+  const shown = verified ? verifiedWords(state) : (flash ?? words)
+  const isBusy = busy && !verified && !flash
+  const disabled = busy || !!flash || state === 'done' || (state === 'absent' && spot.kind === 'locating')
+  const wantsFinger = !noFingerprint && !flash && !verified && state !== 'done' && phase.phase !== 'left'
+  const Icon = isBusy || shown.colour === 'idle' ? LoaderCircle : flash || state === 'done' ? CircleCheck : Fingerprint
+  return (
+    <>
+      <section className="grid justify-items-center gap-4 rounded-3xl border border-slate-200 bg-white p-6 text-center">
+        <button
+          type="button"
+          data-testid="check-button"
+          data-phase={flash ? 'flash' : state === 'in' ? phase.phase : state}
+          disabled={disabled}
+          onClick={() => submitCheck(false)}
+          style={shown.colour === 'ending' && phase.phase === 'ending' ? endingStyle(phase.progress) : undefined}
+          className={`grid size-60 place-content-center justify-items-center gap-2 rounded-full p-6 shadow-lg transition-transform active:scale-95 ${COLOURS[shown.colour]}`}
+        >
+          <Icon aria-hidden className={`size-12 ${Icon === LoaderCircle ? 'animate-spin' : ''}`} />
+          <strong className="text-xl">{isBusy ? 'جارٍ التسجيل...' : shown.title}</strong>
+          {shown.sub && <span className="text-sm">{shown.sub}</span>}
+        </button>
+        {shown.note && (
+          <p data-testid="check-note" className={`text-sm ${shown.noteBad ? 'text-rose-700' : 'text-emerald-800'}`}>
+            {shown.note}
+          </p>
+        )}
+        {wantsFinger && (
+          <p data-testid="hero-bio" className="text-xs text-slate-600">
+            استخدم بصمة الجوال لإثبات {state === 'absent' ? 'الحضور' : 'الانصراف'}
+          </p>
+        )}
+      </section>
+      <BackgroundLeave active={state === 'in'} sites={data.remote ? [] : data.sites} onLeft={leftInBackground} />
+      <StatusMessage m={message} />
+      <DayFigures data={data} />
+    </>
+  )
+}
+
+/** Turns from the colour of work to that of leaving. */
+const endingStyle = (progress: number) => ({
+  background: `color-mix(in oklab, var(--color-brand), var(--color-emerald-700) ${Math.round(progress * 100)}%)`,
+})
+
+const verifiedWords = (state: DayState): ButtonWords => ({
+  colour: 'go',
+  title: 'تم التحقق من بصمتك',
+  sub: `جارٍ تسجيل ${state === 'absent' ? 'الحضور' : 'الانصراف'}`,
+})
+
+function DayFigures({ data }: { data: EmployeeHome }) {
+  const { shift, site } = data
+  const figures = [
+    ['in', 'الحضور', formatTimeOfDay(data.check_in)],
+    ['out', 'الانصراف', formatTimeOfDay(data.check_out)],
+    ['late', 'التأخر', data.late_minutes > 0 ? minutesText(data.late_minutes) : '—'],
+  ]
+  const chips = [
+    data.remote && 'اليوم عمل عن بُعد',
+    data.ramadan && 'دوام رمضان',
+    shift && `${shift.name} · ${formatTimeOfDay(shift.start)} – ${formatTimeOfDay(shift.end)}`,
+    site,
+    !shift && !site && 'لا توجد وردية محددة لك',
+  ].filter(chip => typeof chip === 'string')
+  return (
+    <section className="rounded-2xl border border-slate-200 bg-white p-4">
+      <dl className="grid grid-cols-3 text-center">
+        {figures.map(([key, name, value]) => (
+          <div key={key}>
+            <dt className="text-xs text-slate-600">{name}</dt>
+            <dd data-testid={`day-${key}`} className="text-lg font-semibold">
+              {value}
+            </dd>
+          </div>
+        ))}
+      </dl>
+      <ul className="mt-3 flex flex-wrap justify-center gap-2 text-xs">
+        {chips.map(chip => (
+          <li key={chip} className="rounded-full bg-brand-soft px-3 py-1 text-brand-dark">
+            {chip}
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}
+
+function flashOf(reply: CheckFigures, kind: Kind, isLeave: boolean): ButtonWords {
+  const { late_minutes, early_leave_minutes, worked_minutes } = reply
+  if (kind === 'in') {
+    return {
+      colour: 'brand',
+      title: 'تم تسجيل حضورك',
+      sub: late_minutes ? `تأخر ${minutesText(late_minutes)}` : 'في الوقت المحدد',
+    }
+  }
+  return {
+    colour: 'brand',
+    title: isLeave ? 'سُجّل انصرافك عند مغادرة الموقع' : 'تم تسجيل انصرافك',
+    sub: early_leave_minutes
+      ? `خروج مبكر ${minutesText(early_leave_minutes)}`
+      : `مدة العمل ${minutesText(worked_minutes)}`,
+  }
+}
+
+/** The time, each second for as long as something counts down. */
+function useNow(ticking: boolean): number {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    if (!ticking) return
+    const tick = () => setNow(Date.now())
+    tick()
+    const timer = setInterval(tick, 1000)
+    return () => clearInterval(timer)
+  }, [ticking])
+  return now
+}

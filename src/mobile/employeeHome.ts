@@ -1,0 +1,32 @@
+import type { PhoneZone } from '../attendance/phone/phoneZone'
+import { riyadhDate } from '../foundation/text/dates'
+
+/** What the first page shows. */
+export interface EmployeeHome {
+  name: string
+  job_title: string | null
+  code: string | null
+  check_in: string | null
+  check_out: string | null
+  /** Nobody pressed for the check-out. */
+  out_auto: boolean
+  late_minutes: number
+  /** Works elsewhere today, wherever that is. */
+  remote: boolean
+  ramadan: boolean
+  shift: { name: string; start: string; end: string; end_at: string } | null
+  site: string | null
+  sites: PhoneZone[]
+  ot: { status: 'pending' | 'approved' | 'rejected'; minutes: number } | null
+}
+
+const DAY_MS = 24 * 3_600_000
+
+/** What a phone remembered, for a start without an answer: a working day that is over says nothing about today. */
+export function rememberedHome(home: EmployeeHome | null, now = Date.now()): EmployeeHome | null {
+  if (!home?.check_in) return home
+  const over = home.check_out
+    ? riyadhDate(home.check_out) !== riyadhDate(now)
+    : now - Date.parse(home.check_in) > DAY_MS
+  return over ? { ...home, check_in: null, check_out: null, out_auto: false, late_minutes: 0 } : home
+}
