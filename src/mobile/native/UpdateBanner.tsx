@@ -2,12 +2,20 @@ import { LoaderCircle, ShieldCheck } from 'lucide-react'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import type { AppUpdate } from './appUpdate'
 
+/** It stands first on the page, below the phone's own bar. */
+const PLACE = 'm-3 mt-[max(0.75rem,env(safe-area-inset-top))]'
+
 /** Offers the newer app. */
 export function UpdateBanner({ upd }: { upd: AppUpdate }) {
   const { info, mine, apply } = upd
   if (!info) {
     return (
-      <button type="button" data-testid="update-banner" onClick={apply} className={`${primaryBtnCls} w-full leading-6`}>
+      <button
+        type="button"
+        data-testid="update-banner"
+        onClick={apply}
+        className={`${primaryBtnCls} ${PLACE} leading-6`}
+      >
         يوجد إصدار جديد من التطبيق — اضغط للتحديث (بياناتك ورسائلك محفوظة)
       </button>
     )
@@ -16,7 +24,7 @@ export function UpdateBanner({ upd }: { upd: AppUpdate }) {
     <section
       role="status"
       data-testid="update-banner"
-      className="grid gap-3 rounded-xl border border-brand/25 bg-white p-4 text-sm leading-6 text-slate-700"
+      className={`${PLACE} grid gap-3 rounded-xl border border-brand/25 bg-white p-4 text-sm leading-6 text-slate-700`}
     >
       <h2 data-testid="update-title" className="font-semibold text-slate-900">
         {`تحديث جديد رقم ${info.versionCode} (الإصدار ${info.versionName})`}
@@ -47,7 +55,12 @@ function UpdateStage({ upd: { stage, pct, apply } }: { upd: AppUpdate }) {
     case 'downloading':
       return (
         <div className="grid gap-2">
-          <progress aria-label="تقدم التنزيل" value={pct} max={100} className="h-2 w-full accent-brand" />
+          <progress
+            aria-label="تقدم التنزيل"
+            value={pct}
+            max={100}
+            className="h-2 w-full appearance-none overflow-hidden rounded-full [&::-webkit-progress-bar]:bg-brand-soft [&::-webkit-progress-value]:bg-brand"
+          />
           <p data-testid="update-pct" className="flex items-center gap-2">
             <LoaderCircle aria-hidden className="size-4 motion-safe:animate-spin" />
             {`جارٍ التنزيل ${Math.round(pct)}%`}
