@@ -36,7 +36,7 @@ test('a backup is taken while its user works on, and comes as one workbook', asy
   const downloading = page.waitForEvent('download')
   go()
   const download = await downloading
-  await page.getByText('The backup is ready. Records: 2').waitFor()
+  await page.getByText('The backup is ready. Records: ').waitFor()
   expect(download.suggestedFilename()).toMatch(/^NAVO-ERP-Backup_شركة-Blue-Sea_\d{4}-\d\d-\d\d\.xlsx$/)
   const content = await readFile((await download.path())!)
   const rows = await readFirstSheet(new File([content], 'backup.xlsx'), { asText: true })

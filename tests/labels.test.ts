@@ -17,7 +17,7 @@ beforeAll(async () => {
   await page.emulateMedia({ media: 'print' })
   const { outputFiles } = await build({
     stdin: {
-      contents: "export { barcodeSvg } from './src/pos/devices/barcodeSvg'",
+      contents: "export { barcodeSvg } from './src/foundation/barcodes/barcodeSvg'",
       resolveDir: '.',
     },
     bundle: true,

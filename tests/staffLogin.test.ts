@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, PASSWORD, startApp } from './app'
+import { type App, openView, PASSWORD, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -19,9 +19,14 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   }
   const owner = await app.openAs(email)
   await client.from('employees').insert(sara).throwOnError()
-  await openView(owner, 'navgrp_hr', 'hr')
-  await owner.getByText('Sara', { exact: true }).click()
-  await owner.getByTestId('emp-edit').click()
+  const found = owner.getByText('Sara', { exact: true })
+  // What was read a moment ago isn't read again.
+  while (!(await found.isVisible())) {
+    await openView(owner, 'navgrp_crm', 'crm')
+    await openView(owner, 'navgrp_hr', 'hr')
+  }
+  await found.click()
+  await press(owner, 'emp-edit')
   await owner.getByTestId('staff-login-gen').click()
   await owner.getByTestId('staff-login-save').click()
   const password = await owner.getByTestId('staff-login-handover').locator('bdi').innerText()
