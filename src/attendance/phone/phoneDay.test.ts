@@ -81,6 +81,13 @@ test.each([
   expect(answer.ok ? answer.day : answer).toMatchObject(expected)
 })
 
+test('who works elsewhere checks out himself', () => {
+  const away = owner({ now: '2026-01-04T15:00', remote: ['2026-01-04'], days: [day('2026-01-04', '08:00')] })
+  expect(phoneCheck(away, 'out', null, Date.parse('2026-01-04T12:00:00+03:00'))).toEqual({
+    ...{ ok: false, error: 'still_inside' },
+  })
+})
+
 test.each([
   ['at the end of the shift', '2026-01-04T17:00', 0, ['2026-01-04T17:00:00']],
   ['not before it', '2026-01-04T16:59', 0, []],

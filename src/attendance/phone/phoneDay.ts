@@ -101,6 +101,8 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
 
   const shift = shiftOn(date)
   const remote = owner.remote.includes(date)
+  // Who works elsewhere has no gate to walk out of, and so no way around the fingerprint.
+  if (left && remote) return refuse('still_inside')
   let site = remote ? REMOTE_SITE : undefined
   if (!remote) {
     const spot = spotOf(owner, date, fix)
