@@ -8,8 +8,8 @@ create table public.device_audit_log (
   employee_id text,
   event text not null check (event in (
     'self_code_issued', 'self_request_denied', 'hr_code_issued', 'hr_request_denied', 'activation_ok',
-    'activation_failed', 'code_locked', 'device_revoked', 'self_chance_granted', 'stop_requested', 'stop_approved',
-    'stop_rejected', 'stop_cancelled', 'stop_lifted', 'm_check_in', 'm_check_out', 'm_request', 'm_circular',
+    'activation_failed', 'code_locked', 'device_revoked', 'bio_reset', 'self_chance_granted', 'stop_requested',
+    'stop_approved', 'stop_rejected', 'stop_cancelled', 'stop_lifted', 'm_check_in', 'm_check_out', 'm_request', 'm_circular',
     'broadcaster_added', 'broadcaster_removed')),
   actor_label text, -- who acted
   details jsonb not null default '{}',
@@ -490,6 +490,9 @@ begin
   end if;
   delete from app.device_bio_keys
   where device_id in (select id from app.employee_devices where employee_id = person.id);
+  if found then
+    perform app.log_device_event(person, 'bio_reset', jsonb_build_object('reason', trim(p_reason)));
+  end if;
   return '{"ok": true}';
 end $$;
 
@@ -519,6 +522,15 @@ begin
   return '{"ok": true}';
 end $$;
 
+-- Whoever is stopped doesn't undo it himself, whatever he may do about others.
+create function app.demand_other_phone(p_owner app.employees) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if p_owner.id = app.device_officer() then
+    perform app.refuse();
+  end if;
+end $$;
+
 -- The stop of a request, and whose it is: nobody else decides on it meanwhile.
 create function app.locked_stop(p_request text, out stop app.device_stops, out person app.employees)
 language plpgsql set search_path = '' as $$
@@ -530,6 +542,7 @@ begin
     raise exception 'request_not_found';
   end if;
   person := app.phone_owner(stop.employee_id);
+  perform app.demand_other_phone(person);
   select * into stop from app.device_stops where id = p_request for update;
 end $$;
 
@@ -568,6 +581,7 @@ declare
 begin
   perform app.demand('view:mobile_stop_approve');
   person := app.phone_owner(p_employee_id);
+  perform app.demand_other_phone(person);
   if length(trim(p_reason)) >= 3 is not true then
     return app.device_refusal('reason_required');
   end if;

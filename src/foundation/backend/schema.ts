@@ -414,7 +414,7 @@ export type DeviceAuditLog = {
   tenant_id: string
   created_at: string
   employee_id: string | null
-  event: 'self_code_issued' | 'self_request_denied' | 'hr_code_issued' | 'hr_request_denied' | 'activation_ok' | 'activation_failed' | 'code_locked' | 'device_revoked' | 'self_chance_granted' | 'stop_requested' | 'stop_approved' | 'stop_rejected' | 'stop_cancelled' | 'stop_lifted' | 'm_check_in' | 'm_check_out' | 'm_request' | 'm_circular' | 'broadcaster_added' | 'broadcaster_removed'
+  event: 'self_code_issued' | 'self_request_denied' | 'hr_code_issued' | 'hr_request_denied' | 'activation_ok' | 'activation_failed' | 'code_locked' | 'device_revoked' | 'bio_reset' | 'self_chance_granted' | 'stop_requested' | 'stop_approved' | 'stop_rejected' | 'stop_cancelled' | 'stop_lifted' | 'm_check_in' | 'm_check_out' | 'm_request' | 'm_circular' | 'broadcaster_added' | 'broadcaster_removed'
   actor_label: string | null
   details: JsonColumns['device_audit_log.details']
   ip: string | null

@@ -37,6 +37,18 @@ async function hire(company: SupabaseClient, employee_code: string): Promise<str
   return data.id
 }
 
+/** A colleague who may open these views. */
+async function staff(staff_id: string, views: string[]): Promise<SupabaseClient> {
+  const [client, service] = [backend.client(), backend.client(backend.serviceKey)]
+  const signIn = { email: `${number}.${staff_id}@staff.test`, password: 'correct horse' }
+  const { data } = await service.auth.admin.createUser({ ...signIn, email_confirm: true })
+  const company_id = (await owner.auth.getUser()).data.user!.id
+  const login = { user_id: data.user!.id, company_id, staff_id, permissions: { ver: 2, views } }
+  await service.from('staff_logins').insert(login).throwOnError()
+  await client.auth.signInWithPassword(signIn)
+  return client
+}
+
 const rpc = async (client: SupabaseClient, name: string, values: object = {}) =>
   (await client.rpc(name, values).throwOnError()).data
 const codeFor = async (id = employee, company = owner): Promise<string> =>
@@ -102,6 +114,17 @@ describe('activation', () => {
     )
     expect((await neighbour.rpc('device_hr_revoke', theirs)).error?.message).toBe('employee_not_found')
     expect((await visitor.rpc('device_hr_revoke', theirs)).error).not.toBeNull()
+    const colleague = await staff('colleague', ['hr'])
+    for (const [name, values] of [
+      ['device_overview', {}],
+      ['device_hr_generate_code', { p_employee_id: employee }],
+      ['device_hr_revoke', theirs],
+      ['device_stop_lift', theirs],
+    ] as const) {
+      expect((await colleague.rpc(name, values)).error?.code).toBe('42501')
+    }
+    const supervises = { employee_id: employee, supervisor_id: 'colleague' }
+    expect((await colleague.from('mobile_supervisors').insert(supervises)).error?.code).toBe('42501')
     expect((await owner.rpc('mobile_device_key', { p_device: 'x' })).error?.code).toBe('42501')
     expect((await rpc(neighbour, 'device_overview')).devices).toEqual([])
   })
@@ -299,17 +322,20 @@ test('a stop is decided by somebody else than who asked, and ends the phone', as
   })
 })
 
-test('whoever leaves has his phone stopped once somebody else approves, unless the case is called off', async () => {
-  const clerk = backend.client()
-  const email = `${number}@staff.test`
-  const service = backend.client(backend.serviceKey)
-  const { data } = await service.auth.admin.createUser({ email, password: 'correct horse', email_confirm: true })
-  const company = (await owner.auth.getUser()).data.user!.id
-  const views = ['hr', 'mobile_devices', 'mobile_stop_approve']
-  const login = { user_id: data.user!.id, company_id: company, staff_id: 'clerk', permissions: { ver: 2, views } }
-  await service.from('staff_logins').insert(login).throwOnError()
-  await clerk.auth.signInWithPassword({ email, password: 'correct horse' })
+test('a manager whose own phone is stopped does not undo it', async () => {
+  const manager = await staff(employee, ['hr', 'mobile_devices', 'mobile_stop_approve'])
+  const stop = { p_employee_id: employee, p_type: 'terminated', p_reason: 'dismissed today' }
+  await rpc(owner, 'device_stop_request', stop)
+  const p_request_id = (await rpc(owner, 'device_overview')).stops.at(-1).id
+  const reject = { p_request_id, p_approve: false, p_note: 'not me' }
+  expect((await manager.rpc('device_stop_decide', reject)).error?.code).toBe('42501')
+  expect((await manager.rpc('device_stop_cancel', { p_request_id })).error?.code).toBe('42501')
+  await rpc(owner, 'device_stop_decide', { p_request_id, p_approve: true })
+  expect((await manager.rpc('device_stop_lift', { ...stop, p_type: undefined })).error?.code).toBe('42501')
+})
 
+test('whoever leaves has his phone stopped once somebody else approves, unless the case is called off', async () => {
+  const clerk = await staff('clerk', ['hr', 'mobile_devices', 'mobile_stop_approve'])
   const leave = { employee_id: employee, reason: 'resignation', last_day: '2026-12-31' }
   const { data: first } = await clerk.from('employee_offboardings').insert(leave).select('id').single().throwOnError()
   const stops = async () =>
