@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from 'playwright-core'
+import type { BrowserContext, Page, Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app'
 
@@ -34,6 +34,14 @@ async function activate(name: string, at: typeof GATE): Promise<{ phone: Page; c
   await phone.getByTestId('activation-submit').click()
   await phone.getByText('الرقم الوظيفي أو الكود غير صحيح').waitFor()
   await phone.getByTestId('activation-code').fill(issued.code)
+  // The first answer is lost on its way.
+  const lose = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await phone.route('**/rpc/device_redeem_code', lose, { times: 1 })
+  await phone.getByTestId('activation-submit').click()
+  await phone.getByText('تعذّر الاتصال بالخادم').waitFor()
   await phone.getByTestId('activation-submit').click()
   await phone.getByTestId('check-note').waitFor()
 
@@ -62,6 +70,30 @@ test('an employee checks in and out at the gate, and sees his day without a netw
   await phone.getByTestId('offline').waitFor({ state: 'detached' })
   await button.click()
   await phone.getByText('تم تسجيل انصرافك').waitFor()
+  expect((await day())[0].check_out).toBeTruthy()
+})
+
+test('whoever walks out of the gate is checked out, also when the connection drops', async () => {
+  const { phone, context, day } = await activate('walk', GATE)
+  await phone.clock.install()
+  await phone.reload()
+  await phone.getByText('أنت داخل نطاق العمل').waitFor()
+  await phone.getByTestId('check-button').click()
+  await phone.locator('[data-phase=working]').waitFor()
+
+  await context.setGeolocation(HOME)
+  await phone.getByText('غادرت نطاق العمل').waitFor()
+  await context.setOffline(true)
+  await phone.clock.fastForward('05:05')
+  const isWaiting = () => phone.evaluate(() => Boolean(localStorage.getItem('navo-left')))
+  await expect.poll(isWaiting).toBe(true)
+  expect((await day())[0].check_out).toBeNull()
+
+  // The phone's clock is right again; the server would refuse another one.
+  await phone.clock.setSystemTime(new Date())
+  await context.setOffline(false)
+  await phone.locator('[data-phase=done]').waitFor()
+  expect(await isWaiting()).toBe(false)
   expect((await day())[0].check_out).toBeTruthy()
 })
 

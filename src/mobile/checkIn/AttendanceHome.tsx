@@ -99,7 +99,8 @@ export function AttendanceHome({ data, reload, onAuthFail }: AttendanceHomeProps
 
     let position: Fix | { lat: null; lng: null; acc: null } = { lat: null, lng: null, acc: null }
     if (!data.remote) {
-      const read = isFresh(fix) ? fix : await readPositionOnce()
+      // Who leaves is checked out by the reading that showed it; there may be no other one.
+      const read = fix && (auto || isFresh(fix)) ? fix : await readPositionOnce()
       if (read.error !== undefined) return setMessage({ ok: false, text: POSITION_ERROR_TEXTS[read.error] })
       position = { lat: read.lat, lng: read.lng, acc: read.acc }
     }

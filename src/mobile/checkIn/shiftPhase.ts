@@ -36,7 +36,8 @@ export function shiftPhase({ state, spot, shift, ot, now, leftAt }: Moment): Shi
   if (state === 'done') return { phase: 'done' }
   if (state === 'absent') return { phase: spot.kind === 'inside' || spot.kind === 'open' ? 'ready' : 'blocked' }
   if (spot.kind === 'outside') {
-    return { phase: 'left', leftMs: Math.max(0, LEAVE_GRACE_MS - (leftAt === null ? 0 : now - leftAt)) }
+    const outside = Math.max(0, now - (leftAt ?? now))
+    return { phase: 'left', leftMs: Math.max(0, LEAVE_GRACE_MS - outside) }
   }
   const shiftEnd = Date.parse(shift?.end_at ?? '')
   if (Number.isNaN(shiftEnd)) return { phase: 'working' }
