@@ -125,7 +125,8 @@ export function DevicesPanel() {
                 {waiting.map(row => (
                   <li key={row.id} className="flex flex-wrap items-center gap-2">
                     <span className="grow">
-                      <b>{row.name}</b> — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'}
+                      <b>{row.name}</b> — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'} ·{' '}
+                      {row.stop && ltr(riyadhDate(row.stop.requested_at))}
                     </span>
                     {is_manager ? (
                       <>
