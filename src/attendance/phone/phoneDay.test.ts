@@ -81,6 +81,16 @@ test.each([
   expect(answer.ok ? answer.day : answer).toMatchObject(expected)
 })
 
+test.each([
+  ['replaces the end of the shift', '12:00', '2026-01-04T17:00:00', { check_out: '2026-01-04T12:00:00' }],
+  ['adds nothing to it', '17:30', '2026-01-04T17:00:00', { error: 'already_out' }],
+  ['changes nothing that he pressed himself', '12:00', null, { error: 'already_out' }],
+])('a check-out at the gate that arrives late %s', (_, leftAt, closed_by_itself, expected) => {
+  const closed = owner({ now: '2026-01-04T18:00', days: [day('2026-01-04', '08:00', '17:00')], closed_by_itself })
+  const answer = phoneCheck(closed, 'out', at(400), Date.parse(`2026-01-04T${leftAt}:00+03:00`))
+  expect(answer.ok ? answer.day : answer).toMatchObject(expected)
+})
+
 test('who works elsewhere checks out himself', () => {
   const away = owner({ now: '2026-01-04T15:00', remote: ['2026-01-04'], days: [day('2026-01-04', '08:00')] })
   expect(phoneCheck(away, 'out', null, Date.parse('2026-01-04T12:00:00+03:00'))).toEqual({

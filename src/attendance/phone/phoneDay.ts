@@ -97,9 +97,14 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   const { date, inn } = punched
   const stored = dayOf(owner, date)
   if (way === 'in' && stored?.check_in) return refuse(stored.check_out ? 'already_done' : 'already_in')
-  if (way === 'out' && stored?.check_out) return refuse('already_out')
-
   const shift = shiftOn(date)
+  if (way === 'out' && stored?.check_out) {
+    // A phone without a connection tells late that he left before the shift's end, at which the day was closed for him.
+    const wasAssumed = left && stored.check_out === owner.closed_by_itself
+    const went = wentAt(cameAt(date, inn, shift), timeOf(stored.check_out))
+    if (!wasAssumed || leftAt >= went) return refuse('already_out')
+  }
+
   const remote = owner.remote.includes(date)
   // Who works elsewhere has no gate to walk out of, and so no way around the fingerprint.
   if (left && remote) return refuse('still_inside')
