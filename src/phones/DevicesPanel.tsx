@@ -58,6 +58,8 @@ export function DevicesPanel() {
   if (overview.failed && !figures) return <NotLoaded id="mob" onRetry={overview.retry} />
   if (!figures || (employees.loading && employees.rows.length === 0)) return <ScreenLoading />
   const { can_manage, is_manager, me } = figures
+  /** Nobody decides on the stop of his own phone. */
+  const mayDecide = ({ id }: EmployeeDeviceRow) => is_manager && id !== me
 
   const reload = () => {
     overview.retry()
@@ -83,13 +85,14 @@ export function DevicesPanel() {
   }
 
   /** What can be done about a phone beside a new code. */
-  const actionsOf = ({ id, state, stop, canGrant }: EmployeeDeviceRow): DeviceAction[] => {
+  const actionsOf = (row: EmployeeDeviceRow): DeviceAction[] => {
+    const { id, state, stop, canGrant } = row
     const possible: [DeviceAction, boolean][] = [
       ['revoke', can_manage && state === 'active'],
       ['bio_reset', can_manage && fingers.has(id)],
       ['stop', can_manage && !stop],
       ['grant', can_manage && canGrant],
-      ['lift', is_manager && state === 'stopped'],
+      ['lift', mayDecide(row) && state === 'stopped'],
     ]
     return possible.flatMap(([action, is]) => (is ? action : []))
   }
@@ -128,7 +131,7 @@ export function DevicesPanel() {
                       <b>{row.name}</b> — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'} ·{' '}
                       {row.stop && ltr(riyadhDate(row.stop.requested_at))}
                     </span>
-                    {is_manager ? (
+                    {mayDecide(row) ? (
                       <>
                         {button('approve', row)}
                         {button('reject', row)}
@@ -136,7 +139,7 @@ export function DevicesPanel() {
                     ) : (
                       text('stop_wait')
                     )}
-                    {row.stop && (is_manager || (can_manage && row.stop.requested_by_id === me)) && (
+                    {row.stop && row.id !== me && (is_manager || (can_manage && row.stop.requested_by_id === me)) && (
                       <button
                         type="button"
                         data-testid={`mob-withdraw-${row.id}`}
