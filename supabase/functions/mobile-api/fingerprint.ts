@@ -11,7 +11,8 @@ export interface BioKey {
 }
 
 type Sent = Record<string, unknown>
-type Bytes = Uint8Array<ArrayBuffer>
+// The hosted service's compiler is older than the type's own parameter.
+type Bytes = ReturnType<typeof Uint8Array.from>
 
 const ES256 = -7
 const RS256 = -257
