@@ -16,7 +16,7 @@ import {
   type ShiftHours,
   shiftWindow,
 } from '../workShift.ts'
-import { type Fix, type PhoneZone, phoneZone } from './phoneZone.ts'
+import { type Fix, type PhoneZone, phoneZone, type ZoneSpot } from './phoneZone.ts'
 
 const MINUTE_MS = 60_000
 
@@ -127,13 +127,18 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   return { ok: true, day: { ...day.row, date, version: stored?.version ?? null, ...(site && { site_name: site }) } }
 }
 
-function spotOf(owner: PhoneOwner, date: string, fix: Fix | null) {
-  if (!owner.sites.some(({ active }) => active !== false)) return { kind: 'open' as const }
+/** Where he stands, or why nobody can tell. */
+function spotOf(
+  owner: PhoneOwner,
+  date: string,
+  fix: Fix | null,
+): Exclude<ZoneSpot, { kind: 'weak' }> | { ok: false; error: string } {
+  if (!owner.sites.some(({ active }) => active !== false)) return { kind: 'open' }
   const open = openSites(owner.sites, owner.employee.id, date)
-  if (open.length === 0) return { ok: false as const, error: 'no_site_assigned' }
-  if (!fix) return { ok: false as const, error: 'no_location' }
+  if (open.length === 0) return { ok: false, error: 'no_site_assigned' }
+  if (!fix) return { ok: false, error: 'no_location' }
   const spot = phoneZone(fix, open)
-  return spot.kind === 'weak' ? { ok: false as const, error: 'low_accuracy' } : spot
+  return spot.kind === 'weak' ? { ok: false, error: 'low_accuracy' } : spot
 }
 
 /** The days that he left open and whose shift is over, closed at its end. */
