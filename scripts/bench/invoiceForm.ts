@@ -64,13 +64,9 @@ async function writeLines(page: Page, form: string): Promise<void> {
 /** The list of invoices, once everything that it reads has arrived. */
 async function openInvoices({ open, signIn }: App, email: string): Promise<Page> {
   const page = await open()
-  let asked = 0
-  page.on('request', () => asked++)
-  page.on('requestfinished', () => asked--)
-  page.on('requestfailed', () => asked--)
   await signIn(page, email, login.password)
   await openView(page, 'navgrp_sales', 'invoices')
   await page.getByTestId('inv-list-new').waitFor()
-  for (let quiet = 0; quiet < 10; quiet = asked ? 0 : quiet + 1) await page.waitForTimeout(100)
+  await page.waitForLoadState('networkidle')
   return page
 }
