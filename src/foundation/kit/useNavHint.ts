@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { onNavHint, peekNavHint, type ScreenHint, takeNavHint } from './navHints'
 
 /** Hands a screen the hint that waits for its view, then each new one while the screen is open. */
@@ -29,14 +29,40 @@ export function useNavHintTab<Tab extends string>(view: string, defaultTab: Tab,
   return [open.tab, setTab, open.focus] as const
 }
 
+const SETTLING_MS = 10_000
+const USER_MOVES = ['wheel', 'pointerdown', 'keydown'] as const
+
+/** Where a section stands on its page, however far that is scrolled. */
+function placeOf(section: HTMLElement): number {
+  const parent = section.offsetParent
+  return section.offsetTop + (parent instanceof HTMLElement ? placeOf(parent) : 0)
+}
+
+/** Brings a section into view, again whenever what loads above it pushes it away, until the user moves himself. */
+function followSection(name: string): () => void {
+  let place: number | undefined
+  const timer = setInterval(() => {
+    const sections = [...document.querySelectorAll<HTMLElement>('[data-sec]')]
+    const section = sections.find(({ dataset }) => dataset.sec === name)
+    if (!section || placeOf(section) === place) return
+    place = placeOf(section)
+    section.scrollIntoView({ behavior: 'smooth', block: 'start' })
+  }, 80)
+  const end = () => {
+    clearInterval(timer)
+    for (const move of USER_MOVES) removeEventListener(move, end, true)
+  }
+  for (const move of USER_MOVES) addEventListener(move, end, true)
+  setTimeout(end, SETTLING_MS)
+  return end
+}
+
 /** On a page that is one long scroll, a hint names the `data-sec` of the section to bring into view. */
 export function useScrollToHintSection(view: string): void {
+  const following = useRef<() => void>(undefined)
   useNavHint(view, ({ tab }) => {
-    if (!tab) return
-    // The sections above need a moment to take their height.
-    setTimeout(() => {
-      const sections = [...document.querySelectorAll<HTMLElement>('[data-sec]')]
-      sections.find(({ dataset }) => dataset.sec === tab)?.scrollIntoView({ behavior: 'smooth', block: 'start' })
-    }, 80)
+    following.current?.()
+    if (tab) following.current = followSection(tab)
   })
+  useEffect(() => () => following.current?.(), [])
 }

@@ -68,7 +68,7 @@ export function EmployeeBadgeDialog({
   }, [])
 
   const withSecrets = badges.exists === true
-  const ready = !withSecrets || secret !== null
+  const ready = badges.exists === false || secret !== null
   const card: BadgeInput = {
     company: settings?.company_name || t('badge_company_placeholder'),
     logo: settings?.logo,
