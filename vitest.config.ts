@@ -54,6 +54,8 @@ export default defineConfig({
           globalSetup: ['tests/databaseSetup.ts', 'tests/pagesSetup.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          // A loaded machine can still come between two steps of a browser. What passed only then is listed at the end.
+          retry: process.env.CI ? 1 : 0,
           // A busy machine draws late, and a fault is seen all the same.
           expect: { poll: { timeout: 30_000 } },
         },

@@ -10,9 +10,15 @@ function timeOf(module: TestModule): number {
   return environmentSetupDuration + prepareDuration + collectDuration + setupDuration + duration
 }
 
-/** Ends a run with the files that took longest, and what each project took over all its workers. */
+/** Ends a run with what passed only at a second try, the slowest files, and what each project took over all its workers. */
 export default class SlowestReporter implements Reporter {
   onTestRunEnd(modules: readonly TestModule[]): void {
+    for (const module of modules) {
+      for (const test of module.children.allTests()) {
+        if (test.diagnostic()?.flaky)
+          console.log('\nPassed only at the second try:', module.relativeModuleId, test.name)
+      }
+    }
     const files = modules.map(module => ({
       name: module.relativeModuleId,
       project: module.project.name,

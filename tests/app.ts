@@ -73,9 +73,13 @@ export async function startApp(options: Parameters<typeof testBackend>[0] = {}) 
     return { email, client, id: data.user.id }
   }
 
-  /** A user whose address is confirmed, and their client. */
+  const names: string[] = []
+
+  /** A user whose address is confirmed, and their client. A test that begins anew gets another one. */
   async function user(name: string) {
-    const email = `${name}@company.test`
+    const before = names.filter(one => one === name).length
+    names.push(name)
+    const email = `${name}${before ? `-${before + 1}` : ''}@company.test`
     await backend.client(backend.serviceKey).auth.admin.createUser({ email, password: PASSWORD, email_confirm: true })
     return signedIn(email)
   }
