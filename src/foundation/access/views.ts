@@ -36,7 +36,7 @@ import {
 import type { TextKey } from '../text/dictionary'
 
 /** Every view of the web app with its icon; a view's label is the text of "nav_" and its key. */
-const VIEW_ICONS = {
+export const VIEW_ICONS = {
   hub: Home,
   requests: ClipboardList,
   dashboard: LayoutDashboard,

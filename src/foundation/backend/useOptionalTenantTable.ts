@@ -11,23 +11,32 @@ export interface OptionalTableSource<Name extends RecordTable> extends TableSour
 }
 
 /** Whether the database has a table that not every installation has; null until it was asked. */
-export function useTableExists(table: string, column = 'tenant_id'): boolean | null {
-  const tenant = useStore(tenantContext, ({ id, scoped }) => (scoped === true ? id : null))
-  const known = useStore(tenantContext, ({ opt }) => opt[table] ?? null)
+export const useTableExists = (table: string, column = 'tenant_id'): boolean | null => useTablesExist([table], column)
 
+/** The same for several that are of use only together. */
+export function useTablesExist(tables: readonly string[], column = 'tenant_id'): boolean | null {
+  const tenant = useStore(tenantContext, ({ id, scoped }) => (scoped === true ? id : null))
+  const known = useStore(tenantContext, ({ opt }) => {
+    if (tables.some(table => opt[table] === false)) return false
+    return tables.every(table => opt[table]) || null
+  })
+
+  const names = tables.join()
   useEffect(() => {
     if (!tenant) return
     let wanted = true
-    probeColumns({ [table]: column }).then(answer => {
-      if (!wanted) return
-      const { opt } = tenantContext.get()
-      // Without any answer the load goes ahead, and tells the user what is wrong.
-      tenantContext.set({ opt: { ...opt, [table]: answer ?? opt[table] ?? true } })
-    })
+    for (const table of names.split(',')) {
+      probeColumns({ [table]: column }).then(answer => {
+        if (!wanted) return
+        const { opt } = tenantContext.get()
+        // Without any answer the load goes ahead, and tells the user what is wrong.
+        tenantContext.set({ opt: { ...opt, [table]: answer ?? opt[table] ?? true } })
+      })
+    }
     return () => {
       wanted = false
     }
-  }, [tenant, table, column])
+  }, [tenant, names, column])
 
   return tenant ? known : null
 }

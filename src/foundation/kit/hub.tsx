@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import type { ComponentType } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import { rightsOf } from '../access/permissions'
 import { mayOpenTab, type TabbedView, type TabGroup, type TabKey, tabsOf } from '../access/tabs'
 import type { ViewKey } from '../access/views'
@@ -41,11 +41,13 @@ interface ModuleHubProps<View extends TabbedView> {
   screens: HubScreens<View>
   /** How many things wait in a tab. */
   waiting?: { [Key in TabKey<View>]?: number | null }
+  /** Stands in place of every screen, as long as none of them can work. */
+  instead?: ReactNode
 }
 
 /** A module whose screens are tabs: it offers those that are built and that the user may open. */
 export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) {
-  const { view, entry, groups, screens, waiting, ...frame } = props
+  const { view, entry, groups, screens, waiting, instead, ...frame } = props
   const { lang } = useLanguage()
   const rights = rightsOf(useWorkspace())
 
@@ -70,7 +72,8 @@ export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) 
   const Screen: ComponentType<HubScreenProps> | undefined = tab && screens[tab.key]
   return (
     <ModuleWorkspace {...frame} pilot={view} branches={branches} tab={tab?.key ?? ''} onTab={setTab}>
-      {tab && (
+      {instead}
+      {tab && !instead && (
         <HubTabContext value={tab.key}>
           {Screen ? (
             // Drawn anew for each record that it is opened for.
