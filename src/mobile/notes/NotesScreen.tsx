@@ -1,0 +1,102 @@
+import { Mic } from 'lucide-react'
+import { useState } from 'react'
+import { CARD, FIELD, SECONDARY, ServiceHeader } from '../pieces'
+import { StatusMessage } from '../StatusMessage'
+import type { ServiceProps } from '../serviceProps'
+import { NewNote } from './NewNote'
+import { NoteCard } from './NoteCard'
+import {
+  addNote,
+  allNoteTags,
+  changeNotes,
+  type EmployeeNote,
+  inShownOrder,
+  loadNotes,
+  NOT_ADDED,
+  noteMatches,
+} from './notes'
+
+/** The employee's own notes and reminders, which no one else ever sees. */
+export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>) {
+  const [notes, setNotes] = useState(loadNotes)
+  const [search, setSearch] = useState('')
+  const [tag, setTag] = useState<string | null>(null)
+  const [unsaved, setUnsaved] = useState(false)
+
+  const tags = allNoteTags(notes)
+  // The last note of a tag can be deleted while it is chosen.
+  const chosenTag = tag !== null && tags.includes(tag) ? tag : null
+  const shown = inShownOrder(notes.filter(note => noteMatches(note, search, chosenTag)))
+
+  function add(note: EmployeeNote): string | null {
+    const result = addNote(note)
+    if (result !== 'added') return NOT_ADDED[result]
+    setNotes(loadNotes())
+    setUnsaved(false)
+    return null
+  }
+
+  function change(id: string, changes: Partial<EmployeeNote> | null) {
+    const next = changeNotes(all =>
+      all.flatMap(note => (note.id !== id ? note : changes ? { ...note, ...changes } : [])),
+    )
+    setNotes(next.notes)
+    setUnsaved(!next.saved)
+  }
+
+  return (
+    <div className="space-y-4">
+      <ServiceHeader title="ملاحظاتي ومواعيدي" onBack={onBack}>
+        <button type="button" data-testid="open-voice" onClick={() => go('voice')} className={`${SECONDARY} text-sm`}>
+          <Mic aria-hidden className="size-4" />
+          التسجيلات الصوتية
+        </button>
+      </ServiceHeader>
+      <NewNote onAdd={add} />
+      {notes.length > 0 && (
+        <section className={`${CARD} space-y-3`}>
+          <label className="grid gap-1 text-sm font-medium">
+            بحث
+            <input
+              type="search"
+              data-testid="note-search"
+              placeholder="ابحث في الملاحظات والوسوم..."
+              value={search}
+              onChange={event => setSearch(event.target.value)}
+              className={FIELD}
+            />
+          </label>
+          {tags.length > 0 && (
+            <div className="flex flex-wrap gap-2">
+              {tags.map(each => (
+                <button
+                  key={each}
+                  type="button"
+                  data-testid={`note-tag-${each}`}
+                  aria-pressed={each === chosenTag}
+                  onClick={() => setTag(each === chosenTag ? null : each)}
+                  className={`min-h-9 rounded-full border px-3 text-sm ${each === chosenTag ? 'border-brand bg-brand text-white' : 'border-brand-line text-brand-dark'}`}
+                >
+                  #{each}
+                </button>
+              ))}
+            </div>
+          )}
+        </section>
+      )}
+      <StatusMessage m={unsaved ? { ok: false, text: NOT_ADDED.not_saved } : null} />
+      {shown.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد ملاحظات بعد.</p>}
+      <ul className="space-y-3">
+        {shown.map(note => (
+          <NoteCard
+            key={note.id}
+            note={note}
+            onChange={changes => change(note.id, changes)}
+            onDelete={() => change(note.id, null)}
+            onOpenDoc={id => go('scan', { open: id })}
+          />
+        ))}
+      </ul>
+    </div>
+  )
+}
