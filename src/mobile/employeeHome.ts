@@ -1,5 +1,6 @@
 import type { PhoneZone } from '../attendance/phone/phoneZone'
 import { riyadhDate } from '../foundation/text/dates'
+import type { FeedCategory } from './feedCategories'
 
 /** What the first page shows. */
 export interface EmployeeHome {
@@ -18,6 +19,11 @@ export interface EmployeeHome {
   site: string | null
   sites: PhoneZone[]
   ot: { status: 'pending' | 'approved' | 'rejected'; minutes: number } | null
+  /** How much is new of each kind; absent in what an older app remembered. */
+  feed?: Partial<Record<FeedCategory, number>>
+  /** Messages and notifications that nobody has read. */
+  unread?: number
+  is_supervisor?: boolean
 }
 
 const DAY_MS = 24 * 3_600_000

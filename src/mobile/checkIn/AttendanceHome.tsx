@@ -6,8 +6,14 @@ import { callMobileApi, type MobileReply } from '../callMobileApi'
 import type { EmployeeHome } from '../employeeHome'
 import { bioErrorText, mobileErrorText } from '../errorTexts'
 import { type BioProof, fingerprintProof } from '../fingerprint/fingerprint'
+import { HomeAlerts } from '../home/HomeAlerts'
+import { OvertimeRequestCard } from '../home/OvertimeRequestCard'
+import { Shortcuts } from '../home/ServicesGrid'
 import { BackgroundLeave } from '../native/BackgroundLeave'
+import { NextReminders } from '../notes/NextReminders'
+import { SECONDARY } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
+import type { Go } from '../serviceProps'
 import { type ButtonColour, type ButtonWords, buttonWords } from './checkButton'
 import { type CheckFigures, sendLeft } from './leaving'
 import { isFresh, POSITION_ERROR_TEXTS, readPositionOnce, type Spot, useLivePosition, zoneState } from './positions'
@@ -29,12 +35,13 @@ interface AttendanceHomeProps {
   data: EmployeeHome
   reload: () => void
   onAuthFail: () => void
+  go: Go
 }
 
 type Kind = 'in' | 'out'
 
 /** The first page: one button for the working day. */
-export function AttendanceHome({ data, reload, onAuthFail }: AttendanceHomeProps) {
+export function AttendanceHome({ data, reload, onAuthFail, go }: AttendanceHomeProps) {
   const fix = useLivePosition()
   const [busy, setBusy] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
@@ -170,7 +177,14 @@ export function AttendanceHome({ data, reload, onAuthFail }: AttendanceHomeProps
       </section>
       <BackgroundLeave active={state === 'in'} sites={data.remote ? [] : data.sites} onLeft={leftInBackground} />
       <StatusMessage m={message} />
+      {state === 'in' && data.shift && <OvertimeRequestCard data={data} reload={reload} onAuthFail={onAuthFail} />}
+      <NextReminders go={go} />
+      <HomeAlerts go={go} onAuthFail={onAuthFail} />
       <DayFigures data={data} />
+      <button type="button" data-testid="open-myday" onClick={() => go('myday')} className={`${SECONDARY} w-full`}>
+        جدول دوامي والأيام القادمة ←
+      </button>
+      <Shortcuts home={data} go={go} />
     </>
   )
 }

@@ -24,7 +24,7 @@ const fromBase64Url = (text: string) => fromBase64(text.replaceAll('-', '+').rep
 const askChallenge = (purpose: 'register' | 'assert') => callMobileApi<Challenge>('bio_challenge', { purpose })
 
 /** Whether this phone can tell its owner from others. */
-async function fingerprintAvailable(): Promise<boolean> {
+export async function fingerprintAvailable(): Promise<boolean> {
   try {
     if (isNativeApp()) return (await nativePlugin('NavoBio').available()).available === true
     return await PublicKeyCredential.isUserVerifyingPlatformAuthenticatorAvailable()
@@ -91,10 +91,11 @@ async function signNatively(challenge: string): Promise<BioProof> {
   return { challenge, native: true, signature }
 }
 
-async function makeCredential(challenge: string): Promise<object> {
+/** Makes a key in the phone's own authenticator, which asks for its owner each time. */
+export async function newCredential(challenge: Uint8Array<ArrayBuffer>) {
   const credential = await navigator.credentials.create({
     publicKey: {
-      challenge: utf8(challenge),
+      challenge,
       rp: { name: 'NAVO ERP' },
       user: { id: crypto.getRandomValues(new Uint8Array(16)), name: 'employee', displayName: 'Employee' },
       pubKeyCredParams: [
@@ -110,7 +111,24 @@ async function makeCredential(challenge: string): Promise<object> {
       timeout: PATIENCE_MS,
     },
   })
-  const { rawId, response } = credential as PublicKeyCredential & { response: AuthenticatorAttestationResponse }
+  return credential as PublicKeyCredential & { response: AuthenticatorAttestationResponse }
+}
+
+/** Uses such a key, and fails when its owner isn't there. */
+export async function confirmCredential(challenge: Uint8Array<ArrayBuffer>, id: Uint8Array<ArrayBuffer>) {
+  const assertion = await navigator.credentials.get({
+    publicKey: {
+      challenge,
+      allowCredentials: [{ type: 'public-key', id }],
+      userVerification: 'required',
+      timeout: PATIENCE_MS,
+    },
+  })
+  return assertion as PublicKeyCredential & { response: AuthenticatorAssertionResponse }
+}
+
+async function makeCredential(challenge: string): Promise<object> {
+  const { rawId, response } = await newCredential(utf8(challenge))
   return {
     challenge,
     credential_id: toBase64Url(rawId),
@@ -120,15 +138,7 @@ async function makeCredential(challenge: string): Promise<object> {
 }
 
 async function signByCredential({ challenge, credential_id = '' }: Challenge): Promise<BioProof> {
-  const assertion = await navigator.credentials.get({
-    publicKey: {
-      challenge: utf8(challenge),
-      allowCredentials: [{ type: 'public-key', id: fromBase64Url(credential_id) }],
-      userVerification: 'required',
-      timeout: PATIENCE_MS,
-    },
-  })
-  const { response } = assertion as PublicKeyCredential & { response: AuthenticatorAssertionResponse }
+  const { response } = await confirmCredential(utf8(challenge), fromBase64Url(credential_id))
   return {
     challenge,
     authenticator_data: toBase64Url(response.authenticatorData),

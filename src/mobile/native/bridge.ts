@@ -31,6 +31,25 @@ export interface Plugins {
     ): Promise<string>
     removeWatcher(watcher: { id: string }): Promise<void>
   }
+  DocumentScanner: {
+    isGoogleDocumentScannerModuleAvailable(): Promise<{ available: boolean }>
+    installGoogleDocumentScannerModule(): Promise<void>
+    scanDocument(options: {
+      galleryImportAllowed: boolean
+      pageLimit: number
+      resultFormats: 'JPEG'
+      scannerMode: 'FULL'
+    }): Promise<{ scannedImages?: string[] }>
+  }
+  Filesystem: {
+    /** `data` in base64. */
+    writeFile(file: {
+      path: string
+      data: string
+      directory: 'CACHE' | 'DOCUMENTS'
+      recursive: true
+    }): Promise<{ uri: string }>
+  }
   LocalNotifications: {
     checkPermissions(): Promise<{ display: string }>
     requestPermissions(): Promise<{ display: string }>
@@ -44,10 +63,18 @@ export interface Plugins {
     available(): Promise<{ available?: boolean }>
     register(request: { challenge: string; title: string }): Promise<{ publicKey: string; signature: string }>
     sign(request: { challenge: string; title: string }): Promise<{ signature: string }>
+    /** Fails when the phone's owner isn't there. */
+    confirm(request: { title: string }): Promise<unknown>
+  }
+  Share: {
+    share(sent: { title: string; files: string[]; dialogTitle: string }): Promise<unknown>
   }
   StatusBar: {
     setStyle(options: { style: 'DARK' }): Promise<void>
     setBackgroundColor(options: { color: string }): Promise<void>
+  }
+  WhatsAppShare: {
+    send(sent: { number: string; paths: string[]; mime: string }): Promise<{ opened?: boolean }>
   }
 }
 
@@ -56,6 +83,9 @@ declare global {
     /** The wrapper puts it on the page before any of our code runs. */
     Capacitor?: {
       isNativePlatform(): boolean
+      getPlatform(): string
+      /** An address at which the page can fetch a file of the phone. */
+      convertFileSrc(path: string): string
       Plugins: Partial<Plugins>
     }
   }

@@ -1,4 +1,5 @@
-import { Component, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
+import { FailureBoundary } from '../../foundation/kit/FailureBoundary'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 
@@ -9,23 +10,9 @@ interface ScreenBoundaryProps {
 }
 
 /** Keeps a screen that fails, or whose code can't be fetched, from taking the page around it along. */
-export class ScreenBoundary extends Component<ScreenBoundaryProps, { failed: boolean }> {
-  override state = { failed: false }
-
-  static getDerivedStateFromError() {
-    return { failed: true }
-  }
-
-  override componentDidCatch(error: unknown) {
-    // React keeps what it caught to itself; the operator hears of it like of any other error.
-    reportError(error)
-  }
-
-  override render() {
-    const { children, instead = <ScreenFailed /> } = this.props
-    return this.state.failed ? instead : children
-  }
-}
+export const ScreenBoundary = ({ children, instead = <ScreenFailed /> }: ScreenBoundaryProps) => (
+  <FailureBoundary instead={instead}>{children}</FailureBoundary>
+)
 
 function ScreenFailed() {
   const { t } = useLanguage()

@@ -1,0 +1,25 @@
+import { Component, type ReactNode } from 'react'
+
+interface FailureBoundaryProps {
+  children: ReactNode
+  /** Stands there after a failure; null for what the page can do without. */
+  instead: ReactNode
+}
+
+/** Keeps a part of the page that fails, or whose code can't be fetched, from taking the rest along. */
+export class FailureBoundary extends Component<FailureBoundaryProps, { failed: boolean }> {
+  override state = { failed: false }
+
+  static getDerivedStateFromError() {
+    return { failed: true }
+  }
+
+  override componentDidCatch(error: unknown) {
+    // React keeps what it caught to itself; the operator hears of it like of any other error.
+    reportError(error)
+  }
+
+  override render() {
+    return this.state.failed ? this.props.instead : this.props.children
+  }
+}

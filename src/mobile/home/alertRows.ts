@@ -1,0 +1,62 @@
+import { MONTH_NAMES } from '../../foundation/text/dates'
+import type { ServiceKey, ServiceOptions } from '../serviceProps'
+
+const DOCUMENTS = { iqama: 'الإقامة', passport: 'جواز السفر', permit: 'رخصة العمل', kafala: 'عقد الكفالة' }
+
+/** What the server has to tell; an older app doesn't know every kind. */
+export type HomeAlert =
+  | { kind: 'doc'; key: keyof typeof DOCUMENTS; days: number; date: string }
+  | { kind: 'salary'; month: string }
+  | { kind: 'holiday'; name: string; days: number; from: string }
+
+export interface AlertRow {
+  title: string
+  text: string
+  urgent?: boolean
+  /** It is too late already. */
+  expired?: boolean
+  button: string
+  opens: ServiceKey
+  options?: ServiceOptions
+}
+
+/** "أكتوبر 2026" */
+function monthLabel(month: string): string {
+  const [, year, number] = /^(\d{4})-(0[1-9]|1[0-2])$/.exec(month) ?? []
+  return year ? `${MONTH_NAMES.ar[Number(number) - 1]} ${year}` : month
+}
+
+/** What an alert says, and where it leads; nothing for a kind that this app doesn't know. */
+export function alertRow(alert: HomeAlert): AlertRow | null {
+  switch (alert.kind) {
+    case 'doc': {
+      const { key, days, date } = alert
+      const label = DOCUMENTS[key]
+      if (!label) return null
+      const when = days < 0 ? `منتهية منذ ${-days} يوم` : days === 0 ? 'تنتهي اليوم' : `تنتهي بعد ${days} يوم`
+      return {
+        ...{ title: `${label} ${when}`, text: date, urgent: days < 15, expired: days < 0 },
+        ...{ button: 'طلب تجديد', opens: 'req' },
+        options: {
+          request:
+            key === 'iqama'
+              ? { type: 'iqama_card', iqama_expiry: date, note: 'طلب تجديد الإقامة' }
+              : { type: 'inquiry', note: `طلب متابعة تجديد ${label} (تنتهي ${date})` },
+        },
+      }
+    }
+    case 'salary':
+      return {
+        title: `تم تنزيل راتب ${monthLabel(alert.month)}`,
+        text: 'تفاصيل القسيمة في «قسائم الراتب»',
+        ...{ button: 'عرض', opens: 'pay' },
+      }
+    case 'holiday': {
+      const { name, days, from } = alert
+      const when = days <= 0 ? 'جارية الآن' : days === 1 ? 'غدًا' : `بعد ${days} يوم`
+      return { title: name, text: `${when} · ${from}`, button: 'التفاصيل', opens: 'hol' }
+    }
+    default:
+      return null
+  }
+}

@@ -1,0 +1,86 @@
+import { type FormEvent, useState } from 'react'
+import { callMobileApi } from '../callMobileApi'
+import { mobileErrorText } from '../errorTexts'
+import { CARD, FIELD, PRIMARY, ServiceHeader } from '../pieces'
+import { type Status, StatusMessage } from '../StatusMessage'
+
+/** To whom somebody may send circulars. */
+export interface BroadcastScope {
+  scope: 'dept' | 'all' | null
+  department: string | null
+  departments: string[]
+}
+
+interface BroadcastComposerProps {
+  scope: BroadcastScope
+  onBack: () => void
+  onAuthFail: () => void
+}
+
+export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastComposerProps) {
+  const [target, setTarget] = useState('dept')
+  const [body, setBody] = useState('')
+  const [sending, setSending] = useState(false)
+  const [message, setMessage] = useState<Status | null>(null)
+
+  async function send(event: FormEvent) {
+    event.preventDefault()
+    setSending(true)
+    setMessage(null)
+    const reply = await callMobileApi<{ recipients: number }>('cast', { target, body: body.trim() })
+    setSending(false)
+    if (reply.ok) {
+      setBody('')
+      setMessage({ ok: true, text: `أُرسل التعميم إلى ${reply.recipients} موظف.` })
+    } else if (reply.error === 'unauthorized') onAuthFail()
+    else {
+      const text = reply.error === 'no_department' ? 'لا يوجد قسم مسجل لك.' : mobileErrorText(reply)
+      setMessage({ ok: false, text })
+    }
+  }
+
+  return (
+    <>
+      <ServiceHeader title="تعميم" onBack={onBack} />
+      <form onSubmit={send} className={`${CARD} grid gap-3`}>
+        <p className="text-sm leading-6 text-slate-600">
+          يصل التعميم لكل موظف كرسالة رسمية منك، ويمكنهم الرد عليك. استخدمه للأمور الرسمية فقط.
+        </p>
+        <label className="grid gap-1 text-sm font-medium">
+          إلى
+          <select
+            data-testid="cast-target"
+            value={target}
+            onChange={event => setTarget(event.target.value)}
+            className={FIELD}
+          >
+            <option value="dept">{['قسمي', scope.department].filter(Boolean).join(' — ')}</option>
+            {scope.scope === 'all' && (
+              <>
+                <option value="all">كل الشركة</option>
+                {scope.departments.map(name => (
+                  <option key={name}>{name}</option>
+                ))}
+              </>
+            )}
+          </select>
+        </label>
+        <label className="grid gap-1 text-sm font-medium">
+          نص التعميم
+          <textarea
+            data-testid="cast-body"
+            rows={5}
+            maxLength={2000}
+            value={body}
+            onChange={event => setBody(event.target.value)}
+            className={FIELD}
+          />
+        </label>
+        <StatusMessage m={message} />
+        <button type="submit" data-testid="cast-send" disabled={sending || body.trim().length < 2} className={PRIMARY}>
+          {sending ? 'جارٍ الإرسال...' : 'إرسال التعميم'}
+        </button>
+      </form>
+    </>
+  )
+}

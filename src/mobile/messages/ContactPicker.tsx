@@ -1,0 +1,69 @@
+import { useEffect, useState } from 'react'
+import { FIELD, InitialsAvatar, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
+import { useMobileData } from '../useMobileData'
+import type { ChatPeer } from './ChatThread'
+
+interface ChatContact {
+  id: string
+  name: string
+  job_title: string | null
+  department: string | null
+}
+
+const PAUSE_MS = 250
+const focus = (input: HTMLInputElement | null) => input?.focus()
+
+interface ContactPickerProps {
+  onBack: () => void
+  onPick: (peer: ChatPeer) => void
+  onAuthFail: () => void
+}
+
+export function ContactPicker({ onBack, onPick, onAuthFail }: ContactPickerProps) {
+  const [typed, setTyped] = useState('')
+  const [q, setQuery] = useState('')
+  const { data, error, reload } = useMobileData<{ items: ChatContact[] }>('contacts', onAuthFail, { q })
+  useEffect(() => {
+    const timer = setTimeout(() => setQuery(typed.trim()), PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [typed])
+
+  return (
+    <>
+      <ServiceHeader title="رسالة جديدة" onBack={onBack} />
+      <input
+        ref={focus}
+        type="search"
+        data-testid="contact-search"
+        aria-label="ابحث بالاسم أو الوظيفة أو القسم"
+        placeholder="ابحث بالاسم أو الوظيفة أو القسم"
+        value={typed}
+        onChange={event => setTyped(event.target.value)}
+        className={FIELD}
+      />
+      {error && <LoadFailed text={error} onRetry={reload} />}
+      {!data && !error && <SkeletonList n={5} />}
+      {!error && data?.items.length === 0 && <p className="text-center text-sm">لا توجد نتائج</p>}
+      <ul className="grid gap-2">
+        {data?.items.map(({ id, name, job_title, department }) => (
+          <li key={id} className="[contain-intrinsic-size:auto_4rem] [content-visibility:auto]">
+            <button
+              type="button"
+              data-testid="contact"
+              onClick={() => onPick({ peer_id: id, name, job_title })}
+              className="flex w-full items-center gap-3 rounded-2xl border border-slate-200 bg-white p-2 text-start"
+            >
+              <InitialsAvatar id={id} name={name} />
+              <span className="min-w-0">
+                <strong className="block truncate">{name}</strong>
+                <span className="block truncate text-sm text-slate-600">
+                  {[job_title, department].filter(Boolean).join(' · ')}
+                </span>
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </>
+  )
+}

@@ -1,0 +1,116 @@
+import { Check, Clock, X } from 'lucide-react'
+import { Fragment, useState } from 'react'
+import { dayLabel } from '../dayLabel'
+import { CARD, InitialsAvatar, LoadFailed, SECONDARY, SkeletonList } from '../pieces'
+import { useMobileData } from '../useMobileData'
+import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from './requestKinds'
+import { FILTERS, isIn, type MyRequestRow, type Step, statusOf, stepsOf } from './requestStatus'
+
+const TONES = {
+  warning: 'bg-amber-100 text-amber-950',
+  success: 'bg-emerald-100 text-emerald-950',
+  failure: 'bg-rose-100 text-rose-950',
+  muted: 'bg-slate-100 text-slate-700',
+}
+const DAY_MS = 86_400_000
+
+interface MyRequestsListProps {
+  onAgain: (kind: RequestKindKey) => void
+  onAuthFail: () => void
+}
+
+/** What became of the employee's requests. */
+export function MyRequestsList({ onAgain, onAuthFail }: MyRequestsListProps) {
+  const { data, error, reload } = useMobileData<{ items: MyRequestRow[] }>('my_reqs', onAuthFail)
+  const [filter, setFilter] = useState<keyof typeof FILTERS>('all')
+  if (!data) return error ? <LoadFailed text={error} onRetry={reload} /> : <SkeletonList />
+  if (data.items.length === 0) return <p className={`${CARD} text-center`}>لم ترسل أي طلب بعد.</p>
+  return (
+    <>
+      <div className="flex flex-wrap gap-2">
+        {(Object.keys(FILTERS) as (keyof typeof FILTERS)[]).map(key => (
+          <button
+            key={key}
+            type="button"
+            data-testid={`reqs-${key}`}
+            aria-pressed={key === filter}
+            onClick={() => setFilter(key)}
+            className="min-h-11 rounded-full border border-slate-300 bg-white px-3 text-sm aria-pressed:border-brand aria-pressed:bg-brand aria-pressed:text-white"
+          >
+            {FILTERS[key]} {data.items.filter(row => isIn(key, row)).length}
+          </button>
+        ))}
+      </div>
+      <ul className="grid gap-3">
+        {data.items
+          .filter(row => isIn(filter, row))
+          .map(row => (
+            <RequestRow key={row.id} row={row} onAgain={onAgain} />
+          ))}
+      </ul>
+    </>
+  )
+}
+
+function RequestRow({ row, onAgain }: { row: MyRequestRow; onAgain: (kind: RequestKindKey) => void }) {
+  const { id, type, status, at, from, to, amount, remarks } = row
+  const known = isRequestKind(type) ? type : null
+  const { Icon, colour } = REQUEST_KINDS[known ?? 'inquiry']
+  const { label, tone, group } = statusOf(status)
+  const waited = Math.floor((Date.now() - Date.parse(at)) / DAY_MS)
+  const period = from && to && to !== from ? `${from} ← ${to}` : from
+  return (
+    <li data-testid="req-row" className={`${CARD} grid gap-3 [content-visibility:auto]`}>
+      <div className="flex items-center gap-3">
+        <InitialsAvatar id={id} icon={Icon} bg={colour} />
+        <p className="min-w-0 grow">
+          <strong className="block">{known ? REQUEST_KINDS[known].name : type}</strong>
+          <span className="text-sm text-slate-600">
+            {[dayLabel(at), period, amount && `${amount} ر.س`].filter(Boolean).join(' · ')}
+          </span>
+        </p>
+        <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${TONES[tone]}`}>{label}</span>
+      </div>
+      <RequestProgressSteps row={row} />
+      {group === 'open' && waited >= 1 && <p className="text-sm text-amber-900">بانتظار القرار منذ {waited} يوم</p>}
+      {remarks && <p className="text-sm wrap-break-word">ملاحظة: {remarks}</p>}
+      {known && (
+        <button type="button" data-testid="req-again" onClick={() => onAgain(known)} className={SECONDARY}>
+          طلب مشابه
+        </button>
+      )}
+    </li>
+  )
+}
+
+const STEP_NAMES = ['أُرسل', 'مدير القسم', 'الاعتماد']
+const STEP_LOOKS: Record<Step, { Icon: typeof Check; look: string; name: string }> = {
+  done: { Icon: Check, look: 'bg-emerald-700 text-white', name: 'تم' },
+  current: { Icon: Clock, look: 'bg-amber-200 text-amber-950', name: 'جارٍ' },
+  failed: { Icon: X, look: 'bg-rose-700 text-white', name: 'مرفوض' },
+  ahead: { Icon: Clock, look: 'bg-slate-200 text-slate-600', name: '' },
+}
+
+function RequestProgressSteps({ row }: { row: MyRequestRow }) {
+  return (
+    <ol className="flex items-start text-center text-xs">
+      {stepsOf(row).map((step, place) => {
+        const { Icon, look, name } = STEP_LOOKS[step]
+        const isPassed = step === 'done' || step === 'failed'
+        return (
+          <Fragment key={STEP_NAMES[place]}>
+            {place > 0 && (
+              <li aria-hidden className={`mt-3 h-0.5 grow ${isPassed ? 'bg-emerald-700' : 'bg-slate-200'}`} />
+            )}
+            <li data-step={step} className="grid justify-items-center gap-1 px-1">
+              <span className={`grid size-6 place-content-center rounded-full ${look}`}>
+                <Icon aria-label={name || undefined} aria-hidden={!name} className="size-4" />
+              </span>
+              {STEP_NAMES[place]}
+            </li>
+          </Fragment>
+        )
+      })}
+    </ol>
+  )
+}

@@ -1,0 +1,94 @@
+import { type FormEvent, useState } from 'react'
+import { todayISO } from '../../foundation/text/dates'
+import { callMobileApi } from '../callMobileApi'
+import { mobileErrorText } from '../errorTexts'
+import { DateTextInput, FIELD, PRIMARY } from '../pieces'
+import { type Status, StatusMessage } from '../StatusMessage'
+
+type Order = 'ot' | 'remote'
+const ORDERS: Record<Order, string> = { ot: 'أمر إضافي', remote: 'عن بُعد' }
+
+/** What a supervisor orders for somebody of his team. */
+export function MemberActions({ employee, onAuthFail }: { employee: string; onAuthFail: () => void }) {
+  const [open, setOpen] = useState<Order | null>(null)
+  const [date, setDate] = useState(todayISO)
+  const [minutes, setMinutes] = useState('60')
+  const [reason, setReason] = useState('')
+  const [sending, setSending] = useState(false)
+  const [message, setMessage] = useState<Status | null>(null)
+
+  async function send(event: FormEvent) {
+    event.preventDefault()
+    setSending(true)
+    setMessage(null)
+    const why = reason.trim()
+    const reply = await (open === 'ot'
+      ? callMobileApi('ot_order', { employee, date, minutes: Number(minutes), reason: why })
+      : callMobileApi('remote_grant', { employee, date, on: true, reason: why || null }))
+    setSending(false)
+    if (reply.ok) {
+      setMessage({
+        ok: true,
+        text: open === 'ot' ? 'تم إصدار أمر العمل الإضافي وإشعار الموظف.' : 'تم منح يوم العمل عن بُعد.',
+      })
+      setReason('')
+      setOpen(null)
+    } else if (reply.error === 'unauthorized') onAuthFail()
+    else setMessage({ ok: false, text: mobileErrorText(reply) })
+  }
+
+  return (
+    <>
+      <div className="flex gap-2">
+        {(Object.keys(ORDERS) as Order[]).map(order => (
+          <button
+            key={order}
+            type="button"
+            data-testid={`act-${order}`}
+            aria-expanded={open === order}
+            onClick={() => setOpen(open === order ? null : order)}
+            className="min-h-11 rounded-xl border border-slate-300 px-3 text-sm aria-expanded:border-brand aria-expanded:bg-brand-soft"
+          >
+            {ORDERS[order]}
+          </button>
+        ))}
+      </div>
+      <StatusMessage m={message} />
+      {open && (
+        <form data-testid="act-form" onSubmit={send} className="grid gap-3">
+          <DateTextInput label="التاريخ" value={date} onChange={setDate} />
+          {open === 'ot' && (
+            <label className="grid gap-1 text-sm font-medium">
+              المدة بالدقائق (مضاعفات 15)
+              <input
+                inputMode="numeric"
+                data-testid="act-minutes"
+                value={minutes}
+                onChange={event => setMinutes(event.target.value.replace(/\D/g, ''))}
+                className={FIELD}
+              />
+            </label>
+          )}
+          <label className="grid gap-1 text-sm font-medium">
+            {open === 'ot' ? 'السبب' : 'السبب (اختياري)'}
+            <input
+              data-testid="act-reason"
+              maxLength={300}
+              value={reason}
+              onChange={event => setReason(event.target.value)}
+              className={FIELD}
+            />
+          </label>
+          <button
+            type="submit"
+            data-testid="act-send"
+            disabled={sending || (open === 'ot' && reason.trim().length < 3)}
+            className={PRIMARY}
+          >
+            إرسال
+          </button>
+        </form>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,102 @@
+import { useState } from 'react'
+import { formatTimeOfDay } from '../../attendance/zoneMath'
+import { isIsoDate, todayISO } from '../../foundation/text/dates'
+import { minutesText } from '../checkIn/shiftPhase'
+import { CARD, DateTextInput, InitialsAvatar, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
+import type { ServiceProps } from '../serviceProps'
+import { useMobileData } from '../useMobileData'
+import { MemberActions } from './MemberActions'
+import { OvertimeInbox } from './OvertimeInbox'
+
+interface TeamDay {
+  summary: { total: number; present: number; late: number; absent: number }
+  rows: TeamMember[]
+}
+interface TeamMember {
+  employee_id: string
+  name: string
+  state: 'absent' | 'in' | 'done'
+  late_minutes: number
+  check_in: string | null
+  check_out: string | null
+  worked_minutes: number
+  overtime_minutes: number
+}
+
+const FIGURES = { total: 'الفريق', present: 'حضور', late: 'متأخر', absent: 'غائب' } as const
+const MARKS = { total: 'bg-brand', present: 'bg-emerald-700', late: 'bg-amber-500', absent: 'bg-rose-700' }
+
+/** Whom a supervisor answers for, on one day. */
+export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
+  const [typed, setTyped] = useState(todayISO)
+  const [date, setDate] = useState(typed)
+  const { data, error, reload } = useMobileData<TeamDay>('team', onAuthFail, { date })
+
+  function type(text: string) {
+    setTyped(text)
+    if (isIsoDate(text) && text <= todayISO()) setDate(text)
+  }
+  return (
+    <>
+      <ServiceHeader title="فريقي" onBack={onBack} />
+      <OvertimeInbox onAuthFail={onAuthFail} />
+      <div className={CARD}>
+        <DateTextInput label="التاريخ" testId="team-date" value={typed} onChange={type} />
+      </div>
+      {error && <LoadFailed text={error} onRetry={reload} />}
+      {!data && !error && <SkeletonList />}
+      {data && (
+        <>
+          <dl className={`${CARD} grid grid-cols-4 text-center`}>
+            {(Object.keys(FIGURES) as (keyof typeof FIGURES)[]).map(key => (
+              <div key={key}>
+                <dt className="text-xs text-slate-600">
+                  <span aria-hidden className={`me-1 inline-block size-2 rounded-full ${MARKS[key]}`} />
+                  {FIGURES[key]}
+                </dt>
+                <dd className="text-lg font-semibold">{data.summary[key]}</dd>
+              </div>
+            ))}
+          </dl>
+          <ul className="grid gap-3">
+            {data.rows.map(member => (
+              <Member key={member.employee_id} member={member} onAuthFail={onAuthFail} />
+            ))}
+          </ul>
+        </>
+      )}
+    </>
+  )
+}
+
+function Member({ member, onAuthFail }: { member: TeamMember; onAuthFail: () => void }) {
+  const { employee_id, name, state, check_in, check_out, worked_minutes, overtime_minutes } = member
+  const [badge, look] = badgeOf(member)
+  const times = [
+    `${formatTimeOfDay(check_in)} ← ${formatTimeOfDay(check_out)}`,
+    worked_minutes > 0 && minutesText(worked_minutes),
+    overtime_minutes > 0 && `إضافي ${minutesText(overtime_minutes)}`,
+  ]
+  return (
+    <li
+      data-testid="team-row"
+      className={`${CARD} grid gap-3 [contain-intrinsic-size:auto_9rem] [content-visibility:auto]`}
+    >
+      <div className="flex items-center gap-3">
+        <InitialsAvatar id={employee_id} name={name} />
+        <div className="min-w-0 grow">
+          <strong className="block truncate">{name}</strong>
+          {state !== 'absent' && <span className="text-sm text-slate-600">{times.filter(Boolean).join(' · ')}</span>}
+        </div>
+        <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${look}`}>{badge}</span>
+      </div>
+      <MemberActions employee={employee_id} onAuthFail={onAuthFail} />
+    </li>
+  )
+}
+
+function badgeOf({ state, late_minutes }: TeamMember): [text: string, look: string] {
+  if (state === 'absent') return ['غائب', 'bg-rose-100 text-rose-950']
+  if (late_minutes > 0) return [`متأخر ${minutesText(late_minutes)}`, 'bg-amber-100 text-amber-950']
+  return state === 'in' ? ['داخل العمل', 'bg-sky-100 text-sky-950'] : ['اكتمل', 'bg-emerald-100 text-emerald-950']
+}
