@@ -45,7 +45,8 @@ begin
   perform set_config('app.samples', 'on', true);
   -- In the order in which they build on each other.
   foreach module in array
-    '{branches,employees,shifts,terminals,trade,purchases,spending,quotes,leads,till,requests,payroll,hub}'::text[]
+    '{branches,employees,shifts,terminals,trade,purchases,spending,quotes,leads,till,requests,payroll,personnel,discipline,
+      hub,contracts,clinic,rentals}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;
@@ -68,8 +69,10 @@ begin
     raise exception 'demo_admin_only' using errcode = 'insufficient_privilege';
   end if;
   perform set_config('app.samples', 'on', true);
+  set constraints all deferred; -- what belongs to each other goes in any order
   -- An invoice that the company itself wrote a note on stays with its money: the note takes back what it brought in. So
-  -- does a bill of which it sent goods back, and a branch or a register where it works.
+  -- does a bill of which it sent goods back, a branch or a register where it works, and whom or what it gave an appointment
+  -- or a lease.
   kept := array(
     select invoice_id from public.invoice_notes where tenant_id = company and id not like 'demo-%');
   if to_regclass('public.purchase_returns') is not null then
@@ -80,12 +83,14 @@ begin
   for samples, place in
     select attrelid, attname from pg_attribute join pg_class on pg_class.oid = attrelid
     where relnamespace in ('public'::regnamespace, 'app'::regnamespace) and relkind = 'r'
-      and attname in ('branch_id', 'register_id')
+      and attname = any ('{unit_id,renter_id,patient_id,doctor_id,service_id,register_id,property_id,branch_id}')
+    order by attname = any ('{property_id,branch_id}') -- which belong to others that stay
   loop
     execute format(
       'select $2 || array(
          select distinct %2$I from %1$s as placed
-         where tenant_id = $1 and %2$I like ''demo-%%'' and to_jsonb(placed) ->> ''id'' not like ''demo-%%'')', samples, place)
+         where tenant_id = $1 and %2$I like ''demo-%%''
+           and (to_jsonb(placed) ->> ''id'' not like ''demo-%%'' or to_jsonb(placed) ->> ''id'' = any ($2)))', samples, place)
       into kept using company, kept;
   end loop;
   for samples in -- not the audit log, whose ids are numbers

@@ -137,6 +137,17 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['group_eliminations', 'استبعادات المجموعة', 'Eliminations'],
   ['service_requests', 'طلبات الخدمة', 'Service Requests'],
   ['unlock_requests', 'طلبات فتح الأقسام', 'Unlock Requests'],
+  ['con_boq_items', 'جداول الكميات', 'Bills of Quantities'],
+  ['con_certificates', 'المستخلصات', 'Certificates'],
+  ['clinic_doctors', 'الأطباء', 'Doctors'],
+  ['clinic_services', 'خدمات العيادة', 'Clinic Services'],
+  ['clinic_patients', 'المرضى', 'Patients'],
+  ['clinic_appointments', 'المواعيد', 'Appointments'],
+  ['re_properties', 'العقارات', 'Properties'],
+  ['re_units', 'الوحدات', 'Units'],
+  ['re_tenants', 'المستأجرون', 'Renters'],
+  ['re_leases', 'عقود الإيجار', 'Leases'],
+  ['re_installments', 'أقساط الإيجار', 'Rent Instalments'],
 ]
 
 /** What a company doesn't take home, and why. */

@@ -255,6 +255,62 @@ export type Cheque = {
   created_by: string | null
 }
 
+/** A row of clinic_appointments. */
+export type Appointment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  patient_id: string
+  doctor_id: string
+  service_id: string
+  patient_name: string | null
+  doctor_name: string | null
+  service_name: string | null
+  appt_date: string
+  start_time: string
+  duration_min: number
+  status: 'booked' | 'arrived' | 'completed' | 'cancelled' | 'no_show'
+  price: number
+  vat: number
+  total: number
+  notes: string | null
+  payment_method: 'cash' | 'card' | 'transfer' | null
+  paid_at: string | null
+}
+
+/** A row of clinic_doctors. */
+export type Doctor = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  specialty: string | null
+  active: boolean
+}
+
+/** A row of clinic_patients. */
+export type Patient = {
+  id: string
+  tenant_id: string
+  created_at: string
+  file_no: string
+  name: string
+  phone: string | null
+  notes: string | null
+}
+
+/** A row of clinic_services. */
+export type ClinicService = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  price: number
+  duration_min: number
+  vat_exempt: boolean
+  active: boolean
+}
+
 /** A row of commission_statements. */
 export type CommissionStatement = {
   id: string
@@ -299,6 +355,40 @@ export type CompanyMember = {
   status: string
   is_company_admin: boolean
   created_at: string
+}
+
+/** A row of con_boq_items. */
+export type BoqItem = {
+  id: string
+  tenant_id: string
+  created_at: string
+  project_id: string
+  code: string
+  description: string
+  unit: string | null
+  qty: number
+  unit_price: number
+}
+
+/** A row of con_certificates. */
+export type ProgressCertificate = {
+  id: string
+  tenant_id: string
+  created_at: string
+  project_id: string
+  no: number
+  cert_date: string
+  retention_pct: number
+  advance_recovery: number
+  lines: JsonColumns['con_certificates.lines']
+  notes: string | null
+  gross: number
+  vat: number
+  retention: number
+  net: number
+  status: 'draft' | 'approved' | 'paid' | 'cancelled'
+  approved_at: string | null
+  paid_at: string | null
 }
 
 /** A row of cost_centers. */
@@ -441,14 +531,14 @@ export type CustodyItem = {
   employee_id: string
   employee_name: string | null
   asset_name: string
-  category: 'laptop' | 'phone' | 'vehicle' | 'card_keys' | 'tools' | 'uniform' | 'other' | null
+  category: 'laptop' | 'phone' | 'vehicle' | 'card_keys' | 'tools' | 'uniform' | 'other'
   serial_no: string | null
   issued_date: string
   condition_out: string | null
   condition_in: string | null
   returned_date: string | null
   notes: string | null
-  status: 'issued' | 'returned' | 'lost' | null
+  status: 'issued' | 'returned' | 'lost'
   created_by: string | null
 }
 
@@ -477,7 +567,7 @@ export type EmploymentContract = {
   basic_salary: number
   allowances: number | null
   notes: string | null
-  status: 'active' | 'renewed' | 'terminated' | null
+  status: 'active' | 'renewed' | 'terminated'
   renewed_from: string | null
   terminated_on: string | null
   created_by: string | null
@@ -501,7 +591,7 @@ export type OffboardingCase = {
   eosb_amount: number | null
   net_amount: number | null
   clearance: JsonColumns['employee_offboardings.clearance'] | null
-  status: 'open' | 'cleared' | 'settled' | 'cancelled' | null
+  status: 'open' | 'cleared' | 'settled' | 'cancelled'
   settled_at: string | null
   created_by: string | null
 }
@@ -694,6 +784,49 @@ export type Vacancy = {
   source: string | null
 }
 
+/** A row of hr_discipline_settings. */
+export type DisciplineSettings = {
+  id: string
+  tenant_id: string
+  created_at: string
+  wage_basis: 'gross' | 'basic'
+  repeat_window_days: number
+  max_fine_days_violation: number
+  max_fine_days_month: number
+  investigation_above_days: number
+  expiry_days: number
+  auto_suggest: boolean
+  auto_late_grace: number
+  updated_at: string | null
+}
+
+/** A row of hr_regulation_acks. */
+export type RegulationAck = {
+  id: string
+  tenant_id: string
+  created_at: string
+  doc_id: string
+  employee_id: string
+  ack_on: string
+}
+
+/** A row of hr_regulation_docs. */
+export type RegulationDoc = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  version: string
+  effective_from: string | null
+  notes: string | null
+  active: boolean
+  created_by: string | null
+  file_path: string | null
+  file_name: string | null
+  mime: string | null
+  size_bytes: number | null
+}
+
 /** A row of hr_requests. */
 export type HrRequest = {
   id: string
@@ -718,6 +851,23 @@ export type HrRequest = {
   final_approved_at: string | null
   meta: JsonColumns['hr_requests.meta'] | null
   rejection_reason: string | null
+}
+
+/** A row of hr_violation_catalog. */
+export type ScheduleItem = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  category: 'attendance' | 'work' | 'conduct' | 'custom'
+  title_ar: string
+  title_en: string | null
+  penalties: JsonColumns['hr_violation_catalog.penalties']
+  plus_wage: 'late' | 'leave' | 'absence' | null
+  active: boolean
+  sort: number | null
+  is_default: boolean
+  edited: boolean
 }
 
 /** A row of hr_violations. */
@@ -946,6 +1096,34 @@ export type JournalLine = {
   payment_id: string | null
 }
 
+/** A row of marketing_assets. */
+export type MarketingAsset = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  asset_type: 'image' | 'video' | 'document' | 'presentation' | 'banner' | 'logo' | 'other'
+  campaign_id: string | null
+  url: string | null
+  version: number
+  status: 'draft' | 'review' | 'approved' | 'obsolete'
+  license_expiry: string | null
+  owner_name: string | null
+  tags: string | null
+  notes: string | null
+  created_by: string | null
+}
+
+/** A row of marketing_campaign_channels. */
+export type MarketingCampaignChannel = {
+  id: string
+  tenant_id: string
+  created_at: string
+  campaign_id: string
+  channel_key: string
+  planned_budget: number
+}
+
 /** A row of marketing_campaigns. */
 export type MarketingCampaign = {
   id: string
@@ -974,6 +1152,111 @@ export type MarketingCampaign = {
   ref: string | null
 }
 
+/** A row of marketing_channels. */
+export type MarketingChannel = {
+  id: string
+  tenant_id: string
+  created_at: string
+  key: string
+  name_ar: string
+  name_en: string
+  kind: 'digital' | 'offline' | 'events' | 'partner' | 'commerce'
+  sort_no: number
+  active: boolean
+  created_by: string | null
+}
+
+/** A row of marketing_content_items. */
+export type MarketingContentItem = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  campaign_id: string | null
+  channel_key: string | null
+  publish_date: string | null
+  status: 'draft' | 'review' | 'approved' | 'scheduled' | 'published' | 'archived'
+  owner_name: string | null
+  target_audience: string | null
+  brief: string | null
+  copy_ar: string | null
+  copy_en: string | null
+  reviewer_note: string | null
+  publish_url: string | null
+  published_at: string | null
+  created_by: string | null
+}
+
+/** A row of marketing_creative_requests. */
+export type MarketingCreativeRequest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  kind: 'graphic' | 'video' | 'copywriting' | 'photography' | 'other'
+  campaign_id: string | null
+  requester: string | null
+  assignee: string | null
+  priority: 'low' | 'normal' | 'high'
+  due_date: string | null
+  status: 'new' | 'in_progress' | 'review' | 'done' | 'rejected'
+  deliverables: string | null
+  notes: string | null
+  created_by: string | null
+}
+
+/** A row of marketing_events. */
+export type MarketingEvent = {
+  id: string
+  tenant_id: string
+  created_at: string
+  entity_type: string
+  entity_id: string
+  action: 'created' | 'status' | 'approved' | 'returned' | 'budget_revised'
+  from_status: string | null
+  to_status: string | null
+  actor: string | null
+  note: string | null
+  at: string
+}
+
+/** A row of marketing_objectives. */
+export type MarketingObjective = {
+  id: string
+  tenant_id: string
+  created_at: string
+  plan_id: string
+  title: string
+  metric: 'leads' | 'won_customers' | 'revenue' | 'spend' | 'manual'
+  target: number
+  actual_manual: number | null
+  unit: string | null
+  owner_name: string | null
+  due_date: string | null
+  created_by: string | null
+}
+
+/** A row of marketing_plans. */
+export type MarketingPlan = {
+  id: string
+  tenant_id: string
+  created_at: string
+  ref: string | null
+  version: number
+  title: string
+  period_type: 'annual' | 'quarterly' | 'monthly'
+  year: number
+  period_no: number | null
+  start_date: string | null
+  end_date: string | null
+  budget: number
+  owner_name: string | null
+  target_audience: string | null
+  summary: string | null
+  status: 'draft' | 'submitted' | 'approved' | 'closed'
+  created_by: string | null
+}
+
 /** A row of marketing_spend. */
 export type MarketingSpend = {
   id: string
@@ -983,6 +1266,38 @@ export type MarketingSpend = {
   amount: number
   description: string | null
   spend_date: string
+}
+
+/** A row of marketing_spend_requests. */
+export type MarketingSpendRequest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  campaign_id: string
+  amount: number
+  description: string | null
+  spend_date: string
+  funding: 'direct' | 'custody'
+  custodian_name: string | null
+  status: 'pending' | 'approved' | 'returned'
+  review_note: string | null
+  settled_amount: number
+  awaiting_amount: number
+  left_amount: number | null
+  requester_id: string | null
+  created_by: string | null
+}
+
+/** A row of marketing_tasks. */
+export type MarketingTask = {
+  id: string
+  tenant_id: string
+  created_at: string
+  campaign_id: string
+  title: string
+  assignee: string | null
+  due_date: string | null
+  status: 'todo' | 'done'
 }
 
 /** A row of meetings. */
@@ -1000,6 +1315,74 @@ export type Meeting = {
   created_by: string | null
   created_by_id: string | null
   status: 'scheduled' | 'cancelled' | null
+}
+
+/** A row of mfg_bom_lines. */
+export type MfgBomLine = {
+  id: string
+  tenant_id: string
+  created_at: string
+  bom_id: string
+  component_code: string
+  component_name: string | null
+  qty: number
+  waste_pct: number
+  uom: string | null
+}
+
+/** A row of mfg_boms. */
+export type MfgBom = {
+  id: string
+  tenant_id: string
+  created_at: string
+  product_code: string
+  product_name: string | null
+  version: number
+  output_qty: number
+  labor_minutes: number
+  overhead_pct: number
+  work_center_id: string | null
+  status: 'draft' | 'active' | 'archived'
+}
+
+/** A row of mfg_orders. */
+export type MfgOrder = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  bom_id: string
+  product_code: string | null
+  product_name: string | null
+  qty_planned: number
+  warehouse_from: string | null
+  warehouse_to: string | null
+  planned_start: string | null
+  due_date: string | null
+  notes: string | null
+  status: 'draft' | 'in_progress' | 'completed' | 'cancelled'
+  issued: unknown | null
+  material_cost: number | null
+  qty_good: number | null
+  qty_scrap: number | null
+  labor_hours_actual: number | null
+  labor_cost: number | null
+  overhead_cost: number | null
+  total_cost: number | null
+  unit_cost: number | null
+  completed_at: string | null
+}
+
+/** A row of mfg_work_centers. */
+export type MfgWorkCenter = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  name: string
+  hourly_rate: number
+  active: boolean
+  notes: string | null
 }
 
 /** A row of milestones. */
@@ -1466,7 +1849,7 @@ export type ProjectTaskComment = {
   created_at: string
   project_id: string
   task_id: string
-  author: string | null
+  author: string
   body: string
 }
 
@@ -1479,6 +1862,7 @@ export type ProjectTask = {
   due_date: string | null
   project_id: string
   title: string
+  description: string | null
   stage: 'todo' | 'doing' | 'review' | 'done' | null
   progress: number
   priority: 'urgent' | 'high' | 'normal' | 'low'
@@ -1486,11 +1870,10 @@ export type ProjectTask = {
   start_date: string | null
   estimated_hours: number | null
   depends_on: JsonColumns['project_tasks.depends_on']
-  weight: number
-  sort_order: number
-  description: string | null
   parent_id: string | null
+  weight: number
   tags: JsonColumns['project_tasks.tags']
+  sort_order: number
 }
 
 /** A row of project_time_entries. */
@@ -1617,6 +2000,80 @@ export type PurchaseBill = {
   subtotal_functional: number | null
   status: string | null
   due_date: string | null
+}
+
+/** A row of re_installments. */
+export type LeaseInstalment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  lease_id: string
+  unit_label: string | null
+  renter_name: string | null
+  seq: number
+  due_date: string
+  amount: number
+  vat: number
+  total: number
+  paid_amount: number
+  payment_method: 'cash' | 'card' | 'transfer' | 'cheque' | null
+  paid_at: string | null
+}
+
+/** A row of re_leases. */
+export type Lease = {
+  id: string
+  tenant_id: string
+  created_at: string
+  unit_id: string
+  renter_id: string
+  unit_label: string | null
+  renter_name: string | null
+  start_date: string
+  months: number
+  end_date: string
+  monthly_rent: number
+  frequency: 'monthly' | 'quarterly' | 'semiannual' | 'annual'
+  deposit: number
+  vat_applies: boolean
+  status: 'active' | 'ended' | 'cancelled'
+  notes: string | null
+}
+
+/** A row of re_properties. */
+export type RentalProperty = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  city: string | null
+  address: string | null
+  kind: 'residential' | 'commercial' | 'mixed'
+  notes: string | null
+}
+
+/** A row of re_tenants. */
+export type Renter = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  phone: string | null
+  id_no: string | null
+  notes: string | null
+}
+
+/** A row of re_units. */
+export type RentalUnit = {
+  id: string
+  tenant_id: string
+  created_at: string
+  property_id: string
+  unit_no: string
+  kind: 'apartment' | 'villa' | 'shop' | 'office' | 'warehouse' | 'land'
+  area_m2: number | null
+  list_rent: number
+  active: boolean
 }
 
 /** A row of recurring_digests. */
@@ -2330,10 +2787,16 @@ export type Tables = {
   chart_accounts: ChartAccount
   chat_messages: ChatMessage
   cheques: Cheque
+  clinic_appointments: Appointment
+  clinic_doctors: Doctor
+  clinic_patients: Patient
+  clinic_services: ClinicService
   commission_statements: CommissionStatement
   companies: Company
   company_groups: CompanyGroup
   company_members: CompanyMember
+  con_boq_items: BoqItem
+  con_certificates: ProgressCertificate
   cost_centers: CostCentre
   crm_deals: Deal
   crm_leads: Lead
@@ -2355,7 +2818,11 @@ export type Tables = {
   group_eliminations: GroupElimination
   group_members: GroupMember
   hiring_requests: Vacancy
+  hr_discipline_settings: DisciplineSettings
+  hr_regulation_acks: RegulationAck
+  hr_regulation_docs: RegulationDoc
   hr_requests: HrRequest
+  hr_violation_catalog: ScheduleItem
   hr_violations: ViolationRecord
   installment_plans: InstallmentPlan
   installments: Installment
@@ -2366,9 +2833,23 @@ export type Tables = {
   job_applications: JobApplication
   journal_entries: JournalEntry
   journal_lines: JournalLine
+  marketing_assets: MarketingAsset
+  marketing_campaign_channels: MarketingCampaignChannel
   marketing_campaigns: MarketingCampaign
+  marketing_channels: MarketingChannel
+  marketing_content_items: MarketingContentItem
+  marketing_creative_requests: MarketingCreativeRequest
+  marketing_events: MarketingEvent
+  marketing_objectives: MarketingObjective
+  marketing_plans: MarketingPlan
   marketing_spend: MarketingSpend
+  marketing_spend_requests: MarketingSpendRequest
+  marketing_tasks: MarketingTask
   meetings: Meeting
+  mfg_bom_lines: MfgBomLine
+  mfg_boms: MfgBom
+  mfg_orders: MfgOrder
+  mfg_work_centers: MfgWorkCenter
   milestones: Milestone
   mobile_broadcasters: MobileBroadcaster
   mobile_holidays: MobileHoliday
@@ -2407,6 +2888,11 @@ export type Tables = {
   purchase_requisitions: PurchaseRequisition
   purchase_returns: PurchaseReturn
   purchases: PurchaseBill
+  re_installments: LeaseInstalment
+  re_leases: Lease
+  re_properties: RentalProperty
+  re_tenants: Renter
+  re_units: RentalUnit
   recurring_digests: RecurringDigest
   recurring_events: RecurringEvent
   recurring_invoices: RecurringTemplate
@@ -2470,10 +2956,16 @@ type RequiredColumns = {
   chart_accounts: 'code' | 'name_ar' | 'kind'
   chat_messages: 'channel' | 'sender_id' | 'sender_name' | 'body'
   cheques: 'direction' | 'cheque_no' | 'party_name' | 'amount' | 'due_date'
+  clinic_appointments: 'patient_id' | 'doctor_id' | 'service_id' | 'appt_date' | 'start_time' | 'duration_min' | 'price' | 'vat' | 'total'
+  clinic_doctors: 'name'
+  clinic_patients: 'file_no' | 'name'
+  clinic_services: 'name' | 'price'
   commission_statements: 'period' | 'owner_name'
   companies: 'id'
   company_groups: 'name'
   company_members: 'company_id' | 'user_id'
+  con_boq_items: 'project_id' | 'code' | 'description' | 'qty' | 'unit_price'
+  con_certificates: 'project_id' | 'no' | 'cert_date' | 'retention_pct' | 'lines' | 'gross' | 'vat' | 'retention' | 'net'
   cost_centers: 'name'
   crm_deals: 'customer_name'
   crm_leads: 'name'
@@ -2495,7 +2987,11 @@ type RequiredColumns = {
   group_eliminations: 'group_id' | 'label' | 'member_a' | 'account_a' | 'member_b' | 'account_b'
   group_members: 'group_id' | 'invited_email' | 'display_name'
   hiring_requests: 'department' | 'job_title' | 'status'
+  hr_discipline_settings: never
+  hr_regulation_acks: 'doc_id' | 'employee_id' | 'ack_on'
+  hr_regulation_docs: 'title' | 'version'
   hr_requests: 'type' | 'status'
+  hr_violation_catalog: 'code' | 'category' | 'title_ar' | 'penalties'
   hr_violations: 'employee_id' | 'occurred_on'
   installment_plans: 'customer_name' | 'total' | 'count' | 'frequency' | 'first_due'
   installments: 'plan_id' | 'seq' | 'due_date' | 'amount'
@@ -2506,9 +3002,23 @@ type RequiredColumns = {
   job_applications: 'hiring_id' | 'applicant_name'
   journal_entries: 'entry_date'
   journal_lines: 'entry_id' | 'entry_date' | 'account'
+  marketing_assets: 'name'
+  marketing_campaign_channels: 'campaign_id' | 'channel_key'
   marketing_campaigns: 'name' | 'channel'
+  marketing_channels: 'key' | 'name_ar' | 'name_en'
+  marketing_content_items: 'title'
+  marketing_creative_requests: 'title'
+  marketing_events: 'entity_type' | 'entity_id' | 'action'
+  marketing_objectives: 'plan_id' | 'title' | 'metric' | 'target'
+  marketing_plans: 'title' | 'period_type' | 'year'
   marketing_spend: 'campaign_id' | 'amount' | 'spend_date'
+  marketing_spend_requests: 'campaign_id' | 'amount' | 'spend_date' | 'funding'
+  marketing_tasks: 'campaign_id' | 'title'
   meetings: 'title' | 'starts_at'
+  mfg_bom_lines: 'bom_id' | 'component_code' | 'qty'
+  mfg_boms: 'product_code' | 'version' | 'output_qty' | 'status'
+  mfg_orders: 'number' | 'bom_id' | 'qty_planned' | 'status'
+  mfg_work_centers: 'code' | 'name'
   milestones: 'kind' | 'title'
   mobile_broadcasters: 'employee_id' | 'scope'
   mobile_holidays: 'name' | 'date_from' | 'date_to'
@@ -2517,7 +3027,7 @@ type RequiredColumns = {
   payroll_items: 'run_id' | 'employee_id' | 'kind' | 'source' | 'source_id' | 'amount'
   payroll_transfers: 'month' | 'run_id' | 'profile' | 'bank_key' | 'bank_name' | 'line_count' | 'file_total' | 'lines' | 'transferred_on' | 'bank_ref' | 'rejected' | 'rejected_total' | 'status'
   performance_goals: 'employee_id' | 'title' | 'target_value'
-  performance_reviews: 'employee_id' | 'period' | 'overall' | 'rating'
+  performance_reviews: 'employee_id' | 'period'
   period_locks: never
   petty_cash_claims: 'custody_id' | 'description' | 'amount' | 'claim_date'
   petty_cash_custodies: 'custodian_name' | 'issued_amount' | 'issued_date'
@@ -2539,7 +3049,7 @@ type RequiredColumns = {
   project_members: 'project_id' | 'employee_id' | 'from_date'
   project_risks: 'project_id' | 'title' | 'probability' | 'impact'
   project_task_checklist: 'project_id' | 'task_id' | 'item'
-  project_task_comments: 'project_id' | 'task_id' | 'body'
+  project_task_comments: 'project_id' | 'task_id' | 'author' | 'body'
   project_tasks: 'project_id' | 'title'
   project_time_entries: 'project_id' | 'employee_name' | 'work_date' | 'hours'
   projects: 'name' | 'code'
@@ -2547,6 +3057,11 @@ type RequiredColumns = {
   purchase_requisitions: 'number' | 'lines' | 'status'
   purchase_returns: 'number' | 'supplier_name' | 'date' | 'reason' | 'lines' | 'total' | 'status'
   purchases: 'number' | 'date' | 'supplier_name' | 'items' | 'total' | 'vat_total' | 'payment_method' | 'subtotal'
+  re_installments: 'lease_id' | 'seq' | 'due_date' | 'amount' | 'vat' | 'total'
+  re_leases: 'unit_id' | 'renter_id' | 'start_date' | 'months' | 'end_date' | 'monthly_rent' | 'frequency'
+  re_properties: 'name'
+  re_tenants: 'name'
+  re_units: 'property_id' | 'unit_no'
   recurring_digests: 'month' | 'summary'
   recurring_events: 'template_id' | 'template_title' | 'event'
   recurring_invoices: 'title' | 'customer_name' | 'items' | 'frequency' | 'start_date'
@@ -2578,7 +3093,7 @@ type RequiredColumns = {
   supplier_payments: 'supplier_name' | 'amount' | 'method' | 'date'
   suppliers: 'name'
   supply_params: 'item_code'
-  training_courses: 'title' | 'start_date' | 'hours' | 'status'
+  training_courses: 'title' | 'start_date' | 'hours'
   unlock_requests: 'feature' | 'requester_name' | 'requester_title' | 'requester_id_number' | 'letter_version' | 'letter_text'
   voucher_counters: 'kind' | 'last'
   warehouses: 'code' | 'name'
@@ -2599,6 +3114,7 @@ export type Procedures = {
   act_on_request: { Args: { p_request_id: string | null; p_decision: string | null; p_remarks?: string | null; p_actor_id?: string | null; p_actor_name?: string | null; p_actor_department?: string | null; p_actor_title?: string | null; p_stage?: number | null }; Returns: JsonColumns['act_on_request'] }
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
+  appointments_page: { Args: { p_day?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['appointments_page'] }
   approve_payroll: { Args: { p_run: unknown | null; p_accepted?: string[] | null }; Returns: PayrollRun }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
   approve_stocktake: { Args: { p_id: string | null; p_by: string | null }; Returns: number }
@@ -2612,6 +3128,7 @@ export type Procedures = {
   attendance_marks: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['attendance_marks'] }
   attendance_month: { Args: { p_month: string | null }; Returns: JsonColumns['attendance_month'] }
   attendance_period: { Args: { p_from: string | null; p_to: string | null; p_employee?: string | null; p_dates?: string[] | null }; Returns: JsonColumns['attendance_period'] }
+  attendance_violation_days: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['attendance_violation_days'] }
   audit_page: { Args: { p_actor?: string | null; p_table?: string | null; p_action?: string | null; p_field?: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['audit_page'] }
   audit_summary: { Args: Record<string, never>; Returns: JsonColumns['audit_summary'] }
   award_quote: { Args: { p_quote: string | null }; Returns: JsonColumns['award_quote'] }
@@ -2622,8 +3139,11 @@ export type Procedures = {
   backup_tables: { Args: { p_tables: string[] | null }; Returns: JsonColumns['backup_tables'] }
   bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['bank_movements'] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
+  boms_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_id?: string | null; p_warehouse?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
+  book_appointment: { Args: { p_appointment: JsonColumns['book_appointment.p_appointment'] | null }; Returns: Appointment }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
+  cancel_production: { Args: { p_id: string | null }; Returns: MfgOrder }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cancel_request: { Args: { p_request_id: string | null; p_actor_id?: string | null; p_reason?: string | null }; Returns: WorkflowRequest }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['cash_book_page'] }
@@ -2632,16 +3152,22 @@ export type Procedures = {
   cash_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_report'] }
   chat_room: { Args: { p_room: string | null; p_shown?: string | null }; Returns: JsonColumns['chat_room'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
+  clinic_day: { Args: { p_day: string | null }; Returns: Appointment[] }
+  clinic_empty: { Args: Record<string, never>; Returns: boolean }
   collect_installment: { Args: { p_receipt: string | null; p_installment: string | null; p_remaining: number | null; p_amount: number | null; p_method: string | null }; Returns: Installment }
+  collect_rent: { Args: { p_receipt: string | null; p_installment: string | null; p_amount: number | null; p_method: string | null }; Returns: LeaseInstalment }
   commissions_to_draft: { Args: { p_period: string | null }; Returns: number }
   complete_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['complete_purchase_return'] }
   complete_sales_return: { Args: { p_id: string | null; p_by: string | null }; Returns: JsonColumns['complete_sales_return'] }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
+  contracts_board: { Args: Record<string, never>; Returns: JsonColumns['contracts_board'] }
   convert_lead: { Args: { p_id: string | null; p_customer?: string | null }; Returns: JsonColumns['convert_lead'] }
+  copy_bom: { Args: { p_id: string | null; p_copy: string | null }; Returns: MfgBom }
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   count_meeting_link: { Args: Record<string, never>; Returns: undefined }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
   create_installment_plan: { Args: { p_plan: JsonColumns['create_installment_plan.p_plan'] | null }; Returns: InstallmentPlan }
+  create_lease: { Args: { p_lease: JsonColumns['create_lease.p_lease'] | null }; Returns: Lease }
   create_request: { Args: { p_request: JsonColumns['create_request.p_request'] | null; p_submit?: boolean | null }; Returns: JsonColumns['create_request'] }
   credit_watch: { Args: Record<string, never>; Returns: JsonColumns['credit_watch'] }
   customer_360: { Args: { p_customer: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['customer_360'] }
@@ -2658,7 +3184,12 @@ export type Procedures = {
   decide_request_by_dept: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_remarks?: string | null }; Returns: HrRequest }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
+  delete_appointment: { Args: { p_id: string | null }; Returns: undefined }
+  delete_bom: { Args: { p_id: string | null }; Returns: undefined }
+  delete_certificate: { Args: { p_id: string | null }; Returns: undefined }
   delete_installment_plan: { Args: { p_id: string | null }; Returns: undefined }
+  delete_lease: { Args: { p_id: string | null }; Returns: undefined }
+  delete_production_order: { Args: { p_id: string | null }; Returns: undefined }
   deliver_order: { Args: { p_delivery: JsonColumns['deliver_order.p_delivery'] | null }; Returns: SalesDelivery }
   demo_clear: { Args: Record<string, never>; Returns: undefined }
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
@@ -2694,10 +3225,12 @@ export type Procedures = {
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   find_items: { Args: { p_text: string | null; p_limit?: number | null }; Returns: InventoryItem[] }
+  finish_production: { Args: { p_id: string | null; p_good: number | null; p_scrap?: number | null; p_hours?: number | null }; Returns: unknown }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
+  hr_dashboard: { Args: Record<string, never>; Returns: JsonColumns['hr_dashboard'] }
   hub_cards: { Args: Record<string, never>; Returns: JsonColumns['hub_cards'] }
   hub_today: { Args: Record<string, never>; Returns: JsonColumns['hub_today'] }
   import_directory: { Args: { p_rows: unknown | null }; Returns: JsonColumns['import_directory'] }
@@ -2714,7 +3247,9 @@ export type Procedures = {
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
+  leases_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
+  leave_taken: { Args: Record<string, never>; Returns: JsonColumns['leave_taken'] }
   ledger_assets_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
   ledger_cash_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
   ledger_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
@@ -2723,6 +3258,8 @@ export type Procedures = {
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
+  mkt_decide_request: { Args: { p_id: string | null; p_decision: string | null; p_note?: string | null; p_custodian?: string | null }; Returns: undefined }
+  mkt_submit_settlement: { Args: { p_request: string | null; p_amount: number | null; p_description: string | null; p_receipt: string | null; p_id?: string | null }; Returns: undefined }
   mobile_bio_challenge: { Args: { p_device: string | null; p_purpose: string | null }; Returns: string }
   mobile_bio_count: { Args: { p_device: string | null; p_count: number | null }; Returns: boolean }
   mobile_bio_register: { Args: { p_device: string | null; p_credential: string | null; p_key: string | null; p_alg: number | null }; Returns: boolean }
@@ -2731,10 +3268,15 @@ export type Procedures = {
   mobile_device_key: { Args: { p_device: string | null }; Returns: string }
   mobile_photo: { Args: { p_device: string | null }; Returns: string }
   mobile_save_day: { Args: { p_device: string | null; p_day: unknown | null; p_event: string | null; p_proven?: boolean | null; p_by_itself?: boolean | null }; Returns: boolean }
+  move_appointment: { Args: { p_id: string | null; p_status: string | null; p_method?: string | null }; Returns: Appointment }
+  move_bom: { Args: { p_id: string | null; p_status: string | null }; Returns: MfgBom }
+  move_certificate: { Args: { p_id: string | null; p_status: string | null }; Returns: ProgressCertificate }
   move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
+  move_lease: { Args: { p_id: string | null; p_status: string | null }; Returns: Lease }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
+  patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -2765,16 +3307,25 @@ export type Procedures = {
   posted_depreciation: { Args: { p_periods: string[] | null }; Returns: JsonColumns['posted_depreciation'] }
   procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
   product_sales_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['product_sales_report'] }
+  production_figures: { Args: Record<string, never>; Returns: unknown }
+  production_orders_page: { Args: { p_q?: string | null; p_list?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
   profit_and_loss: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['profit_and_loss'] }
+  project_contract: { Args: { p_project: string | null }; Returns: JsonColumns['project_contract'] }
+  project_figures: { Args: Record<string, never>; Returns: JsonColumns['project_figures'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   purchase_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['purchase_orders_page'] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['quotes_page'] }
+  realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
+  record_violations: { Args: { p_violations: unknown | null }; Returns: ViolationRecord[] }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
   renamed_documents: { Args: Record<string, never>; Returns: JsonColumns['renamed_documents'] }
+  renew_contract: { Args: { p_id: string | null; p_by: string | null }; Returns: EmploymentContract[] }
+  rent_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['rent_page'] }
+  renters_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['renters_page'] }
   request_detail: { Args: { p_id: string | null }; Returns: JsonColumns['request_detail'] }
   request_quotes: { Args: { p_requisition: string | null }; Returns: JsonColumns['request_quotes'] }
   request_sales_return: { Args: { p_return: JsonColumns['request_sales_return.p_return'] | null }; Returns: SalesReturn }
@@ -2793,6 +3344,9 @@ export type Procedures = {
   sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['sales_orders_page'] }
   sales_targets_report: { Args: { p_period: string | null }; Returns: JsonColumns['sales_targets_report'] }
   save_attendance_days: { Args: { p_days: JsonColumns['save_attendance_days.p_days'] | null; p_by?: string | null }; Returns: JsonColumns['save_attendance_days'] }
+  save_bom: { Args: { p_bom: unknown | null; p_activate?: boolean | null }; Returns: MfgBom }
+  save_certificate: { Args: { p_certificate: JsonColumns['save_certificate.p_certificate'] | null }; Returns: ProgressCertificate }
+  save_production_order: { Args: { p_order: unknown | null }; Returns: MfgOrder }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
   save_quote: { Args: { p_quote: unknown | null }; Returns: Quotation }
@@ -2803,9 +3357,11 @@ export type Procedures = {
   save_staff_login: { Args: { p_employee: string | null; p_email: string | null; p_is_admin: boolean | null; p_views: string[] | null; p_approvals: string[] | null }; Returns: undefined }
   save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }
   save_supply_params: { Args: { p_params: JsonColumns['save_supply_params.p_params'] | null }; Returns: SupplyParams }
+  settle_offboarding: { Args: { p_id: string | null }; Returns: OffboardingCase }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
+  start_production: { Args: { p_id: string | null }; Returns: unknown }
   statement_leads: { Args: { p_lines: string[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['statement_leads'] }
   still_owed: { Args: { p_invoice: string | null }; Returns: number }
   stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }
@@ -2820,6 +3376,7 @@ export type Procedures = {
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
   team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }
+  tick_clearance: { Args: { p_id: string | null; p_key: string | null; p_done: boolean | null }; Returns: OffboardingCase }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
   trade_documents: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_party?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['trade_documents'] }
   trade_parties: { Args: { p_kind: string | null }; Returns: string[] }
@@ -2829,6 +3386,7 @@ export type Procedures = {
   unbilled_orders: { Args: { p_orders: string[] | null }; Returns: JsonColumns['unbilled_orders'] }
   uncount_meeting_link: { Args: { p_user: string | null }; Returns: undefined }
   undecided_quotes: { Args: Record<string, never>; Returns: number }
+  units_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['units_page'] }
   unposted_documents: { Args: Record<string, never>; Returns: number }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
   vault_names: { Args: Record<string, never>; Returns: string[] }
