@@ -1,4 +1,8 @@
 import type { PayrollRun } from '../foundation/backend/schema'
+import type { HrFigures } from './dashboard/hrFigures'
+import type { AttendanceDay } from './discipline/attendanceSuggestions'
+import type { PenaltyStep } from './discipline/penaltyRules'
+import type { LeaveTaken } from './leave/leaveBalances'
 import type { PayrollMonth } from './payroll/payrollLines'
 import type { EmployeeProfileRows } from './profile/payStatement'
 import type { SalaryTransferLine } from './transfers/salaryTransfer'
@@ -31,6 +35,10 @@ declare module '../foundation/backend/jsonColumns' {
     payroll_month: PayrollMonth
     employee_profile: EmployeeProfileRows
     payroll_runs: Pick<PayrollRun, 'id' | 'month' | 'created_at'>[]
+    'hr_violation_catalog.penalties': PenaltyStep[]
+    attendance_violation_days: AttendanceDay[]
+    hr_dashboard: HrFigures
+    leave_taken: LeaveTaken[]
     'employee_offboardings.clearance': {
       key: 'custody' | 'handover' | 'accounts' | 'finance' | 'exit'
       done: boolean

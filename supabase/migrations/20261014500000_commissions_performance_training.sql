@@ -30,11 +30,11 @@ create table public.performance_goals (
   unit text,
   target_value numeric not null check (target_value > 0),
   current_value numeric not null default 0,
-  weight numeric not null default 1,
+  weight numeric not null default 1 check (weight > 0),
   status text not null default 'active' check (status in ('active', 'done', 'cancelled')),
   created_by text
 );
-select app.tenant_table('performance_goals', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
+select app.personnel_table('performance_goals');
 
 -- Employees' reviews.
 create table public.performance_reviews (
@@ -51,13 +51,33 @@ create table public.performance_reviews (
   initiative integer not null default 0 check (initiative between 0 and 5),
   strengths text,
   improvements text,
-  overall numeric not null, -- average score, 1 decimal
-  rating text not null check (rating in ('outstanding', 'exceeds', 'meets', 'below', 'none')),
+  overall numeric not null default 0, -- average score, 1 decimal
+  rating text not null default 'none' check (rating in ('outstanding', 'exceeds', 'meets', 'below', 'none')),
   reviewer text,
   status text not null default 'submitted' check (status = 'submitted'),
   created_by text
 );
-select app.tenant_table('performance_reviews', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
+select app.personnel_table('performance_reviews');
+
+-- The average and what it is called follow from the scores. Whoever wrote a review last stands behind it.
+create function app.rate_review() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.overall := coalesce((
+    select round(avg(score), 1)
+    from unnest(array[new.quality, new.productivity, new.teamwork, new.attendance, new.initiative]) as score
+    where score > 0), 0);
+  new.rating := case
+    when new.overall >= 4.5 then 'outstanding'
+    when new.overall >= 3.5 then 'exceeds'
+    when new.overall >= 2.5 then 'meets'
+    when new.overall > 0 then 'below'
+    else 'none' end;
+  new.reviewer := app.signer(new.reviewer);
+  return new;
+end $$;
+create trigger rating before insert or update on public.performance_reviews
+  for each row execute function app.rate_review();
 
 -- Training courses with attendees.
 create table public.training_courses (
@@ -72,7 +92,25 @@ create table public.training_courses (
   cost_per_person numeric default 0 check (cost_per_person >= 0),
   location text,
   attendees jsonb,
-  status text not null check (status in ('planned', 'completed', 'cancelled')),
+  status text not null default 'planned' check (status in ('planned', 'completed', 'cancelled')),
   created_by text
 );
-select app.tenant_table('training_courses', writers => '{view:hr}');
+select app.tenant_table('training_courses', writers => '{view:hr}', readers => '{view:hr}');
+
+-- A course that was held stays as it is, because certificates were printed of it. Nobody passes himself.
+create function app.check_course() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  own constant jsonb := jsonb_build_array(jsonb_build_object('employee_id', (app.acting()).id, 'passed', true));
+begin
+  if old.status = 'completed' or tg_op = 'INSERT' and new.status <> 'planned'
+    or new.attendees @> own and old.attendees @> own is not true
+  then
+    perform app.refuse();
+  elsif new.status = 'completed' and coalesce(new.attendees, '[]') = '[]' then
+    raise exception 'course_empty: لا يوجد مشاركون في الدورة';
+  end if;
+  return coalesce(new, old);
+end $$;
+create trigger moves before insert or update or delete on public.training_courses
+  for each row when (current_user = 'authenticated') execute function app.check_course();
