@@ -31,3 +31,72 @@ begin
        when (current_user = ''authenticated'') execute function app.check_writer(%L)',
     p_table, array['view:' || p_view]);
 end $$;
+
+-- What a piece costs that goes into a product or a dish: what it cost to make, or else to buy. Pages have it as itemUnitCost.
+create function app.input_cost(item public.inventory) returns numeric
+language sql immutable
+return coalesce(case when item.manufacturing_cost > 0 then item.manufacturing_cost end, item.cost_price, 0);
+
+-- Takes materials out of a warehouse, given as [{code, qty}] with each code once. Gives what was "issued", what was "short"
+-- and the "items" as they stand. A workshop needs all of them or takes none (p_all); a kitchen takes what is there.
+create function app.take_materials(p_needs jsonb, p_warehouse text, p_all boolean) returns jsonb
+language plpgsql set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  need record;
+  item public.inventory;
+  place text;
+  available numeric;
+  taken numeric;
+  changes jsonb := '[]';
+  issued jsonb := '[]';
+  short jsonb := '[]';
+begin
+  perform from public.inventory
+  where tenant_id = company and code = any (array(select value ->> 'code' from jsonb_array_elements(p_needs)))
+  order by id for update; -- in the order of app.change_stock
+
+  for need in
+    select value ->> 'code' as code, (value ->> 'qty')::numeric as qty
+    from jsonb_array_elements(p_needs) with ordinality as listed (value, place) order by listed.place
+  loop
+    select * into item from public.inventory where tenant_id = company and code = need.code;
+    if item.id is null and p_all then
+      raise exception 'unknown_item: %', need.code;
+    end if;
+    place := app.warehouse_named(
+      coalesce(nullif(p_warehouse, ''), nullif(item.warehouse, ''), 'المستودع الرئيسي'), item);
+    available := coalesce((app.placed_stock(item) ->> place)::numeric, 0);
+    if item.id is null then
+      available := 0;
+    end if;
+    taken := least(need.qty, greatest(available, 0));
+    -- Quantities that pages added up can lack a crumb.
+    if need.qty - available > 1e-9 then
+      short := short || jsonb_build_object(
+        'code', need.code, 'name', coalesce(item.name, need.code), 'required', need.qty,
+        'available', round(available, 3), 'missing', round(need.qty - available, 3));
+    end if;
+    if taken > 0 then
+      changes := changes || jsonb_build_object(
+        'id', item.id, 'warehouses', app.leaves_warehouse(item, place, taken),
+        -- Dishes are paid for while the books are behind: their total isn't taken below nothing.
+        'qty', -case when p_all then taken else least(taken, greatest(item.qty, 0)) end);
+      issued := issued || jsonb_build_object(
+        'code', item.code, 'name', item.name, 'qty', taken, 'unit_cost', round(app.input_cost(item), 4),
+        'uom', coalesce(item.uom, ''));
+    end if;
+  end loop;
+
+  if p_all and short <> '[]' then
+    return jsonb_build_object('issued', '[]'::jsonb, 'short', short, 'items', '[]'::jsonb);
+  end if;
+  return jsonb_build_object('issued', issued, 'short', short, 'items', (
+    select coalesce(jsonb_agg(changed), '[]') from app.change_stock(changes) as changed));
+end $$;
+
+-- What all of it was worth.
+create function app.issued_value(p_issued jsonb) returns numeric
+language sql immutable set search_path = '' as $$
+  select coalesce(round(sum(qty * unit_cost), 2), 0) from jsonb_to_recordset(p_issued) as line (qty numeric, unit_cost numeric)
+$$;

@@ -1,0 +1,234 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import type { InventoryItem, MfgBom, MfgOrder } from '../../../src/foundation/backend/schema'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+  await owner.query(`insert into inventory (code, name, uom, qty, stock_by_warehouse, warehouse, cost_price) values
+    ('WOOD', 'Oak', 'm', 20, '{"Yard": 12, "Shop": 8}', 'Yard', 12.5),
+    ('GLUE', 'Glue', 'kg', 3, null, 'Yard', 4),
+    ('TABLE', 'Table', 'pcs', 0, null, 'Shop', 0)`)
+  await owner.query("insert into mfg_work_centers (id, code, name, hourly_rate) values ($1, 'SAW', 'Sawmill', 50)", [
+    `saw ${owner.id}`,
+  ])
+})
+afterAll(() => db.close())
+
+const call = async <Answer>(user: User, sql: string, ...values: unknown[]): Promise<Answer> =>
+  (await user.query<{ answer: Answer }>(`select to_jsonb(${sql}) as answer`, values))[0].answer
+
+let count = 0
+const line = (component_code: string, qty: unknown, waste_pct = 0) => ({ component_code, qty, waste_pct })
+const bill = (changes: object = {}) => ({
+  ...{ id: `bom-${++count}`, product_code: 'TABLE', output_qty: 2, labor_minutes: 90, overhead_pct: 10 },
+  ...{ work_center_id: `saw ${owner.id}`, lines: [line('WOOD', 3, 10), line('GLUE', 0.5)] },
+  ...changes,
+})
+const saveBom = (bom: object, activate = true, user = owner) => call<MfgBom>(user, 'save_bom($1, $2)', bom, activate)
+const order = async (changes: object = {}) =>
+  call<MfgOrder>(owner, 'save_production_order($1)', {
+    ...{ id: `mo-${++count}`, qty_planned: 5, warehouse_from: 'Yard', warehouse_to: 'Shop' },
+    ...changes,
+  })
+interface Started {
+  order: MfgOrder
+  short: object[]
+}
+const start = (id: string, user = owner) => call<Started>(user, 'start_production($1)', id)
+const finish = (id: string, good: number, scrap = 0, hours = 0) =>
+  call<{ order: MfgOrder }>(owner, 'finish_production($1, $2, $3, $4)', id, good, scrap, hours)
+const item = (code: string) => call<InventoryItem>(owner, '(select item from inventory as item where code = $1)', code)
+
+test('an order takes its materials, and its good pieces bear what the batch cost', async () => {
+  const { id: bom_id } = await saveBom(bill())
+  const made = await order({ bom_id })
+  expect(made).toMatchObject({ number: 'MO-00000001', status: 'draft', product_name: 'Table' })
+
+  const { order: started, short } = await start(made.id)
+  expect(short).toEqual([])
+  // 3 m for 2 tables and a tenth wasted, 5 times over.
+  expect(started).toMatchObject({ status: 'in_progress', material_cost: 108.13 })
+  expect(started.issued).toMatchObject([
+    { code: 'WOOD', qty: 8.25, unit_cost: 12.5, uom: 'm' },
+    { code: 'GLUE', qty: 1.25, unit_cost: 4 },
+  ])
+  expect(await item('WOOD')).toMatchObject({ qty: 11.75, stock_by_warehouse: { Yard: 3.75, Shop: 8 } })
+  expect(await item('GLUE')).toMatchObject({ qty: 1.75, stock_by_warehouse: { Yard: 1.75 } })
+  // Sent again, it takes nothing more.
+  expect((await start(made.id)).order).toEqual(started)
+  expect(await item('WOOD')).toMatchObject({ qty: 11.75 })
+
+  await expect(finish(made.id, 0, 5)).rejects.toThrow('no_good_output')
+  await expect(finish(made.id, 0)).rejects.toThrow('bad_qty')
+  await expect(finish(made.id, 5, -1)).rejects.toThrow('bad_qty')
+  const { order: done } = await finish(made.id, 4, 1, 3)
+  expect(done).toMatchObject({ labor_cost: 150, overhead_cost: 25.81, total_cost: 283.94, unit_cost: 70.985 })
+  expect(await item('TABLE')).toMatchObject({
+    ...{ qty: 4, stock_by_warehouse: { Shop: 4 }, manufacturing_cost: 70.985, cost_price: 0 },
+  })
+  expect((await finish(made.id, 4, 1, 3)).order).toEqual(done)
+  await expect(finish(made.id, 5, 0, 3)).rejects.toThrow('order_status')
+  expect(await item('TABLE')).toMatchObject({ qty: 4 })
+  for (const step of ['start_production', 'cancel_production', 'delete_production_order']) {
+    await expect(call(owner, `${step}($1)::text`, made.id)).rejects.toThrow('order_status')
+  }
+})
+
+test.each([
+  ['more is sold than was there', -3, null, 7, 40],
+  ['some lie there at another cost', 20, 25, 30, 30],
+  ['what lies there was bought', 20, 0, 30, 40],
+])('a finished batch adds up where %s', async (_, qty, cost, after, unit) => {
+  await owner.query("update inventory set manufacturing_cost = $1, cost_price = 9 where code = 'TABLE'", [cost])
+  await db.query("update inventory set qty = $1 where code = 'TABLE' and tenant_id = $2", [qty, owner.id])
+  await owner.query("update inventory set cost_price = 40 where code = 'WOOD'")
+  const { id: bom_id } = await saveBom(
+    bill({ output_qty: 1, labor_minutes: 0, overhead_pct: 0, lines: [line('WOOD', 1)] }),
+  )
+  const { id } = await order({ bom_id, qty_planned: 10 })
+  await start(id)
+  await finish(id, 10)
+  expect(await item('TABLE')).toMatchObject({
+    ...{ qty: after, stock_by_warehouse: { Shop: after }, manufacturing_cost: unit, cost_price: 9 },
+  })
+})
+
+test('an order whose materials are short takes none, and says what is missing', async () => {
+  const { id: bom_id } = await saveBom(bill())
+  const { id } = await order({ bom_id, qty_planned: 8 })
+  const { order: made, short } = await start(id)
+  expect(made.status).toBe('draft')
+  expect(short).toEqual([{ code: 'WOOD', name: 'Oak', required: 13.2, available: 12, missing: 1.2 }])
+  expect(await item('GLUE')).toMatchObject({ qty: 3 })
+
+  await owner.query("delete from inventory where code = 'GLUE'")
+  await expect(start(id)).rejects.toThrow('unknown_item: GLUE')
+  await saveBom(bill({ lines: [line('WOOD', 1)] }))
+  await expect(start(id)).rejects.toThrow('bom_not_active')
+})
+
+test('a bill is stored whole or not at all, and a product has one in force', async () => {
+  const first = await saveBom(bill())
+  const sent = bill({ lines: [line('GLUE', 1), line(' ', 0), line('WOOD', 2)] })
+  const draft = await saveBom(sent, false)
+  expect(draft).toMatchObject({ version: 2, status: 'draft' })
+  for (const [fault, lines] of [
+    ['no_lines', [line('', 1)]],
+    ['self_reference', [line('TABLE', 1)]],
+    ['duplicate_component', [line('WOOD', 1), line('WOOD', 2)]],
+    ['unknown_item: NAILS', [line('WOOD', 1), line('NAILS', 2)]],
+    ['violates check', [line('WOOD', 0)]],
+    ['violates check', [line('WOOD', 1, 101)]],
+  ] as const) {
+    await expect(saveBom({ ...sent, lines })).rejects.toThrow(fault)
+  }
+  const lines = 'select component_code from mfg_bom_lines where bom_id = $1 order by created_at'
+  expect(await owner.query(lines, [draft.id])).toEqual([{ component_code: 'GLUE' }, { component_code: 'WOOD' }])
+
+  const active = await saveBom(sent)
+  expect(await saveBom(sent)).toEqual(active)
+  await expect(saveBom({ ...sent, output_qty: 3 })).rejects.toThrow('bom_frozen')
+  await expect(call(owner, 'move_bom($1, $2)', first.id, 'active')).rejects.toThrow('bom_replaced')
+  const copy = await call<MfgBom>(owner, 'copy_bom($1, $2)', first.id, `copy ${owner.id}`)
+  expect(copy).toMatchObject({ version: 3, status: 'draft' })
+  expect(await call(owner, 'copy_bom($1, $2)', first.id, copy.id)).toEqual(copy)
+
+  const { rows } = await call<{ rows: (MfgBom & { replaced: boolean; lines: object[] })[] }>(owner, 'boms_page()')
+  expect(rows.map(({ version, status, replaced, lines }) => [version, status, replaced, lines.length])).toEqual([
+    [3, 'draft', true, 2],
+    [2, 'active', false, 2],
+    [1, 'archived', true, 2],
+  ])
+})
+
+test('no product needs itself, however far down', async () => {
+  const codes = ['A', 'B', 'C', 'D']
+  await owner.query('insert into inventory (code, name) select code, code from unnest($1::text[]) as code', [codes])
+  const made = (product_code: string, component: string) =>
+    bill({ product_code, work_center_id: null, lines: [line(component, 1)] })
+  await saveBom(made('A', 'B'))
+  await saveBom(made('B', 'C'))
+  const draft = await saveBom(made('C', 'D'), false)
+  await saveBom(made('D', 'A'))
+  await expect(saveBom({ ...made('C', 'D'), id: draft.id })).rejects.toThrow('bom_cycle')
+  await expect(saveBom(made('C', 'A'), false)).rejects.toThrow('bom_cycle')
+
+  // The way is free once one of them is made of something else, and an old bill doesn't close it again.
+  const old = (await owner.query<MfgBom>("select * from mfg_boms where product_code = 'A'"))[0]
+  await call(owner, 'move_bom($1, $2)', old.id, 'archived')
+  await saveBom({ ...made('C', 'D'), id: draft.id })
+  await expect(call(owner, 'move_bom($1, $2)', old.id, 'active')).rejects.toThrow('bom_cycle')
+})
+
+test('bills follow an item that gets another code', async () => {
+  await saveBom(bill())
+  await owner.query("update inventory set code = 'OAK' where code = 'WOOD'")
+  await owner.query("update inventory set code = 'DESK' where code = 'TABLE'")
+  const { rows } = await call<{ rows: object[] }>(owner, 'boms_page(p_active => true, p_warehouse => $1)', 'Yard')
+  expect(rows).toMatchObject([
+    { product_code: 'DESK', lines: [{ component_code: 'OAK', unit_cost: 12.5, available: 12 }, { available: 3 }] },
+  ])
+})
+
+test('the board counts open, late and finished orders', async () => {
+  const { id: bom_id } = await saveBom(bill({ lines: [line('WOOD', 1)] }))
+  const [done, , late] = [
+    await order({ bom_id }),
+    await order({ bom_id, planned_start: '2026-01-01', due_date: '2026-01-02' }),
+    await order({ bom_id, planned_start: '2026-01-01', due_date: '2026-01-02' }),
+  ]
+  await start(done.id)
+  await finish(done.id, 3, 1)
+  await start(late.id)
+  await order({ bom_id })
+  expect(await call(owner, 'production_figures()')).toMatchObject({
+    ...{ open: 3, in_progress: 1, late: 2, month: 1, produced: 3, scrap_rate: 25, is_empty: false },
+    ...{ in_work: 31.25, cost: 34.38 },
+  })
+  const { count: found } = await call<{ count: number }>(owner, "production_orders_page('table', 'late')")
+  expect(found).toBe(2)
+})
+
+test('only who has the view and approves for the warehouse makes anything', async () => {
+  const { id: bom_id } = await saveBom(bill())
+  const { id } = await order({ bom_id })
+  const steps: [string, unknown[]][] = [
+    ['save_bom($1)', [bill()]],
+    ['copy_bom($1, $2)', [bom_id, 'copy']],
+    ['move_bom($1, $2)', [bom_id, 'archived']],
+    ['delete_bom($1)::text', [bom_id]],
+    ['save_production_order($1)', [{ id: 'theirs', bom_id, qty_planned: 1 }]],
+    ['start_production($1)', [id]],
+    ['finish_production($1, 1)', [id]],
+    ['cancel_production($1)', [id]],
+    ['delete_production_order($1)::text', [id]],
+  ]
+  const strangers = [
+    await newStaff(db, owner, { permissions: { views: ['manufacturing'], approvals: ['finance'] } }),
+    await newStaff(db, owner, { permissions: { views: ['inventory'], approvals: ['warehouse'] } }),
+  ]
+  for (const stranger of strangers) {
+    for (const [step, values] of steps) await expect(call(stranger, step, ...values)).rejects.toThrow('not_allowed')
+    const center = "insert into mfg_work_centers (code, name) values ('X', 'Mine')"
+    await expect(stranger.query(center)).rejects.toThrow('not_allowed')
+  }
+  // What belongs to another company isn't there for this one.
+  const other = await newOwner(db)
+  await other.query("insert into inventory (code, name, qty) values ('TABLE', 'Table', 1), ('WOOD', 'Oak', 9)")
+  for (const [step, values] of steps.slice(1, 4))
+    await expect(call(other, step, ...values)).rejects.toThrow('not_allowed')
+  for (const [step, values] of steps.slice(5)) await expect(call(other, step, ...values)).rejects.toThrow('not_allowed')
+  await expect(call(other, 'save_production_order($1)', { id: 'x', bom_id, qty_planned: 1 })).rejects.toThrow(
+    'bom_not_active',
+  )
+  await expect(saveBom(bill({ lines: [line('WOOD', 1)] }), true, other)).rejects.toThrow('not_allowed')
+  const joiner = await newStaff(db, owner, { permissions: { views: ['manufacturing'], approvals: ['warehouse'] } })
+  expect((await start(id, joiner)).order.status).toBe('in_progress')
+})
