@@ -121,14 +121,15 @@ test.each([
   ['goods_receipts', { date: '2026-01-01', po_id: '1' }],
   ['project_risks', { project_id: 'bridge', title: 'Rain', probability: 1, impact: 1 }],
 ])('%s bear the name of whoever made them', async (table, row) => {
-  const sara = await hire('sara', { views: ['scm'], approvals: ['finance'] })
+  const sara = await hire('sara', { views: ['scm', 'projects'], approvals: ['finance'] })
   await owner.query('insert into employees (id, name) values ($1, $2)', [idOf('sara'), 'Sara'])
+  await owner.query("insert into projects (id, code, name) values ($1, 'BRIDGE', 'Bridge')", [idOf('bridge')])
   const columns = Object.keys(row)
   const store = async (by: User) =>
     (
       await by.query(
         `insert into ${table} (${columns}, created_by) values (${columns.map((_, at) => `$${at + 2}`)}, $1) returning created_by`,
-        ['Boss', ...Object.values(row)],
+        ['Boss', ...Object.values(row).map(value => (value === 'bridge' ? idOf(value) : value))],
       )
     )[0]
   expect(await store(sara)).toEqual({ created_by: 'Sara' })
@@ -264,9 +265,19 @@ test('no date lies in eternity, also in a column that came later', async () => {
 
 test('a task belongs to no task of another company', async () => {
   const neighbour = await newOwner(db)
-  const task = `insert into project_tasks (project_id, title, parent_id) values ('p', 'T', $1) returning id`
-  const [{ id }] = await owner.query(task, [null])
-  await expect(neighbour.query(task, [id])).rejects.toMatchObject({ code: '23503' })
+  for (const one of [owner, neighbour]) {
+    await one.query("insert into projects (id, code, name) values ($1, 'P', 'P')", [`p ${one.id}`])
+  }
+  const add = (by: User, parent: unknown) =>
+    by.query('insert into project_tasks (project_id, title, parent_id) values ($1, $2, $3) returning id', [
+      ...[`p ${by.id}`, 'T', parent],
+    ])
+  const [{ id }] = await add(owner, null)
+  await expect(add(neighbour, id)).rejects.toMatchObject({ code: '23503' })
+  await add(owner, id)
+  await owner.query('delete from project_tasks where id = $1', [id])
+  expect(await owner.query('select from project_tasks')).toEqual([])
+})
   await owner.query(task, [id])
   await owner.query('delete from project_tasks where id = $1', [id])
   expect(await owner.query('select from project_tasks')).toEqual([])

@@ -1,11 +1,4 @@
--- What a project task can hold beside its dates: a description, tags, sub-tasks, a checklist and comments.
-
-alter table public.project_tasks
-  add column description text,
-  add column parent_id text,
-  add column tags jsonb not null default '[]',
-  add foreign key (tenant_id, parent_id) references public.project_tasks (tenant_id, id) on delete cascade;
-create index on public.project_tasks (tenant_id, parent_id);
+-- The checklists of project tasks, and what people say about them.
 
 create table public.project_task_checklist (
   id text primary key default gen_random_uuid()::text,
@@ -16,10 +9,13 @@ create table public.project_task_checklist (
   item text not null,
   done boolean not null default false,
   sort_order integer not null default 0,
-  foreign key (tenant_id, task_id) references public.project_tasks (tenant_id, id) on delete cascade
+  foreign key (tenant_id, project_id, task_id)
+    references public.project_tasks (tenant_id, project_id, id) on delete cascade
 );
-select app.tenant_table('project_task_checklist', writers => '{approve:finance}');
-create index on public.project_task_checklist (tenant_id, task_id);
+select app.tenant_table('project_task_checklist', writers => '{approve:finance}', readers => '{view:projects}');
+create index on public.project_task_checklist (tenant_id, project_id, task_id);
+create trigger running before insert or update or delete on public.project_task_checklist for each row
+  when (current_user = 'authenticated') execute function app.check_running_project();
 
 create table public.project_task_comments (
   id text primary key default gen_random_uuid()::text,
@@ -27,9 +23,12 @@ create table public.project_task_comments (
   created_at timestamptz not null default now(),
   project_id text not null,
   task_id text not null,
-  author text,
+  author text not null check (author <> ''), -- whoever is signed in
   body text not null,
-  foreign key (tenant_id, task_id) references public.project_tasks (tenant_id, id) on delete cascade
+  foreign key (tenant_id, project_id, task_id)
+    references public.project_tasks (tenant_id, project_id, id) on delete cascade
 );
-select app.tenant_table('project_task_comments', writers => '{approve:finance}');
-create index on public.project_task_comments (tenant_id, task_id);
+select app.tenant_table('project_task_comments', writers => '{approve:finance}', readers => '{view:projects}');
+create index on public.project_task_comments (tenant_id, project_id, task_id);
+-- What was said stands.
+revoke update, delete on public.project_task_comments from authenticated;

@@ -10,9 +10,11 @@ create table public.project_risks (
   mitigation text,
   owner text,
   status text not null default 'open' check (status in ('open', 'mitigated')),
-  created_by text
+  created_by text,
+  foreign key (tenant_id, project_id) references public.projects (tenant_id, id) on delete cascade
 );
-select app.tenant_table('project_risks', writers => '{approve:finance}');
+select app.tenant_table('project_risks', writers => '{approve:finance}', readers => '{view:projects}');
+create index on public.project_risks (tenant_id, project_id);
 
 -- Hours worked on projects.
 create table public.project_time_entries (
@@ -26,7 +28,13 @@ create table public.project_time_entries (
   hours numeric not null check (hours > 0 and hours <= 24),
   note text,
   created_by text,
-  foreign key (tenant_id, task_id) references public.project_tasks (tenant_id, id) on delete set null (task_id)
+  foreign key (tenant_id, project_id) references public.projects (tenant_id, id) on delete cascade,
+  foreign key (tenant_id, project_id, task_id)
+    references public.project_tasks (tenant_id, project_id, id) on delete set null (task_id)
 );
-select app.tenant_table('project_time_entries', writers => '{approve:finance}');
-create index on public.project_time_entries (tenant_id, task_id);
+select app.tenant_table('project_time_entries', writers => '{approve:finance}', readers => '{view:projects}');
+create index on public.project_time_entries (tenant_id, project_id, task_id);
+create trigger running before insert on public.project_time_entries for each row
+  when (current_user = 'authenticated') execute function app.check_running_project();
+-- Hours that were logged stay as they are.
+revoke update, delete on public.project_time_entries from authenticated;

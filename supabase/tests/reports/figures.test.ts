@@ -139,7 +139,11 @@ test('expenses, staff, stock, hiring and projects', async () => {
   )
   const vacancy = { department: 'HR', job_title: 'A' }
   await store('hiring_requests', { ...vacancy, status: 'approved' }, { ...vacancy, status: 'pending_hr' })
-  await store('projects', { name: 'A', code: 'A', status: 'active' }, { name: 'B', code: 'B', status: 'planned' })
+  await store(
+    'projects',
+    { id: 'A', name: 'A', code: 'A', status: 'active' },
+    { name: 'B', code: 'B', status: 'planned' },
+  )
   const task = { project_id: 'A', title: 'A' }
   await store('project_tasks', ...[{ ...task, due_date: yesterday }, { ...task, due_date: todayISO() }, task], {
     ...task,
