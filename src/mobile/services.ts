@@ -9,5 +9,7 @@ const Waiting = () => createElement(SkeletonList)
 export const SERVICES: Partial<Record<ServiceKey, (props: ServiceProps) => ReactNode>> = {
   req: lazyScreen(() => import('./requests/EmployeeRequestsScreen'), 'EmployeeRequestsScreen', Waiting),
   msg: lazyScreen(() => import('./messages/MessagesTab'), 'MessagesTab', Waiting),
+  notes: lazyScreen(() => import('./notes/NotesScreen'), 'NotesScreen', Waiting),
+  scan: lazyScreen(() => import('./scanner/ScannerScreen'), 'ScannerScreen', Waiting),
   team: lazyScreen(() => import('./team/TeamScreen'), 'TeamScreen', Waiting),
 }

@@ -1,5 +1,6 @@
 import { Mic } from 'lucide-react'
 import { useState } from 'react'
+import { NOT_KEPT } from '../keptId'
 import { CARD, FIELD, SECONDARY, ServiceHeader } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
@@ -84,7 +85,7 @@ export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>)
           )}
         </section>
       )}
-      <StatusMessage m={unsaved ? { ok: false, text: NOT_ADDED.not_saved } : null} />
+      <StatusMessage m={unsaved ? { ok: false, text: NOT_KEPT } : null} />
       {shown.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد ملاحظات بعد.</p>}
       <ul className="space-y-3">
         {shown.map(note => (

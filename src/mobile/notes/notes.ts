@@ -1,5 +1,5 @@
 import { readLocalJson } from '../../foundation/remember'
-import { newKeptId } from '../keptId'
+import { NOT_KEPT, newKeptId } from '../keptId'
 
 const NOTES_KEY = 'navo-notes-v1'
 export const NOTES_MAX = 200
@@ -67,7 +67,7 @@ export function addNote(note: EmployeeNote): 'added' | 'too_many' | 'not_saved' 
 
 export const NOT_ADDED = {
   too_many: 'وصلت للحد الأقصى من الملاحظات. احذف القديم أولاً.',
-  not_saved: 'تعذّر الحفظ على هاتفك (الذاكرة ممتلئة أو التخزين محظور).',
+  not_saved: NOT_KEPT,
 }
 
 export function newNote(

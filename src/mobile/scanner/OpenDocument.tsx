@@ -1,0 +1,48 @@
+import { useBackGuard } from '../backGuard'
+import { SECONDARY, ServiceHeader } from '../pieces'
+import { type Status, StatusMessage } from '../StatusMessage'
+import { ScanExportPanel } from '../sharing/ScanExportPanel'
+import { rotatePageJpeg } from './imageDesk'
+import { ScanThumbnails } from './ScanThumbnails'
+import type { ScanDocument } from './scans'
+
+interface OpenDocumentProps {
+  document: ScanDocument
+  busy: boolean
+  setBusy: (busy: boolean) => void
+  message: Status | null
+  setMessage: (message: Status | null) => void
+  onClose: () => void
+  onTurned: (document: ScanDocument) => void
+  onDelete: () => void
+}
+
+export function OpenDocument({ document, message, onClose, onTurned, onDelete, ...panel }: OpenDocumentProps) {
+  const { name, pages } = document
+  function close() {
+    panel.setMessage(null)
+    onClose()
+  }
+  useBackGuard(() => {
+    close()
+    return true
+  })
+  return (
+    <div className="space-y-4">
+      <ServiceHeader title={name} onBack={close} />
+      <ScanThumbnails
+        pages={pages}
+        onRotate={async place => {
+          const turned = await rotatePageJpeg(pages[place])
+          onTurned({ ...document, pages: pages.map((page, at) => (at === place ? turned : page)) })
+        }}
+      />
+      <p className="text-sm text-slate-600">{pages.length} صفحة · محفوظ على هذا الهاتف فقط</p>
+      <StatusMessage m={message} />
+      <ScanExportPanel document={document} {...panel} />
+      <button type="button" onClick={onDelete} className={`${SECONDARY} w-full text-rose-700`}>
+        حذف المستند
+      </button>
+    </div>
+  )
+}
