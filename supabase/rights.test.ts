@@ -278,7 +278,3 @@ test('a task belongs to no task of another company', async () => {
   await owner.query('delete from project_tasks where id = $1', [id])
   expect(await owner.query('select from project_tasks')).toEqual([])
 })
-  await owner.query(task, [id])
-  await owner.query('delete from project_tasks where id = $1', [id])
-  expect(await owner.query('select from project_tasks')).toEqual([])
-})
