@@ -12,4 +12,5 @@ export const SERVICES: Partial<Record<ServiceKey, (props: ServiceProps) => React
   notes: lazyScreen(() => import('./notes/NotesScreen'), 'NotesScreen', Waiting),
   scan: lazyScreen(() => import('./scanner/ScannerScreen'), 'ScannerScreen', Waiting),
   team: lazyScreen(() => import('./team/TeamScreen'), 'TeamScreen', Waiting),
+  voice: lazyScreen(() => import('./voice/VoiceNotesScreen'), 'VoiceNotesScreen', Waiting),
 }

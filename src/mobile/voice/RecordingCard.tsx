@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { CARD, FIELD, PRIMARY, SECONDARY } from '../pieces'
+import { useObjectUrl } from '../useObjectUrl'
+import { durationText, type VoiceRecording } from './recordings'
+import { REMINDER_CHOICES } from './remindOf'
+
+interface RecordingCardProps {
+  recording: VoiceRecording
+  open: 'name' | 'reminder' | null
+  onOpen: (part: 'name' | 'reminder' | null) => void
+  onRename: (name: string) => void
+  onRemind: (phrase: string) => void
+  onShare: () => void
+  onDelete: () => void
+}
+
+export function RecordingCard({ recording, open, onOpen, ...on }: RecordingCardProps) {
+  const { name, seconds, blob } = recording
+  const action = (label: string, onClick: () => void, colour = 'text-brand-dark') => (
+    <button type="button" onClick={onClick} className={`min-h-11 rounded-xl px-3 text-sm font-medium ${colour}`}>
+      {label}
+    </button>
+  )
+  return (
+    <li data-testid="voice-item" className={`${CARD} space-y-2`}>
+      {open === 'name' ? (
+        <NameForm name={name} onSave={on.onRename} />
+      ) : (
+        <p className="flex gap-2">
+          <strong className="min-w-0 grow break-words">{name}</strong>
+          {durationText(seconds)}
+        </p>
+      )}
+      {/* biome-ignore lint/a11y/useMediaCaption: a memo that its owner spoke himself */}
+      <audio controls preload="none" src={useObjectUrl(blob)} className="w-full" />
+      {open === 'reminder' && (
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(7rem,1fr))] gap-2">
+          {Object.entries(REMINDER_CHOICES).map(([label, phrase]) => (
+            <button key={label} type="button" onClick={() => on.onRemind(phrase)} className={SECONDARY}>
+              {label}
+            </button>
+          ))}
+        </div>
+      )}
+      <div className="-mx-3 flex flex-wrap">
+        {action('تسمية', () => onOpen(open === 'name' ? null : 'name'))}
+        {action('تذكير', () => onOpen(open === 'reminder' ? null : 'reminder'))}
+        {action('مشاركة', on.onShare)}
+        {action('حذف', on.onDelete, 'text-rose-700')}
+      </div>
+    </li>
+  )
+}
+
+function NameForm({ name, onSave }: { name: string; onSave: (name: string) => void }) {
+  const [typed, setTyped] = useState(name)
+  return (
+    <form
+      onSubmit={event => {
+        event.preventDefault()
+        onSave(typed)
+      }}
+      className="flex gap-2"
+    >
+      <input
+        aria-label="اسم التسجيل"
+        data-testid="voice-name"
+        value={typed}
+        onChange={event => setTyped(event.target.value)}
+        className={FIELD}
+      />
+      <button type="submit" className={PRIMARY}>
+        حفظ
+      </button>
+    </form>
+  )
+}
