@@ -78,8 +78,8 @@ begin
   if certificate.lines = '[]' then
     raise exception 'certificate_empty: لا توجد كميات منفذة';
   end if;
-  select case when item.id is null then 'certificate_unknown_item: بند لم يعد في جدول الكميات'
-    else 'certificate_over_contract: الكمية تتجاوز المتبقي من جدول الكميات' end || ' ' || line.code
+  select concat(case when item.id is null then 'certificate_unknown_item: بند لم يعد في جدول الكميات '
+    else 'certificate_over_contract: الكمية تتجاوز المتبقي من جدول الكميات ' end, line.code)
   into fault
   from rows from (jsonb_to_recordset(certificate.lines) as (boq_id text, code text, this_qty numeric))
     with ordinality as line (boq_id, code, this_qty, place)

@@ -131,8 +131,9 @@ test('the board counts what is certified, owed and collected; cancelled projects
   const { id } = await approved({ a: 25 })
   await save(claim({ a: 5 }))
   const board = async () =>
-    (await owner.query<{ board: { projects: object[]; certificates: object[] } }>('select contracts_board() as board'))[0]
-      .board
+    (
+      await owner.query<{ board: { projects: object[]; certificates: object[] } }>('select contracts_board() as board')
+    )[0].board
   const sums = { contract: 1001, certified: 250, retentionHeld: 25, certificates: 1 }
   expect((await board()).projects).toEqual([
     expect.objectContaining({ code: 'P1', ...sums, receivable: 262.5, collected: 0 }),
