@@ -4,6 +4,7 @@ import { testDatabase } from '../backend/testing'
 import { QUOTE_STATUS_STYLES } from '../src/crm/quotations/quotations'
 import { COMMISSION_STATUSES } from '../src/crm/targets/texts'
 import type { StatusTable } from '../src/foundation/records/statuses'
+import { VIOLATION_STATUSES } from '../src/hr/discipline/violationRecords'
 import { SHIPMENT_STATUS_STYLES } from '../src/inventory/shipping/texts'
 import { SERIAL_STATUS_LABELS } from '../src/inventory/trackingTexts'
 import { TRANSFER_STATUSES } from '../src/inventory/transfers/texts'
@@ -91,6 +92,11 @@ const KINDS: Kind[] = [
     table: 'stock_serials',
     statuses: SERIAL_STATUS_LABELS,
     row: () => ({ item_code: 'CUP', serial_no: crypto.randomUUID() }),
+  },
+  {
+    table: 'hr_violations',
+    statuses: VIOLATION_STATUSES,
+    row: () => ({ employee_id: 'sara', occurred_on: day }),
   },
 ]
 

@@ -2260,6 +2260,50 @@ export type WorkflowRequest = {
   carried_out: boolean
 }
 
+/** A row of rest_menu_items. */
+export type RestMenuItem = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  category: string | null
+  price: number
+  recipe: unknown
+  active: boolean
+}
+
+/** A row of rest_orders. */
+export type RestOrder = {
+  id: string
+  tenant_id: string
+  created_at: string
+  number: string
+  kind: 'dine_in' | 'takeaway'
+  table_code: string | null
+  lines: unknown
+  notes: string | null
+  subtotal: number | null
+  vat: number | null
+  total: number | null
+  status: 'open' | 'paid' | 'cancelled'
+  paid_at: string | null
+  payment_method: 'cash' | 'card' | 'transfer' | null
+  warehouse: string | null
+  issued: unknown | null
+  food_cost: number | null
+}
+
+/** A row of rest_tables. */
+export type RestTable = {
+  id: string
+  tenant_id: string
+  created_at: string
+  code: string
+  name: string
+  seats: number
+  active: boolean
+}
+
 /** A row of rfq_quotes. */
 export type RfqQuote = {
   id: string
@@ -2903,6 +2947,9 @@ export type Tables = {
   request_steps: RequestStep
   request_types: RequestType
   requests: WorkflowRequest
+  rest_menu_items: RestMenuItem
+  rest_orders: RestOrder
+  rest_tables: RestTable
   rfq_quotes: RfqQuote
   rfqs: Rfq
   sales_deliveries: SalesDelivery
@@ -3072,6 +3119,9 @@ type RequiredColumns = {
   request_steps: 'request_id' | 'stage_index' | 'status'
   request_types: 'code' | 'name_ar' | 'name_en' | 'stages'
   requests: 'number' | 'type_code' | 'title' | 'requester_name'
+  rest_menu_items: 'name' | 'price'
+  rest_orders: 'number' | 'kind' | 'lines' | 'status'
+  rest_tables: 'code' | 'name'
   rfq_quotes: 'rfq_id' | 'supplier_name' | 'lines' | 'total'
   rfqs: 'number' | 'requisition_id' | 'status'
   sales_deliveries: 'number' | 'order_id' | 'lines'
@@ -3141,11 +3191,13 @@ export type Procedures = {
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   boms_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_id?: string | null; p_warehouse?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
   book_appointment: { Args: { p_appointment: JsonColumns['book_appointment.p_appointment'] | null }; Returns: Appointment }
+  campaign_details: { Args: { p_id: string | null }; Returns: unknown }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_production: { Args: { p_id: string | null }; Returns: MfgOrder }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cancel_request: { Args: { p_request_id: string | null; p_actor_id?: string | null; p_reason?: string | null }; Returns: WorkflowRequest }
+  cancel_restaurant_order: { Args: { p_id: string | null }; Returns: RestOrder }
   cash_book_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_method?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['cash_book_page'] }
   cash_flow_statement: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_flow_statement'] }
   cash_position: { Args: { p_today?: string | null }; Returns: JsonColumns['cash_position'] }
@@ -3190,6 +3242,7 @@ export type Procedures = {
   delete_installment_plan: { Args: { p_id: string | null }; Returns: undefined }
   delete_lease: { Args: { p_id: string | null }; Returns: undefined }
   delete_production_order: { Args: { p_id: string | null }; Returns: undefined }
+  delete_restaurant_order: { Args: { p_id: string | null }; Returns: undefined }
   deliver_order: { Args: { p_delivery: JsonColumns['deliver_order.p_delivery'] | null }; Returns: SalesDelivery }
   demo_clear: { Args: Record<string, never>; Returns: undefined }
   demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
@@ -3247,6 +3300,7 @@ export type Procedures = {
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
+  leads_to_link: { Args: { p_q?: string | null }; Returns: unknown }
   leases_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
   leave_taken: { Args: Record<string, never>; Returns: JsonColumns['leave_taken'] }
@@ -3258,16 +3312,44 @@ export type Procedures = {
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
+  marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: unknown }
+  marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: unknown }
   mkt_decide_request: { Args: { p_id: string | null; p_decision: string | null; p_note?: string | null; p_custodian?: string | null }; Returns: undefined }
   mkt_submit_settlement: { Args: { p_request: string | null; p_amount: number | null; p_description: string | null; p_receipt: string | null; p_id?: string | null }; Returns: undefined }
+  mobile_alerts: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_att_month: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_bio_challenge: { Args: { p_device: string | null; p_purpose: string | null }; Returns: string }
   mobile_bio_count: { Args: { p_device: string | null; p_count: number | null }; Returns: boolean }
   mobile_bio_register: { Args: { p_device: string | null; p_credential: string | null; p_key: string | null; p_alg: number | null }; Returns: boolean }
   mobile_bio_take: { Args: { p_device: string | null; p_purpose: string | null; p_challenge: string | null }; Returns: string }
   mobile_call: { Args: { p_device: string | null; p_nonce: string | null }; Returns: unknown }
+  mobile_cast: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_cast_scope: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_contacts: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_device_key: { Args: { p_device: string | null }; Returns: string }
+  mobile_directory: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_feed: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_holidays: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_inventory: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_my_reqs: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_news: { Args: { p_device: string | null }; Returns: unknown }
+  mobile_notifs: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_ot_decide: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_ot_order: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_ot_request: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_ot_team: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_payslips: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_photo: { Args: { p_device: string | null }; Returns: string }
+  mobile_profile: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_read: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_remote_grant: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_save_day: { Args: { p_device: string | null; p_day: unknown | null; p_event: string | null; p_proven?: boolean | null; p_by_itself?: boolean | null }; Returns: boolean }
+  mobile_send: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_submit: { Args: { p_device: string | null; p_request: unknown | null }; Returns: unknown }
+  mobile_team: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_thread: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_threads: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_week: { Args: { p_device: string | null }; Returns: unknown }
   move_appointment: { Args: { p_id: string | null; p_status: string | null; p_method?: string | null }; Returns: Appointment }
   move_bom: { Args: { p_id: string | null; p_status: string | null }; Returns: MfgBom }
   move_certificate: { Args: { p_id: string | null; p_status: string | null }; Returns: ProgressCertificate }
@@ -3278,6 +3360,7 @@ export type Procedures = {
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
+  pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: unknown }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
@@ -3335,6 +3418,8 @@ export type Procedures = {
   requests_oversight_page: { Args: { p_from?: string | null; p_to?: string | null; p_type?: string | null; p_dept?: string | null; p_set?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['requests_oversight_page'] }
   requests_page: { Args: { p_list?: string | null; p_status?: string | null; p_q?: string | null; p_type?: string | null; p_overdue?: boolean | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null; p_at?: string | null }; Returns: JsonColumns['requests_page'] }
   respond_group_invitation: { Args: { p_id: string | null; p_accept: boolean | null; p_name: string | null; p_title: string | null }; Returns: undefined }
+  restaurant_day: { Args: Record<string, never>; Returns: unknown }
+  restaurant_orders_page: { Args: { p_q?: string | null; p_list?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   returnable_goods: { Args: { p_bill: string | null }; Returns: JsonColumns['returnable_goods'] }
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
@@ -3351,6 +3436,7 @@ export type Procedures = {
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
   save_quote: { Args: { p_quote: unknown | null }; Returns: Quotation }
   save_requisition: { Args: { p_requisition: JsonColumns['save_requisition.p_requisition'] | null }; Returns: PurchaseRequisition }
+  save_restaurant_order: { Args: { p_order: unknown | null }; Returns: RestOrder }
   save_sales_order: { Args: { p_order: JsonColumns['save_sales_order.p_order'] | null }; Returns: SalesOrder }
   save_shipment: { Args: { p_shipment: unknown | null }; Returns: Shipment }
   save_shipment_cost: { Args: { p_cost: unknown | null }; Returns: ShipmentCost }

@@ -1,0 +1,83 @@
+import type {
+  AttendanceRecord,
+  DisciplineSettings,
+  Employee,
+  ScheduleItem,
+  ViolationRecord,
+} from '../../foundation/backend/schema'
+import { diffDays } from '../../foundation/text/dates'
+import { num } from '../../foundation/text/numbers'
+import { withDisciplineDefaults } from './penaltyRules'
+
+export type AttendanceDay = Pick<AttendanceRecord, 'employee_id' | 'date' | 'status' | 'late_minutes'>
+
+export interface Suggestion {
+  employee: Employee
+  item: ScheduleItem
+  date: string
+  /** Each lateness and each absence is recorded once. */
+  source_ref: string
+  note: string
+}
+
+interface SuggestionInput {
+  /** Days before and after the period belong to absences that reach into it. */
+  attendance: readonly AttendanceDay[]
+  employees: readonly Employee[]
+  violations: readonly Pick<ViolationRecord, 'source_ref'>[]
+  catalog: readonly ScheduleItem[]
+  from: string
+  to: string
+  settings?: Partial<DisciplineSettings> | null
+}
+
+const lateCode = (minutes: number) => (minutes <= 15 ? 'A01' : minutes <= 30 ? 'A03' : minutes <= 60 ? 'A05' : 'A07')
+
+const absenceCode = (days: number) =>
+  days === 1 ? 'A11' : days <= 6 ? 'A12' : days <= 10 ? 'A13' : days <= 14 ? 'A14' : 'A15'
+
+/** Days that follow each other, as lists of their own. */
+function runsOf(days: readonly string[]): string[][] {
+  const runs: string[][] = []
+  for (const day of days) {
+    const run = runs.at(-1)
+    const last = run?.at(-1)
+    if (run && last && diffDays(last, day) === 1) run.push(day)
+    else runs.push([day])
+  }
+  return runs
+}
+
+/** The violations that attendance shows and nobody recorded yet. */
+export function attendanceViolationSuggestions(input: SuggestionInput): Suggestion[] {
+  const { attendance, employees, violations, catalog, from, to, settings } = input
+  const grace = num(withDisciplineDefaults(settings).auto_late_grace)
+  const items = new Map(catalog.map(item => [item.code, item]))
+  const taken = new Set(violations.map(({ source_ref }) => source_ref))
+  const days = new Map(employees.map(({ id }): [string, AttendanceDay[]] => [id, []]))
+  for (const day of attendance) days.get(day.employee_id)?.push(day)
+
+  return employees.flatMap(employee => {
+    if (employee.active === false) return []
+    const own = (days.get(employee.id) ?? []).sort((a, b) => a.date.localeCompare(b.date))
+    const late = own
+      .filter(
+        ({ date, status, late_minutes }) =>
+          date >= from && date <= to && status !== 'absent' && num(late_minutes) > grace,
+      )
+      .map(({ date, late_minutes }) => ({
+        ...{ kind: 'late', date, code: lateCode(num(late_minutes)), note: `${num(late_minutes)} min` },
+      }))
+    const absences = runsOf(own.filter(({ status }) => status === 'absent').map(({ date }) => date))
+      .filter(run => run[0] <= to && run[run.length - 1] >= from)
+      .map(run => ({ kind: 'abs', date: run[0], code: absenceCode(run.length), note: `${run.length} d` }))
+
+    return [...late, ...absences].flatMap(({ kind, date, code, note }) => {
+      const item = items.get(code)
+      const source_ref = `${kind}:${employee.id}:${date}`
+      if (!item || item.active === false || taken.has(source_ref)) return []
+      taken.add(source_ref)
+      return { employee, item, date, source_ref, note }
+    })
+  })
+}
