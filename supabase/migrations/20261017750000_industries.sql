@@ -62,7 +62,7 @@ begin
   loop
     select * into item from public.inventory where tenant_id = company and code = need.code;
     if item.id is null and p_all then
-      raise exception 'unknown_item: %', need.code;
+      raise exception 'item_missing: %', need.code;
     end if;
     place := app.warehouse_named(
       coalesce(nullif(p_warehouse, ''), nullif(item.warehouse, ''), 'المستودع الرئيسي'), item);

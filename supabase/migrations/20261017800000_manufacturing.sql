@@ -214,13 +214,13 @@ begin
   where not exists (select from public.inventory as item where item.tenant_id = company and item.code = named.code)
   limit 1;
   if lines is null then
-    raise exception 'no_lines';
+    raise exception 'bom_empty';
   elsif missing is not null or sent.product_code is null then
-    raise exception 'unknown_item: %', missing;
+    raise exception 'item_missing: %', missing;
   elsif lines @> jsonb_build_array(jsonb_build_object('code', sent.product_code)) then
-    raise exception 'self_reference';
+    raise exception 'bom_self';
   elsif (select count(*) > count(distinct value ->> 'code') from jsonb_array_elements(lines)) then
-    raise exception 'duplicate_component';
+    raise exception 'bom_twice';
   elsif sent.work_center_id is distinct from stored.work_center_id and sent.work_center_id is not null and not exists (
     select from public.mfg_work_centers where id = sent.work_center_id and tenant_id = company)
   then
@@ -384,7 +384,7 @@ begin
   if bom.status is distinct from 'active' then
     raise exception 'bom_not_active';
   elsif (made.qty_planned > 0) is not true then
-    raise exception 'bad_qty';
+    raise exception 'production_qty';
   end if;
   made.product_code := bom.product_code;
   made.product_name := bom.product_name;
@@ -430,7 +430,7 @@ begin
       where id = made.id returning * into made;
     end if;
   elsif made.status <> 'in_progress' then
-    raise exception 'order_status';
+    raise exception 'production_status';
   end if;
   return jsonb_build_object('order', made, 'short', taken -> 'short', 'items', taken -> 'items');
 end $$;
@@ -453,16 +453,16 @@ begin
   if made.status = 'completed' and (made.qty_good, made.qty_scrap, made.labor_hours_actual) = (good, scrap, hours) then
     return jsonb_build_object('order', made, 'items', '[]'::jsonb); -- sent again
   elsif made.status <> 'in_progress' then
-    raise exception 'order_status';
+    raise exception 'production_status';
   elsif least(good, scrap, hours) < 0 or good + scrap = 0 then
-    raise exception 'bad_qty';
+    raise exception 'production_qty';
   elsif good = 0 then
     raise exception 'no_good_output';
   end if;
   select * into item from public.inventory
   where tenant_id = made.tenant_id and code = made.product_code for update;
   if item.id is null then
-    raise exception 'unknown_item: %', made.product_code;
+    raise exception 'item_missing: %', made.product_code;
   end if;
   select overhead_pct, hourly_rate into overhead, rate
   from public.mfg_boms as bom
@@ -498,7 +498,7 @@ declare
   made public.mfg_orders := app.own_production_order(p_id);
 begin
   if made.status not in ('draft', 'cancelled') then
-    raise exception 'order_status';
+    raise exception 'production_status';
   end if;
   update public.mfg_orders set status = 'cancelled' where id = made.id returning * into made;
   return made;
@@ -510,7 +510,7 @@ declare
   made constant public.mfg_orders := app.own_production_order(p_id);
 begin
   if made.status <> 'draft' then
-    raise exception 'order_status';
+    raise exception 'production_status';
   end if;
   delete from public.mfg_orders where id = made.id;
 end $$;

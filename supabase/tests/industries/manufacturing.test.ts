@@ -66,18 +66,18 @@ test('an order takes its materials, and its good pieces bear what the batch cost
   expect(await item('WOOD')).toMatchObject({ qty: 11.75 })
 
   await expect(finish(made.id, 0, 5)).rejects.toThrow('no_good_output')
-  await expect(finish(made.id, 0)).rejects.toThrow('bad_qty')
-  await expect(finish(made.id, 5, -1)).rejects.toThrow('bad_qty')
+  await expect(finish(made.id, 0)).rejects.toThrow('production_qty')
+  await expect(finish(made.id, 5, -1)).rejects.toThrow('production_qty')
   const { order: done } = await finish(made.id, 4, 1, 3)
   expect(done).toMatchObject({ labor_cost: 150, overhead_cost: 25.81, total_cost: 283.94, unit_cost: 70.985 })
   expect(await item('TABLE')).toMatchObject({
     ...{ qty: 4, stock_by_warehouse: { Shop: 4 }, manufacturing_cost: 70.985, cost_price: 0 },
   })
   expect((await finish(made.id, 4, 1, 3)).order).toEqual(done)
-  await expect(finish(made.id, 5, 0, 3)).rejects.toThrow('order_status')
+  await expect(finish(made.id, 5, 0, 3)).rejects.toThrow('production_status')
   expect(await item('TABLE')).toMatchObject({ qty: 4 })
   for (const step of ['start_production', 'cancel_production', 'delete_production_order']) {
-    await expect(call(owner, `${step}($1)::text`, made.id)).rejects.toThrow('order_status')
+    await expect(call(owner, `${step}($1)::text`, made.id)).rejects.toThrow('production_status')
   }
 })
 
@@ -109,7 +109,7 @@ test('an order whose materials are short takes none, and says what is missing', 
   expect(await item('GLUE')).toMatchObject({ qty: 3 })
 
   await owner.query("delete from inventory where code = 'GLUE'")
-  await expect(start(id)).rejects.toThrow('unknown_item: GLUE')
+  await expect(start(id)).rejects.toThrow('item_missing: GLUE')
   await saveBom(bill({ lines: [line('WOOD', 1)] }))
   await expect(start(id)).rejects.toThrow('bom_not_active')
 })
@@ -120,10 +120,10 @@ test('a bill is stored whole or not at all, and a product has one in force', asy
   const draft = await saveBom(sent, false)
   expect(draft).toMatchObject({ version: 2, status: 'draft' })
   for (const [fault, lines] of [
-    ['no_lines', [line('', 1)]],
-    ['self_reference', [line('TABLE', 1)]],
-    ['duplicate_component', [line('WOOD', 1), line('WOOD', 2)]],
-    ['unknown_item: NAILS', [line('WOOD', 1), line('NAILS', 2)]],
+    ['bom_empty', [line('', 1)]],
+    ['bom_self', [line('TABLE', 1)]],
+    ['bom_twice', [line('WOOD', 1), line('WOOD', 2)]],
+    ['item_missing: NAILS', [line('WOOD', 1), line('NAILS', 2)]],
     ['violates check', [line('WOOD', 0)]],
     ['violates check', [line('WOOD', 1, 101)]],
   ] as const) {
