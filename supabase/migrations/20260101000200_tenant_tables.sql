@@ -133,12 +133,13 @@ end $$;
 
 -- The rows of the sample company are known by their ids. Deleting them takes issued documents along, which nobody can
 -- delete otherwise, so that no document passes for a sample: only demo_seed makes them, which marks the company meanwhile.
--- The money of a sample that somebody pays bears its id too, and goes with it.
+-- The money of a sample that somebody pays bears its id too, and what a sample makes (app.hand_on); both go with it.
 create function app.check_sample() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.id is distinct from old.id
     and to_jsonb(new) ->> 'document_id' is distinct from new.id::text
+    and current_setting('app.handed_on', true) is distinct from new.id::text
     and not exists (select from public.companies where id = new.tenant_id and sample_data = 'loading')
   then
     perform app.refuse();

@@ -46,7 +46,8 @@ test('a lead becomes a customer and is closed with it, once, whoever presses aga
   // From then on it stays so, but for the campaign that brought it.
   await expect(owner.query("update crm_leads set status = 'new'")).rejects.toThrow('already_closed')
   await expect(owner.query('delete from crm_leads')).rejects.toThrow('already_closed')
-  await owner.query("update crm_leads set campaign_id = 'c'")
+  const { id: campaign } = await add('marketing_campaigns', { name: 'Spring', channel: 'sms' })
+  await owner.query('update crm_leads set campaign_id = $1', [campaign])
 
   const alone = await convert((await add('crm_leads', { name: 'Ali' })).id)
   expect(alone.customer).toMatchObject({ name: 'Ali', company_name: null, account_type: 'cash' })
