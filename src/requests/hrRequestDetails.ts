@@ -1,5 +1,6 @@
-import type { TextKey } from '../foundation/text/dictionary'
-import type { Translate } from '../foundation/text/language'
+import type { REQUEST_DETAIL_TEXTS } from '../foundation/text/dictionaries/requestDetails.ts'
+
+type TextKey = keyof typeof REQUEST_DETAIL_TEXTS
 
 /** What a kind of request asks for beside its text, with the caption of each field and what stands there at first. */
 const FIELDS: Record<string, [field: string, label: TextKey, initial: string][]> = {
@@ -27,7 +28,7 @@ const CHOICES: Record<string, (chosen: string) => TextKey> = {
 }
 
 /** The fields of a departmental request as a text for people, and by themselves. */
-export function hrRequestDetails(type: string, fields: Record<string, string>, t: Translate, note = '') {
+export function hrRequestDetails(type: string, fields: Record<string, string>, t: (key: TextKey) => string, note = '') {
   const meta: Record<string, string> = {}
   const parts: string[] = []
   for (const [field, label, initial] of FIELDS[type] ?? []) {

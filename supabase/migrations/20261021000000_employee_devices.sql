@@ -675,6 +675,18 @@ begin
   return person;
 end $$;
 
+-- The owner of a phone, or a refusal where it was stopped meanwhile.
+create function app.demand_phone(p_device text) returns app.employees
+language plpgsql stable set search_path = '' as $$
+declare
+  person constant app.employees := app.caller_of_phone(p_device);
+begin
+  if person.id is null then
+    raise exception 'unauthorized';
+  end if;
+  return person;
+end $$;
+
 create function public.mobile_device_key(p_device text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -734,6 +746,10 @@ begin
       select coalesce(jsonb_agg(to_jsonb(day)), '[]') from app.attendance_days as day
       where tenant_id = company and employee_id = person.id and date > today - 4),
     'closed_by_itself', (select closed_by_itself from app.employee_devices where id = p_device),
+    'overtime', (
+      select coalesce(jsonb_agg(jsonb_build_object('date', date, 'status', status, 'minutes', minutes)
+        order by status = 'rejected', created_at desc), '[]')
+      from app.mobile_overtime where employee_id = person.id and date > today - 4),
     'bio', (select to_jsonb(known) from app.device_bio_keys as known where device_id = p_device),
     'is_supervisor', exists (
       select from public.mobile_supervisors where tenant_id = company and supervisor_id = person.id));
@@ -770,6 +786,11 @@ begin
     update app.employee_devices set closed_by_itself = p_day ->> 'check_out' where id = p_device;
   end if;
   perform app.log_device_event(person, p_event, '{}', person.name);
+  perform app.notify_supervisors(
+    person,
+    case when p_event = 'm_check_in' then 'حضور: ' when p_by_itself then 'انصراف تلقائي: ' else 'انصراف: ' end || person.name,
+    case when p_event = 'm_check_in' and app.figure(p_day ->> 'late_minutes') > 0
+      then 'تأخر ' || (p_day ->> 'late_minutes') || ' دقيقة' end);
   return true;
 end $$;
 

@@ -17,6 +17,7 @@ const owner = (changes: Partial<PhoneOwner> = {}): PhoneOwner => ({
   ...{ rotations: [], periods: [], members: [], policies: [], remote: [], days: [] },
   sites: [gate],
   closed_by_itself: null,
+  overtime: [],
   is_supervisor: false,
   ...changes,
 })
@@ -106,4 +107,15 @@ test.each([
   const policies = [{ scope: 'company' as const, ot_auto_minutes, bio_required: false }]
   const forgotten = forgottenDays(owner({ now, policies, days: [day('2026-01-04', '08:00')] }))
   expect(forgotten.map(({ check_out }) => check_out)).toEqual(expected)
+})
+
+test('who stays for approved overtime is not checked out at the end of his shift', () => {
+  const late = owner({ now: '2026-01-04T18:10', days: [day('2026-01-04', '08:00')] })
+  const asked = (status: 'pending' | 'approved' | 'rejected') => ({
+    ...late,
+    overtime: [{ date: '2026-01-04', status, minutes: 60 }],
+  })
+  expect(forgottenDays(asked('pending'))).toMatchObject([{ check_out: '2026-01-04T17:00:00' }])
+  expect(forgottenDays(asked('approved'))).toEqual([])
+  expect(phoneHome(asked('approved')).ot).toEqual({ status: 'approved', minutes: 60 })
 })

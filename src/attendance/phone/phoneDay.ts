@@ -47,13 +47,15 @@ export interface PhoneOwner {
   days: ShownDay[]
   /** The last check-out that nobody pressed. */
   closed_by_itself: string | null
+  /** Asked for or ordered; of a day's, what counts comes first. */
+  overtime: { date: string; status: 'pending' | 'approved' | 'rejected'; minutes: number }[]
   is_supervisor: boolean
 }
 
 export const REMOTE_SITE = 'عن بُعد'
 
 const timeOf = (stamp: string | null | undefined): string => stamp?.slice(11, 16) ?? ''
-const shiftOnOf = ({ assignments, shifts, periods, employee, rotations, members, sites }: PhoneOwner) => {
+export const shiftOnOf = ({ assignments, shifts, periods, employee, rotations, members, sites }: PhoneOwner) => {
   const inForce = shiftsInForce(assignments, shifts, periods, { employees: [employee], rotations, members, sites })
   return (date: string) => inForce(employee, date)
 }
@@ -141,13 +143,20 @@ function spotOf(
   return spot.kind === 'weak' ? { ok: false, error: 'low_accuracy' } : spot
 }
 
-/** The days that he left open and whose shift is over, closed at its end. */
+const overtimeOn = ({ overtime }: PhoneOwner, date: string) => overtime.find(asked => asked.date === date)
+
+/** The working day that he is in. */
+export const ownDate = (owner: PhoneOwner, shiftOn = shiftOnOf(owner)): string =>
+  workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOn, day => isLate(timeOf(dayOf(owner, day)?.check_in)))
+
+/** The days that he left open and whose shift is over, closed at its end. Who stays for overtime checks out himself. */
 export function forgottenDays(owner: PhoneOwner) {
   const now = Date.parse(`${owner.now}:00+03:00`)
   const shiftOn = shiftOnOf(owner)
   return owner.days.flatMap(({ date, check_in, check_out, source, site_name, version }) => {
     const shift = shiftOn(date)
     if (source !== 'mobile' || !check_in || check_out || !shift) return []
+    if (overtimeOn(owner, date)?.status === 'approved') return []
     const end = endOf(date, shift)
     const inn = timeOf(check_in)
     if (end + num(policyOf(owner)?.ot_auto_minutes) * MINUTE_MS > now || cameAt(date, inn, shift) >= end) return []
@@ -158,9 +167,9 @@ export function forgottenDays(owner: PhoneOwner) {
 
 /** The first page of the phone. */
 export function phoneHome(owner: PhoneOwner) {
-  const [today, time] = [owner.now.slice(0, 10), owner.now.slice(11)]
   const shiftOn = shiftOnOf(owner)
-  const date = workingDay(today, time, shiftOn, day => isLate(timeOf(dayOf(owner, day)?.check_in)))
+  const date = ownDate(owner, shiftOn)
+  const asked = overtimeOn(owner, date)
   const stored = dayOf(owner, date)
   const shift = shiftOn(date)
   const sites = openSites(owner.sites, owner.employee.id, date)
@@ -185,7 +194,7 @@ export function phoneHome(owner: PhoneOwner) {
     sites: sites.map(({ name, lat, lng, radius_m, polygon, max_accuracy_m, edge_buffer_m }) => ({
       ...{ name, lat, lng, radius_m, polygon, max_accuracy_m, edge_buffer_m },
     })),
-    ot: null,
+    ot: asked ? { status: asked.status, minutes: asked.minutes } : null,
     is_supervisor: owner.is_supervisor,
   }
 }

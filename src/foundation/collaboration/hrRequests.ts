@@ -16,6 +16,13 @@ export const PORTAL_REQUEST_DEPARTMENT = {
 export type PortalRequestType = keyof typeof PORTAL_REQUEST_DEPARTMENT
 export const PORTAL_REQUEST_TYPES = Object.keys(PORTAL_REQUEST_DEPARTMENT) as PortalRequestType[]
 
+/** What can be asked of each department; the first is offered first. */
+export const REQUEST_KINDS_BY_DEPARTMENT = {
+  hr: ['advance', 'leave', 'iqama_card', 'resignation', 'inquiry'],
+  warehouse: ['material_request', 'stationery', 'pantry', 'cleaning', 'maintenance', 'vehicle'],
+  finance: ['purchase_request'],
+} as const
+
 /** Requests whose items are free-text lines. */
 export const CONSUMABLE_REQUEST_TYPES: PortalRequestType[] = ['stationery', 'pantry', 'cleaning']
 

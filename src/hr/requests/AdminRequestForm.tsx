@@ -2,6 +2,7 @@ import { useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { InventoryItem, NewRow } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { REQUEST_KINDS_BY_DEPARTMENT } from '../../foundation/collaboration/hrRequests'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -14,14 +15,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { ItemLineFields } from '../../inventory/ItemLineFields'
 import { type Items, itemField } from '../../inventory/itemSearch'
-import {
-  isForSupplies,
-  newRequestDraft,
-  newWantedLine,
-  REQUEST_KINDS_BY_DEPARTMENT,
-  type RequestDraft,
-  requestRecord,
-} from './requestRecord'
+import { isForSupplies, newRequestDraft, newWantedLine, type RequestDraft, requestRecord } from './requestRecord'
 
 const DEPARTMENTS = ['hr', 'warehouse', 'finance'] as const
 

@@ -1,7 +1,11 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { HrRequest, NewRow } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
-import { CONSUMABLE_REQUEST_TYPES, PORTAL_REQUEST_DEPARTMENT } from '../../foundation/collaboration/hrRequests'
+import {
+  CONSUMABLE_REQUEST_TYPES,
+  PORTAL_REQUEST_DEPARTMENT,
+  REQUEST_KINDS_BY_DEPARTMENT,
+} from '../../foundation/collaboration/hrRequests'
 import type { LineValues } from '../../foundation/lists/crudSpec'
 import { todayISO } from '../../foundation/text/dates'
 import type { Translate } from '../../foundation/text/language'
@@ -12,13 +16,6 @@ import { hrRequestDetails } from '../../requests/hrRequestDetails'
 
 type Department = NonNullable<HrRequest['department']>
 type Kind = HrRequest['type']
-
-/** What can be asked of each department; the first is offered first. */
-export const REQUEST_KINDS_BY_DEPARTMENT: Record<Department, [Kind, ...Kind[]]> = {
-  hr: ['advance', 'leave', 'iqama_card', 'resignation', 'inquiry'],
-  warehouse: ['material_request', 'stationery', 'pantry', 'cleaning', 'maintenance', 'vehicle'],
-  finance: ['purchase_request'],
-}
 
 const isPortalKind = (kind: string): kind is keyof typeof PORTAL_REQUEST_DEPARTMENT => kind in PORTAL_REQUEST_DEPARTMENT
 const isKind = (kind: string | null | undefined): kind is Kind =>

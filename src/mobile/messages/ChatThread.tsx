@@ -82,7 +82,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
 
   return (
     <>
-      <div className="sticky top-0 z-10 -mx-4 -mt-4 bg-canvas p-4">
+      <div className="sticky top-0 z-10 -mx-4 -mt-4 bg-slate-50 p-4">
         <ServiceHeader title={name} onBack={onBack}>
           {peer.job_title && <span className="max-w-32 truncate text-xs text-slate-600">{peer.job_title}</span>}
           <InitialsAvatar id={peer.peer_id} name={name} />
@@ -113,7 +113,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
           )
         })}
       </ol>
-      <form onSubmit={send} className="sticky bottom-16 grid gap-2 bg-canvas py-2">
+      <form onSubmit={send} className="sticky bottom-16 grid gap-2 bg-slate-50 py-2">
         <StatusMessage m={error ? { ok: false, text: error } : null} />
         <div className="flex items-end gap-2">
           <textarea

@@ -3,36 +3,36 @@ import {
   forgottenDays,
   needsFingerprint,
   type PhoneCheck,
-  type PhoneOwner,
   phoneCheck,
   phoneHome,
 } from '../../../src/attendance/phone/phoneDay.ts'
 import type { Fix } from '../../../src/attendance/phone/phoneZone.ts'
 import { isSignedBy, type SignedCall } from '../../../src/mobile/deviceKey.ts'
-import { clientFor, Refusal } from '../_shared/serveUsers.ts'
-import { type BioKey, checkProof, readRegistration } from './fingerprint.ts'
+import { Refusal } from '../_shared/serveUsers.ts'
+import { type Action, ask, type Owner, type Params } from './calls.ts'
+import { deskActions } from './desk.ts'
+import { checkProof, readRegistration } from './fingerprint.ts'
+import { messageActions } from './messages.ts'
+import { requestActions } from './requests.ts'
+import { teamActions } from './team.ts'
 
 /** How far a phone's clock may be off. */
 const CLOCK_MS = 5 * 60_000
 
-type Params = Record<string, unknown>
-type Owner = PhoneOwner & { bio: BioKey | null }
+const ACTIONS: Record<string, Action> = {
+  ...deskActions,
+  ...messageActions,
+  ...requestActions,
+  ...teamActions,
 
-const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
-
-/** What a procedure gives; its failure ends the call. */
-async function ask<Answer>(name: string, values: object): Promise<Answer> {
-  return (await service.rpc(name, values).throwOnError()).data as Answer
-}
-
-/** What phones can ask for. Everything follows from whose phone it is. */
-const ACTIONS: Record<string, (device: string, owner: Owner, params: Params) => Promise<object>> = {
   async home(device, owner) {
+    const news = await ask<object>('mobile_news', { p_device: device })
     const forgotten = forgottenDays(owner)
-    if (forgotten.length === 0) return phoneHome(owner)
+    if (forgotten.length === 0) return { ...phoneHome(owner), ...news }
     for (const day of forgotten) await save(device, day, 'm_check_out', { p_by_itself: true })
     const days = owner.days.map(stored => ({ ...stored, ...forgotten.find(({ date }) => date === stored.date) }))
-    return phoneHome({ ...owner, days, closed_by_itself: forgotten.at(-1)?.check_out ?? null })
+    const closed_by_itself = forgotten.at(-1)?.check_out ?? null
+    return { ...phoneHome({ ...owner, days, closed_by_itself }), ...news }
   },
 
   async photo(device) {

@@ -8,6 +8,7 @@ import {
   signedCall,
   toBase64,
 } from '../../../src/mobile/deviceKey'
+import { sendCall } from './testPhone'
 
 let backend: TestBackend
 let visitor: SupabaseClient
@@ -63,11 +64,7 @@ async function activate(id = employee, company = owner): Promise<DeviceIdentity>
   return { deviceId: answer.device_id, name: answer.employee_name, privateKey }
 }
 
-async function send(call: unknown) {
-  const headers = { apikey: backend.anonKey, 'Content-Type': 'application/json' }
-  const body = JSON.stringify(call)
-  return (await fetch(`${backend.url}/functions/v1/mobile-api`, { method: 'POST', headers, body })).json()
-}
+const send = (call: unknown) => sendCall(backend, call)
 const call = async (phone: DeviceIdentity, action: string, params?: object) =>
   send(await signedCall(phone, action, params))
 

@@ -1,4 +1,5 @@
 import type { Texts } from '../lookup'
+import { REQUEST_DETAIL_TEXTS } from './requestDetails'
 
 export const PEOPLE_TEXTS = {
   // Departmental requests
@@ -180,21 +181,8 @@ export const PEOPLE_TEXTS = {
     'طلباتك، الوظائف الشاغرة، الإعلانات، والاجتماعات — بلا أي بيانات مالية. الأرقام المالية في فرعَي المالية والمبيعات بصلاحياتها.',
     'Your requests, open vacancies, announcements and meetings — with no financial figures. Financial data lives in the Finance and Sales branches, behind their permissions.',
   ],
-  rq_leave_kind: ['نوع الإجازة', 'Leave type'],
-  rq_leave_annual: ['إجازة سنوية', 'Annual leave'],
-  rq_leave_emergency: ['إجازة اضطرارية', 'Emergency leave'],
+  ...REQUEST_DETAIL_TEXTS,
   rq_supply_items: ['الأصناف المطلوبة', 'Requested items'],
-  rq_iqama_no: ['رقم الإقامة', 'Iqama number'],
-  rq_iqama_expiry: ['تاريخ انتهاء الإقامة', 'Iqama expiry date'],
-  rq_location: ['الموقع', 'Location'],
-  rq_priority: ['الأولوية', 'Priority'],
-  rq_prio_low: ['منخفضة', 'Low'],
-  rq_prio_normal: ['عادية', 'Normal'],
-  rq_prio_urgent: ['عاجلة', 'Urgent'],
-  rq_from: ['من', 'From'],
-  rq_to: ['إلى', 'To'],
-  rq_trip_date: ['تاريخ الرحلة', 'Trip date'],
-  rq_purpose: ['الغرض / الحمولة', 'Purpose / cargo'],
   rq_save_draft: ['حفظ كمسودة', 'Save as draft'],
 
   // Vacancies

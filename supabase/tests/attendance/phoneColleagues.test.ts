@@ -1,0 +1,229 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { type TestBackend, testBackend } from '../../../backend/testing'
+import { addDays, todayISO } from '../../../src/foundation/text/dates'
+import { hirePhone, type TestPhone } from './testPhone'
+
+let backend: TestBackend
+let owner: SupabaseClient
+let neighbour: SupabaseClient
+/** The boss supervises Huda; Omar is a colleague of theirs, and Eve works for another company. */
+let boss: TestPhone
+let huda: TestPhone
+let omar: TestPhone
+let eve: TestPhone
+
+beforeAll(async () => {
+  backend = await testBackend()
+  ;[owner, neighbour] = [await backend.owner(), await backend.owner()]
+  boss = await hirePhone(backend, owner, { name: 'Boss', department: 'Site' })
+  huda = await hirePhone(backend, owner, { name: 'Huda', department: 'Site', job_title: 'Foreman' })
+  omar = await hirePhone(backend, owner, { name: 'Omar', department: 'Office' })
+  eve = await hirePhone(backend, neighbour, { name: 'Eve', department: 'Site' })
+  await owner
+    .from('mobile_supervisors')
+    .insert({ employee_id: huda.employee, supervisor_id: boss.employee })
+    .throwOnError()
+})
+afterAll(() => backend.close())
+
+const today = todayISO()
+const ok = { ok: true }
+const refused = (error: string) => ({ ok: false, error })
+
+describe('a team', () => {
+  test('is seen and led by its supervisor alone', async () => {
+    const order = (who: TestPhone) => ({ employee: who.employee, date: today, minutes: 60, reason: 'month end' })
+    for (const [action, params] of [
+      ['team', { date: today }],
+      ['ot_team', {}],
+      ['ot_decide', { id: 'x', approve: true }],
+      ['ot_order', order(huda)],
+      ['remote_grant', { employee: huda.employee, date: today, on: true, reason: null }],
+    ] as const) {
+      for (const stranger of [omar, eve, huda]) {
+        expect(await stranger.call(action, params)).toEqual(refused('not_supervisor'))
+      }
+    }
+    for (const other of [omar, eve, boss])
+      expect(await boss.call('ot_order', order(other))).toEqual(refused('not_found'))
+    const { rows, summary } = await boss.call('team', { date: today })
+    expect(summary).toEqual({ total: 1, present: 0, late: 0, absent: 1 })
+    expect(rows).toMatchObject([{ employee_id: huda.employee, state: 'absent', check_in: null }])
+    expect(await boss.call('team', { date: addDays(1) })).toEqual(refused('bad_date'))
+  })
+
+  test('asks for overtime once a day, which is decided once', async () => {
+    const ask = (more = {}) => huda.call('ot_request', { minutes: 60, reason: 'month end', ...more })
+    expect(await ask({ minutes: 45 })).toEqual(refused('bad_minutes'))
+    expect(await ask({ reason: ' a ' })).toEqual(refused('reason_required'))
+    expect(await omar.call('ot_request', { minutes: 60, reason: 'month end' })).toEqual(refused('no_supervisor'))
+    const twice = await Promise.all([ask(), ask()])
+    expect(twice).toEqual(expect.arrayContaining([ok, refused('already_requested')]))
+    expect(await huda.call('home')).toMatchObject({ ot: { status: 'pending', minutes: 60 } })
+
+    const { items } = await boss.call('ot_team')
+    expect(items).toMatchObject([{ name: 'Huda', status: 'pending', minutes: 60, reason: 'month end' }])
+    const decide = (approve: unknown) => boss.call('ot_decide', { id: items[0].id, approve })
+    expect(await decide('yes')).toEqual(refused('bad_request'))
+    const both = await Promise.all([decide(true), decide(false)])
+    expect(both).toEqual(expect.arrayContaining([ok, refused('already_decided')]))
+  })
+
+  test.each([
+    ['yesterday', { date: addDays(-1) }, 'bad_date'],
+    ['no day', { date: '2026-02-30' }, 'bad_date'],
+    ['20 minutes', { minutes: 20 }, 'bad_minutes'],
+    ['no time', { minutes: 0 }, 'bad_minutes'],
+    ['no reason', { reason: '' }, 'reason_required'],
+  ])('is not ordered to stay for %s', async (_, changes, error) => {
+    const order = { employee: huda.employee, date: addDays(3), minutes: 60, reason: 'stocktaking', ...changes }
+    expect(await boss.call('ot_order', order)).toEqual(refused(error))
+  })
+
+  test('works elsewhere on a granted day, unless it has begun', async () => {
+    const grant = (date: string) => boss.call('remote_grant', { employee: huda.employee, date, on: true, reason: null })
+    expect(await grant(addDays(1))).toEqual(ok)
+    const days = owner.from('work_remote_days').select('date, approved_by').eq('employee_id', huda.employee)
+    expect((await days.throwOnError()).data).toEqual([{ date: addDays(1), approved_by: boss.employee }])
+
+    expect(await huda.call('check', { kind: 'in' })).toMatchObject(ok)
+    expect(await grant(today)).toEqual(refused('already_worked'))
+    expect(await boss.call('team', { date: today })).toMatchObject({ rows: [{ state: 'in' }], summary: { present: 1 } })
+    const titles = (await boss.call('notifs')).items.map(({ title }: { title: string }) => title)
+    expect(titles).toContain('حضور: Huda')
+  })
+})
+
+describe('messages', () => {
+  test('go to colleagues, who read them once', async () => {
+    const unread = async () => (await omar.call('home')).unread
+    const before = await unread()
+    expect(await huda.call('send', { peer: omar.employee, body: ' صباح الخير ' })).toEqual(ok)
+    expect(await unread()).toBe(before + 1)
+    expect(await omar.call('threads')).toMatchObject({
+      items: [{ peer_id: huda.employee, last_body: 'صباح الخير', last_mine: false, unread: 1 }],
+    })
+    const { name, items } = await omar.call('thread', { peer: huda.employee })
+    expect([name, items]).toMatchObject(['Huda', [{ body: 'صباح الخير', mine: false }]])
+    expect(await unread()).toBe(before)
+  })
+
+  test.each([
+    ['another company', () => eve.employee],
+    ['nobody', () => 'x'],
+    ['himself', () => huda.employee],
+  ])('do not go to %s', async (_, peer) => {
+    expect(await huda.call('send', { peer: peer(), body: 'hello' })).toEqual(refused('not_allowed'))
+    expect(await huda.call('thread', { peer: peer() })).toEqual(refused('not_found'))
+  })
+
+  test('of others are nobody’s to read', async () => {
+    await huda.call('send', { peer: omar.employee, body: 'a secret' })
+    expect(JSON.stringify(await boss.call('thread', { peer: omar.employee }))).not.toContain('a secret')
+    expect(JSON.stringify(await eve.call('thread', { peer: omar.employee }))).not.toContain('a secret')
+  })
+
+  test('find colleagues by what they are called and do', async () => {
+    const found = async (q: string) =>
+      (await huda.call('contacts', { q })).items.map(({ name }: { name: string }) => name)
+    expect(await found('')).toEqual(['Boss', 'Omar'])
+    expect(await found('office')).toEqual(['Omar'])
+    expect(await found('.*')).toEqual([])
+  })
+})
+
+test('a circular goes as far as the office lets its sender', async () => {
+  const cast = (target: string) => huda.call('cast', { target, body: 'الاجتماع غدًا' })
+  expect(await huda.call('cast_scope')).toMatchObject({ scope: null })
+  expect(await cast('dept')).toEqual(refused('not_allowed'))
+
+  await owner.from('mobile_broadcasters').insert({ employee_id: huda.employee, scope: 'dept' }).throwOnError()
+  expect(await cast('all')).toEqual(refused('not_allowed'))
+  expect(await cast('Office')).toEqual(refused('not_allowed'))
+  expect(await cast('dept')).toEqual({ ok: true, recipients: 1 })
+
+  await owner.from('mobile_broadcasters').update({ scope: 'all' }).eq('employee_id', huda.employee).throwOnError()
+  expect(await huda.call('cast_scope')).toMatchObject({ department: 'Site', departments: ['Office', 'Site'] })
+  expect(await cast('all')).toEqual({ ok: true, recipients: 2 })
+  expect(await cast('Office')).toEqual({ ok: true, recipients: 1 })
+  expect(JSON.stringify(await eve.call('threads'))).not.toContain('الاجتماع')
+})
+
+describe('a request', () => {
+  const stored = async (type: string) =>
+    (await owner.from('hr_requests').select('*').eq('type', type).eq('employee_id', omar.employee).throwOnError()).data
+
+  test('reaches the department that decides on it, as those of the web do', async () => {
+    const f = { kind: 'emergency', from: today, to: addDays(1), note: 'الوالد في المستشفى' }
+    expect(await omar.call('submit', { type: 'leave', f })).toEqual(ok)
+    expect(await stored('leave')).toMatchObject([
+      {
+        ...{ department: 'hr', status: 'pending_dept', employee_name: 'Omar', date_from: today, date_to: addDays(1) },
+        ...{ meta: { leave_kind: 'emergency' }, amount: 0, items: [] },
+      },
+    ])
+    expect(await omar.call('my_reqs')).toMatchObject({
+      items: [{ type: 'leave', status: 'pending_dept', from: today }],
+    })
+    expect((await huda.call('my_reqs')).items).toEqual([])
+  })
+
+  test('for material names what the stock has', async () => {
+    await owner.from('inventory').insert({ name: 'إسمنت', code: 'C-1', uom: 'كيس', qty: 5 }).throwOnError()
+    await neighbour.from('inventory').insert({ name: 'Secret', code: 'X-1' }).throwOnError()
+    expect((await omar.call('inventory', { q: 'اسمنت' })).items).toEqual([{ code: 'C-1', name: 'إسمنت', uom: 'كيس' }])
+    const ask = (code: string) => omar.call('submit', { type: 'material_request', f: { lines: [{ code, qty: 2 }] } })
+    expect(await ask('X-1')).toEqual(refused('bad_item'))
+    expect(await ask('C-1')).toEqual(ok)
+    expect(await stored('material_request')).toMatchObject([
+      { department: 'warehouse', items: [{ item_code: 'C-1', item_name: 'إسمنت', qty: 2 }] },
+    ])
+  })
+
+  test.each([
+    ['bonus', {}, 'not_allowed'],
+    ['leave', { from: addDays(2), to: today }, 'bad_dates'],
+    ['leave', { kind: 'emergency', from: today, to: today }, 'reason_required'],
+    ['advance', { amount: -5 }, 'bad_amount'],
+    ['advance', { amount: '500' }, 'bad_amount'],
+    ['inquiry', { note: ' ' }, 'reason_required'],
+    ['inquiry', { note: 'x'.repeat(501) }, 'too_long'],
+    ['pantry', { lines: [] }, 'lines_required'],
+    ['pantry', { lines: [{ description: 'شاي', qty: 0 }] }, 'bad_qty'],
+    ['pantry', { lines: [null] }, 'bad_qty'],
+    ['purchase_request', { lines: [{ description: 'x', qty: 1, est_price: -1 }] }, 'bad_amount'],
+    ['maintenance', { note: 'مكيف' }, 'location_required'],
+    ['vehicle', { from: 'الرياض', trip_date: today }, 'route_required'],
+  ])('for %s with %j is refused', async (type, f, error) => {
+    expect(await omar.call('submit', { type, f })).toEqual(refused(error))
+  })
+})
+
+test('an employee is told of his own papers, and of holidays', async () => {
+  await owner
+    .from('employees')
+    .update({ iqama_expiry: addDays(14) })
+    .eq('id', omar.employee)
+    .throwOnError()
+  const holiday = { name: 'اليوم الوطني', date_from: addDays(1), date_to: addDays(1) }
+  await owner.from('mobile_holidays').insert(holiday).throwOnError()
+  expect((await omar.call('alerts')).items).toEqual([
+    { kind: 'doc', key: 'iqama', days: 14, date: addDays(14) },
+    { kind: 'holiday', name: 'اليوم الوطني', days: 1, from: addDays(1) },
+  ])
+  expect((await eve.call('alerts')).items).toEqual([])
+})
+
+test('no action answers a phone that was unbound', async () => {
+  const gone = await hirePhone(backend, owner, { name: 'Gone', department: 'Site' })
+  await owner.rpc('device_hr_revoke', { p_employee_id: gone.employee, p_reason: 'lost' }).throwOnError()
+  for (const action of ['threads', 'send', 'submit', 'my_reqs', 'team', 'alerts', 'cast', 'notifs']) {
+    expect(await gone.call(action, { peer: huda.employee, body: 'x' })).toEqual(refused('unauthorized'))
+  }
+  // What the function calls is closed to everybody else.
+  for (const name of ['mobile_threads', 'mobile_ot_decide', 'mobile_my_reqs']) {
+    const { error } = await owner.rpc(name, { p_device: huda.identity.deviceId, p: {} })
+    expect(error?.code).toBe('42501')
+  }
+})
