@@ -12,22 +12,28 @@ select app.tenant_table('chat_messages', writers => '{person}', person => 'sende
 revoke update on public.chat_messages from authenticated;
 create index on public.chat_messages (tenant_id, channel, created_at desc);
 
--- The rooms of the departments that the caller belongs to: those with a view that the caller may open.
+-- The rooms of the departments, with the rights that let somebody in: any view of the department's.
+create function app.rooms() returns table (room text, rights text[])
+language plpgsql immutable set search_path = '' as $$
+begin
+  return query
+  select 'dept:' || name, array(select 'view:' || view from unnest(views) as view)
+  from (values
+    ('finance', '{dashboard,journal,ecom_fin,expenses,petty_cash,cost_centers,profitloss,debtaging}'::text[]),
+    ('treasury', '{treasury_bank}'), ('sales', '{sales,invoices}'), ('pos', '{pos}'), ('branches', '{branches}'),
+    ('crm', '{crm}'), ('purchasing', '{scm,purchases}'), ('scm', '{inventory}'), ('ecom', '{ecom}'),
+    ('clinic', '{clinic}'), ('realestate', '{realestate}'), ('stakeholders', '{stakeholders}'),
+    ('contracting', '{contracting}'), ('restaurant', '{restaurant}'), ('manufacturing', '{manufacturing}'),
+    ('hr', '{hr}'), ('projects', '{projects}'), ('marketing', '{marketing}'), ('assets', '{fixed_assets}'),
+    ('reports', '{reports}'), ('settings', '{settings}')
+  ) as department (name, views);
+end $$;
+
+-- Those that the caller belongs to.
 create function app.chat_rooms() returns text[]
 language plpgsql stable set search_path = '' as $$
 begin
-  return array(
-    select 'dept:' || room
-    from (values
-      ('finance', '{dashboard,journal,ecom_fin,expenses,petty_cash,cost_centers,profitloss,debtaging}'::text[]),
-      ('treasury', '{treasury_bank}'), ('sales', '{sales,invoices}'), ('pos', '{pos}'), ('branches', '{branches}'),
-      ('crm', '{crm}'), ('purchasing', '{scm,purchases}'), ('scm', '{inventory}'), ('ecom', '{ecom}'),
-      ('clinic', '{clinic}'), ('realestate', '{realestate}'), ('stakeholders', '{stakeholders}'),
-      ('contracting', '{contracting}'), ('restaurant', '{restaurant}'), ('manufacturing', '{manufacturing}'),
-      ('hr', '{hr}'), ('projects', '{projects}'), ('marketing', '{marketing}'), ('assets', '{fixed_assets}'),
-      ('reports', '{reports}'), ('settings', '{settings}')
-    ) as department (room, views)
-    where app.may(variadic array(select 'view:' || name from unnest(views) as name)));
+  return array(select room from app.rooms() where app.may(variadic rights));
 end $$;
 
 -- Who writes and reads here: the employee of a staff login, the one at a shared screen, or the owner. Nobody, where the

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Employee } from '../../foundation/backend/schema'
-import { leaveAccrued, leaveBalances } from './leaveBalances'
+import { leaveAccrued } from './leaveAccrued'
+import { leaveBalances } from './leaveBalances'
 
 test.each([
   ['2025-01-31', '2025-02-28', 0],
