@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
+import { useStep } from '../../foundation/forms/useStep'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -12,7 +13,6 @@ import { ShipmentSection } from './ShipmentSection'
 import type { ShipmentSteps } from './shipmentSteps'
 import { SHIPMENT_COST_KINDS, type ShipmentCostKind } from './shippingRules'
 import { shipmentCostText, shipmentFaultText, shippingText } from './texts'
-import { useStep } from './useStep'
 
 interface ShipmentCostsProps {
   shipment: Shipment

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import type { Shipment } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { useStep } from '../../foundation/forms/useStep'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import type { ShipmentSteps } from './shipmentSteps'
 import { nextShipmentStatus, type ShipmentStatus } from './shippingRules'
 import { SHIPMENT_STATUS_STYLES, shippingText } from './texts'
-import { useStep } from './useStep'
 
 interface ShipmentMovesProps {
   shipment: Shipment
