@@ -47,6 +47,15 @@ create table app.device_codes (
 create index on app.device_codes (number);
 create index on app.device_codes (employee_id);
 
+-- Wrong codes of the last hour, by who sent them.
+create table app.device_guesses (
+  address inet,
+  number text,
+  tries integer not null default 1,
+  began_at timestamptz not null default now(),
+  primary key (address, number)
+);
+
 -- How often somebody may bind a phone by himself. Without a row: once.
 create table app.device_self_quota (
   employee_id text primary key references app.employees (id) on delete cascade deferrable initially deferred,
@@ -95,6 +104,7 @@ create index on app.device_bio_challenges (device_id);
 
 alter table app.employee_devices enable row level security;
 alter table app.device_codes enable row level security;
+alter table app.device_guesses enable row level security;
 alter table app.device_self_quota enable row level security;
 alter table app.device_stops enable row level security;
 alter table app.device_calls enable row level security;
@@ -128,6 +138,16 @@ select app.tenant_table('mobile_broadcasters', writers => '{view:mobile_devices}
 
 -- Shared steps --------------------------------------------------------------------------------------------------------
 
+-- From where a call comes. The service's own gate writes the first header; the second begins with what a caller claims.
+create function app.caller_address() returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  headers constant jsonb := nullif(current_setting('request.headers', true), '')::jsonb;
+begin
+  return nullif(left(trim(coalesce(
+    headers ->> 'cf-connecting-ip', split_part(headers ->> 'x-forwarded-for', ',', 1))), 60), '');
+end $$;
+
 create function app.log_device_event(
   p_employee app.employees, p_event text, p_details jsonb default '{}', p_actor text default null
 ) returns void
@@ -141,7 +161,7 @@ begin
   values (
     p_employee.tenant_id, p_employee.id, p_event,
     coalesce(p_actor, nullif(app.signer(''), ''), auth.jwt() ->> 'email'), jsonb_strip_nulls(p_details),
-    left(trim(split_part(headers ->> 'x-forwarded-for', ',', 1)), 60), left(headers ->> 'user-agent', 200));
+    case when headers is not null then app.caller_address() end, left(headers ->> 'user-agent', 200));
 end $$;
 
 create function app.device_refusal(p_error text) returns jsonb
@@ -233,6 +253,28 @@ end $$;
 
 -- Activation ---------------------------------------------------------------------------------------------------------
 
+-- Whose guesses count together: one connection has billions of the long addresses.
+create function app.guesser() returns inet
+language plpgsql stable set search_path = '' as $$
+declare
+  address constant text := app.caller_address();
+begin
+  return case when pg_input_is_valid(address, 'inet')
+    then network(set_masklen(address::inet, case family(address::inet) when 4 then 32 else 64 end)) end;
+end $$;
+
+-- Counts a wrong code, and gives how many came from the same place within the hour.
+create function app.count_guess(p_number text) returns integer
+language plpgsql set search_path = '' as $$
+declare
+  counted integer;
+begin
+  delete from app.device_guesses where began_at < now() - interval '1 hour';
+  insert into app.device_guesses (address, number) select app.guesser(), p_number where app.guesser() is not null
+  on conflict (address, number) do update set tries = app.device_guesses.tries + 1 returning tries into counted;
+  return coalesce(counted, 0);
+end $$;
+
 -- Binds the phone that a visitor holds to the employee of a number and a code. Refusals are answers, because raising them
 -- would forget the wrong tries. Who guesses learns nothing: the telling ones are for the right code alone.
 create function public.device_redeem_code(
@@ -263,9 +305,20 @@ begin
     return jsonb_build_object('ok', true, 'device_id', bound, 'employee_name', person.name);
   end if;
 
+  if exists (select from app.device_guesses
+    where address = app.guesser() and number = asked and tries >= 50 and began_at > now() - interval '1 hour')
+  then
+    return app.device_refusal('too_many');
+  end if;
   select * into code from app.device_codes
   where number = asked and hash = hashed and device_id is null and expires_at > now() and attempts < 5;
   if not found then
+    -- Whoever has locked a code doesn't lock the next one too: he would keep its employee out for ever.
+    if exists (select from app.device_codes where number = asked and device_id is null and expires_at > now())
+      and app.count_guess(asked) > 5
+    then
+      return app.device_refusal('invalid_code');
+    end if;
     -- Companies use the same numbers, so that it counts against each code of this one.
     for code in
       update app.device_codes set attempts = attempts + 1

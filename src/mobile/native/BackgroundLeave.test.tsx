@@ -26,14 +26,17 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('nobody is followed before he agrees, and whoever declines is asked again with the next news', async () => {
+test('nobody is followed before he agrees, and whoever declines is asked again on another day', async () => {
   const props = { active: true, onLeft: () => {} }
-  const { rerender } = render(<BackgroundLeave {...props} sites={[site]} />)
+  const today = render(<BackgroundLeave {...props} sites={[site]} />)
   await userEvent.click(screen.getByTestId('bgloc-decline'))
+  today.rerender(<BackgroundLeave {...props} sites={[{ ...site }]} />)
   expect(screen.queryByTestId('bgloc-disclosure')).toBeNull()
   expect(addWatcher).not.toHaveBeenCalled()
+  today.unmount()
 
-  rerender(<BackgroundLeave {...props} sites={[site]} />)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * MINUTE })
+  const { rerender } = render(<BackgroundLeave {...props} sites={[site]} />)
   await userEvent.click(screen.getByTestId('bgloc-accept'))
   expect(screen.queryByTestId('bgloc-disclosure')).toBeNull()
   expect(addWatcher).toHaveBeenCalledOnce()

@@ -1,7 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { Fix, PhoneZone } from '../../attendance/phone/phoneZone'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { giveBackgroundConsent, hasBackgroundConsent, watchBackgroundPosition } from './backgroundPosition'
+import {
+  declineForToday,
+  giveBackgroundConsent,
+  hasBackgroundConsent,
+  hasDeclinedToday,
+  watchBackgroundPosition,
+} from './backgroundPosition'
 import { isNativeApp } from './bridge'
 import { INSIDE, stepLeaveTimer } from './leaveTimer'
 
@@ -15,7 +21,7 @@ interface BackgroundLeaveProps {
 /** In the Android app, notices that somebody leaves work also with the screen off, once he has agreed to it. */
 export function BackgroundLeave({ active, sites, onLeft }: BackgroundLeaveProps) {
   const [agreed, setAgreed] = useState(hasBackgroundConsent)
-  const [declined, setDeclined] = useState<readonly PhoneZone[] | null>(null)
+  const [declined, setDeclined] = useState(hasDeclinedToday)
   const canWatch = active && sites.length > 0 && isNativeApp()
   const watching = canWatch && agreed
 
@@ -32,13 +38,16 @@ export function BackgroundLeave({ active, sites, onLeft }: BackgroundLeaveProps)
     })
   }, [watching])
 
-  // He is asked again with the next news of his zones.
-  if (!canWatch || agreed || declined === sites) return null
+  if (!canWatch || agreed || declined) return null
   function accept() {
     giveBackgroundConsent()
     setAgreed(true)
   }
-  return <Disclosure onAccept={accept} onDecline={() => setDeclined(sites)} />
+  function decline() {
+    declineForToday()
+    setDeclined(true)
+  }
+  return <Disclosure onAccept={accept} onDecline={decline} />
 }
 
 const openDialog = (dialog: HTMLDialogElement | null) => dialog?.showModal()

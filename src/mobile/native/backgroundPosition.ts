@@ -1,4 +1,5 @@
 import { recall, remember } from '../../foundation/remember'
+import { todayISO } from '../../foundation/text/dates'
 import { nativePlugin, untilStopped } from './bridge'
 
 const CONSENT_KEY = 'navo-bgloc-ok'
@@ -6,6 +7,12 @@ const CONSENT_KEY = 'navo-bgloc-ok'
 /** Whether the employee has agreed that his position is read while the app is in the background. */
 export const hasBackgroundConsent = (): boolean => recall(CONSENT_KEY) === '1'
 export const giveBackgroundConsent = (): void => remember(CONSENT_KEY, '1')
+
+const DECLINED_KEY = 'navo-bgloc-no'
+
+/** Whoever says no is asked again on another day. */
+export const hasDeclinedToday = (): boolean => recall(DECLINED_KEY) === todayISO()
+export const declineForToday = (): void => remember(DECLINED_KEY, todayISO())
 
 /** What a position without an accuracy counts as: too vague for any zone. */
 const UNKNOWN_ACCURACY_M = 999

@@ -96,6 +96,27 @@ describe('activation', () => {
     for (const code of codes) expect(await redeem(code, publicKeyB64)).toEqual({ ok: false, error: 'too_many' })
   })
 
+  test('a stranger locks one code of a number, not those after it', async () => {
+    const { publicKeyB64 } = await makeDeviceKey()
+    const from = (address: string, p_code: string) =>
+      fetch(`${backend.url}/rest/v1/rpc/device_redeem_code`, {
+        method: 'POST',
+        headers: { apikey: backend.anonKey, 'Content-Type': 'application/json', 'x-forwarded-for': address },
+        body: JSON.stringify({ p_employee_code: number, p_code, p_device_key: publicKeyB64 }),
+      }).then(answer => answer.json())
+    const guess = async (times: number) => {
+      // Long addresses are many people's by the dozen; they count as one.
+      for (let tries = 0; tries < times; tries++) await from(`2001:db8::${tries}`, 'no code')
+    }
+    const first = await codeFor()
+    await guess(5)
+    expect(await from('192.0.2.1', first)).toEqual({ ok: false, error: 'too_many' })
+    const second = await codeFor()
+    await guess(45)
+    expect(await from('2001:db8::1', second)).toEqual({ ok: false, error: 'too_many' })
+    expect(await from('192.0.2.1', second)).toMatchObject({ ok: true })
+  })
+
   test('of two phones that send the code at once, one is bound', async () => {
     const code = await codeFor()
     const phones = [await makeDeviceKey(), await makeDeviceKey()]
