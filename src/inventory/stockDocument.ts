@@ -1,4 +1,4 @@
-import { keyValueRowsHtml, letterheadHtml } from '../foundation/paper/letterhead'
+import { keyValueRowsHtml, letterheadHtml, signaturesHtml } from '../foundation/paper/letterhead'
 import type { LetterheadSettings } from '../foundation/paper/reportSpec'
 import { escapeHtmlText } from '../foundation/text/html'
 import type { Lang } from '../foundation/text/language'
@@ -30,7 +30,7 @@ export const stockDocumentHtml = (
       `<table><thead>${cells(headings, 'th')}</thead><tbody>${rows.map(row => cells(row, 'td')).join('')}`,
       total &&
         `<tr class="total"><td colspan="${headings.length - 1}">${escapeHtmlText(total[0])}</td><td>${escapeHtmlText(total[1])}</td></tr>`,
-      `</tbody></table><div class="sign">${signatures.map(name => `<div>${escapeHtmlText(name)}</div>`).join('')}</div>`,
+      `</tbody></table>${signaturesHtml(signatures)}`,
     ]
       .filter(Boolean)
       .join(''),

@@ -9,10 +9,12 @@ interface DonutChartProps {
   nameOf: (name: string) => string
   fmt?: (value: number) => string
   empty?: string
+  /** What the shares are of, when the slices are only a part of it. */
+  total?: number
 }
 
-export function DonutChart({ slices, center, nameOf, fmt = String, empty }: DonutChartProps) {
-  const total = slices.reduce((sum, { value }) => sum + value, 0)
+export function DonutChart({ slices, center, nameOf, fmt = String, empty, total: whole }: DonutChartProps) {
+  const total = whole ?? slices.reduce((sum, { value }) => sum + value, 0)
   if (total === 0) return <EmptyNote text={empty} />
 
   const colourOf = (at: number) => CHART_COLOURS[at % CHART_COLOURS.length]
@@ -22,6 +24,7 @@ export function DonutChart({ slices, center, nameOf, fmt = String, empty }: Donu
     end += (value / total) * 100
     return `${colourOf(at)} ${start}% ${end}%`
   })
+  if (whole !== undefined) ring.push(`#E2E8F0 ${end}% 100%`)
 
   return (
     <div className="flex flex-wrap items-center justify-center gap-4">

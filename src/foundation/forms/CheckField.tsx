@@ -4,17 +4,19 @@ interface CheckFieldProps {
   label: ReactNode
   checked: boolean
   onChange: (checked: boolean) => void
+  disabled?: boolean
   className?: string
   testId?: string
 }
 
 /** Something that holds or doesn't. Beside other fields it stands in line with their controls. */
-export const CheckField = ({ label, checked, onChange, className = '', testId }: CheckFieldProps) => (
+export const CheckField = ({ label, checked, onChange, disabled, className = '', testId }: CheckFieldProps) => (
   <label className={`flex cursor-pointer items-start gap-2.5 py-2 text-sm leading-5.5 text-slate-700 ${className}`}>
     <input
       type="checkbox"
       data-testid={testId}
       checked={checked}
+      disabled={disabled}
       onChange={({ target }) => onChange(target.checked)}
       className="mt-0.75 size-4 shrink-0 cursor-pointer accent-brand"
     />

@@ -123,7 +123,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
         nameOf={chosen => field.nameOf?.(chosen, values)}
         onFound={chosen => {
           fill({ [key]: chosen })
-          field.onChange?.(chosen, fill)
+          field.onChange?.(chosen, fill, values)
         }}
         className={boxCls}
       />
@@ -150,7 +150,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           onChange={({ target }) => {
             const chosen = options.find(({ v }) => String(v) === target.value)?.v ?? ''
             fill({ [key]: chosen })
-            field.onChange?.(chosen, fill)
+            field.onChange?.(chosen, fill, values)
           }}
           className={inputCls}
         >
@@ -222,7 +222,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           readOnly={locked}
           onChoose={(id, name) => {
             fill({ [key]: id, ...(nameKey && { [nameKey]: name }) })
-            field.onChange?.(id, fill)
+            field.onChange?.(id, fill, values)
           }}
           className={boxCls}
         />
@@ -235,7 +235,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           readOnly={locked}
           onChange={event => {
             enter(event)
-            field.onChange?.(event.target.value, fill)
+            field.onChange?.(event.target.value, fill, values)
           }}
           className={boxCls}
         />

@@ -52,8 +52,8 @@ export interface AnyField<Row extends object = object> {
   readOnlyOnEdit?: boolean
   /** The same of some records only. */
   isLocked?(row: Row): boolean
-  /** Called after a choice or a text was stored; `fill` lays other fields over the form. */
-  onChange?: (value: OptionValue | '', fill: (values: FormValues) => void) => void
+  /** Called after a choice or a text was stored; `fill` lays other fields over the form, `values` are those before. */
+  onChange?: (value: OptionValue | '', fill: (values: FormValues) => void, values: FormValues) => void
   default?: unknown
   /** Of "lines". */
   cols?: CrudLineColumn[]

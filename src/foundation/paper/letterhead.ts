@@ -27,6 +27,12 @@ th { background: #ede9fe; color: #2a1b9a; }
 .k { width: 30%; background: #f8fafc; font-weight: bold; }
 .total { background: #ede9fe; font-weight: bold; }
 .note { color: #64748b; }
+.letter { margin: 40px 8px; font-size: 15px; line-height: 2.2; }
+.award { margin: 22px 0; padding: 22px 40px; border: 6px double #4a2fe0; border-radius: 6px; font-size: 16px;
+  line-height: 1.9; text-align: center; }
+.award p { margin: 0; }
+.award big { font-size: 28px; font-weight: bold; color: #2a1b9a; }
+main + main { break-before: page; }
 .sign { display: flex; justify-content: space-around; gap: 28px; margin-top: 48px; break-inside: avoid; }
 .sign div { flex: 1; max-width: 200px; padding-top: 5px; border-top: 1px solid #94a3b8; text-align: center; }
 footer { display: flex; justify-content: space-between; gap: 14px; margin-top: 20px; padding-top: 6px;
@@ -41,6 +47,10 @@ export const keyValueRowsHtml = (pairs: [label: string, value: unknown][]): stri
     .map(([label, value]) => `<tr><td class="k">${escapeHtmlText(label)}</td><td>${escapeHtmlText(value)}</td></tr>`)
     .join('')
 
+/** Places to sign at the end of a letterhead document, side by side. */
+export const signaturesHtml = (signers: string[]): string =>
+  `<div class="sign">${signers.map(signer => `<div>${escapeHtmlText(signer)}</div>`).join('')}</div>`
+
 interface LetterheadDocument {
   title: string
   settings?: LetterheadSettings
@@ -52,11 +62,8 @@ interface LetterheadDocument {
   footer?: string
 }
 
-/** A voucher or statement on the company's paper. */
-export function letterheadHtml(page: LetterheadDocument): string {
-  const { title, settings = {}, body, size = 'A4', footer } = page
-  const lang = page.lang === 'en' ? 'en' : 'ar'
-  const labels = REPORT_LABELS[lang]
+function pageHtml({ title, settings = {}, body, lang, footer }: LetterheadDocument): string {
+  const labels = REPORT_LABELS[lang === 'en' ? 'en' : 'ar']
   const { tax_number, cr_number, address, phone, email } = settings
   const logo = safeImageSrc(settings.logo)
   const company = escapeHtmlText(settings.company_name)
@@ -67,15 +74,26 @@ export function letterheadHtml(page: LetterheadDocument): string {
     [phone && `${labels.tel}: ${own(phone)}`, email && own(email)],
   ]
   return [
-    `<!doctype html><html dir="${lang === 'ar' ? 'rtl' : 'ltr'}" lang="${lang}">`,
-    `<head><meta charset="utf-8"><title>${escapeHtmlText(title)}</title><style>${css(size)}</style></head><body><main>`,
-    `<header>${logo && `<img src="${logo}" alt="">`}<div class="co">${company}</div><div class="meta">`,
+    `<main><header>${logo && `<img src="${logo}" alt="">`}<div class="co">${company}</div><div class="meta">`,
     meta
       .map(parts => parts.filter(Boolean).join(' · '))
       .filter(Boolean)
       .join('<br>'),
     `</div></header><h1>${escapeHtmlText(title)}</h1>${body}`,
-    `<footer><span>${company}</span><span>${footer || 'NAVO ERP'}</span><span>${todayISO()}</span></footer>`,
-    '</main></body></html>',
+    `<footer><span>${company}</span><span>${footer || 'NAVO ERP'}</span><span>${todayISO()}</span></footer></main>`,
+  ].join('')
+}
+
+/** A voucher, a statement or a letter on the company's paper. */
+export const letterheadHtml = (page: LetterheadDocument): string => lettersHtml([page])
+
+/** Several of the same kind in one print job, each on a page of its own. */
+export function lettersHtml(pages: [LetterheadDocument, ...LetterheadDocument[]]): string {
+  const [{ title, size = 'A4', lang }] = pages
+  return [
+    `<!doctype html><html dir="${lang === 'en' ? 'ltr' : 'rtl'}" lang="${lang === 'en' ? 'en' : 'ar'}">`,
+    `<head><meta charset="utf-8"><title>${escapeHtmlText(title)}</title><style>${css(size)}</style></head><body>`,
+    ...pages.map(pageHtml),
+    '</body></html>',
   ].join('')
 }
