@@ -1,6 +1,6 @@
 import { FileUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { JobApplication, Vacancy } from '../../foundation/backend/schema'
+import type { Vacancy } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { ConfirmDeleteButton } from '../../foundation/collaboration/ConfirmDeleteButton'
 import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
@@ -14,7 +14,9 @@ import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/t
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
-import { hiringText } from './texts'
+import { Applications } from './Applications'
+import { PendingRequest } from './PendingRequest'
+import { applicationsByVacancy, vacancyDecision } from './vacancy'
 
 const TONES: Record<Vacancy['status'], BadgeTone> = {
   pending_hr: 'warn',
@@ -38,13 +40,7 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
   const { rows, loading, updateRow, deleteRow } = useSharedTable('hiring_requests')
   const { rows: applications } = useSharedTable('job_applications')
   const [fault, setFault] = useState<'vac_bad_url' | 'vac_bad_pdf' | null>(null)
-  const applied = useMemo(() => {
-    const received = new Map<string, JobApplication[]>()
-    for (const application of applications) {
-      received.set(application.hiring_id, [...(received.get(application.hiring_id) ?? []), application])
-    }
-    return received
-  }, [applications])
+  const applied = useMemo(() => applicationsByVacancy(applications), [applications])
 
   async function change({ id, job_title }: Vacancy, patch: Partial<Vacancy>) {
     setFault(null)
@@ -53,10 +49,7 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
     await onChanged()
   }
   const decide = (vacancy: Vacancy, status: Vacancy['status'], rejection_reason: string | null = null) =>
-    change(vacancy, {
-      ...{ status, decided_by: me.name, decided_at: new Date().toISOString() },
-      ...(rejection_reason && { rejection_reason }),
-    })
+    change(vacancy, vacancyDecision(status, me.name, rejection_reason))
 
   return (
     <Modal open wide title={t('vac_manage')} onClose={onClose}>
@@ -118,89 +111,6 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
         })}
       </div>
     </Modal>
-  )
-}
-
-/** Who applied for a position or was recommended, and how he is reached. */
-function Applications({ id, received }: { id: string; received: JobApplication[] }) {
-  const { t, lang } = useLanguage()
-  return (
-    <details data-testid={`hr-apps-${id}`}>
-      <summary className="w-fit cursor-pointer text-brand">
-        {t('vac_apps')}: {received.length}
-      </summary>
-      <ul className="mt-1 divide-y divide-slate-100">
-        {received.map(({ id: key, applicant_name, contact, referred_by, note }) => (
-          <li key={key} className="break-words py-2 text-slate-700 leading-6">
-            <bdi className="font-medium text-slate-900">{applicant_name}</bdi>
-            {contact && (
-              <>
-                {' · '}
-                <bdi>{contact}</bdi>
-              </>
-            )}
-            {referred_by && (
-              <>
-                {` · ${hiringText(lang, 'referred_by')}: `}
-                <bdi>{referred_by}</bdi>
-              </>
-            )}
-            {note && (
-              <span className="block whitespace-pre-wrap text-slate-600">
-                <bdi>{note}</bdi>
-              </span>
-            )}
-          </li>
-        ))}
-      </ul>
-    </details>
-  )
-}
-
-interface PendingRequestProps {
-  id: string
-  onApprove: () => Promise<unknown>
-  onReject: (reason: string) => Promise<unknown>
-}
-
-function PendingRequest({ id, onApprove, onReject }: PendingRequestProps) {
-  const { t } = useLanguage()
-  const [reason, setReason] = useState('')
-  const [busy, setBusy] = useState(false)
-  const run = (decision: () => Promise<unknown>) => async () => {
-    setBusy(true)
-    await decision()
-    setBusy(false)
-  }
-  return (
-    <div className="flex flex-wrap items-center gap-2">
-      <button
-        type="button"
-        data-testid={`hr-approve-${id}`}
-        disabled={busy}
-        onClick={run(onApprove)}
-        className={buttonCls}
-      >
-        {t('approve')}
-      </button>
-      <input
-        data-testid={`hr-reason-${id}`}
-        aria-label={t('hub_reject_reason')}
-        placeholder={t('hub_reject_reason')}
-        value={reason}
-        onChange={({ target }) => setReason(target.value)}
-        className={fieldCls}
-      />
-      <button
-        type="button"
-        data-testid={`hr-reject-${id}`}
-        disabled={busy || !reason.trim()}
-        onClick={run(() => onReject(reason.trim()))}
-        className={`${buttonCls} text-rose-700!`}
-      >
-        {t('reject')}
-      </button>
-    </div>
   )
 }
 

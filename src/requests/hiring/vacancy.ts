@@ -1,8 +1,17 @@
-import type { Vacancy } from '../../foundation/backend/schema'
+import type { JobApplication, Vacancy } from '../../foundation/backend/schema'
 import { isHttpsUrl } from '../../foundation/collaboration/hubContent'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { riyadhDate } from '../../foundation/text/dates'
 
 export const EMPLOYMENT_TYPES = ['full_time', 'part_time', 'contract', 'temporary', 'internship'] as const
+
+/** What a position can be, as human resources see it. */
+export const VACANCY_STATUSES: StatusTable<Vacancy['status']> = {
+  pending_hr: { ar: 'بانتظار الموارد البشرية', en: 'Pending HR', tone: 'warn' },
+  approved: { ar: 'منشورة', en: 'Published', tone: 'good' },
+  rejected: { ar: 'مرفوضة', en: 'Rejected', tone: 'risk' },
+  closed: { ar: 'مغلقة', en: 'Closed', tone: 'off' },
+}
 
 /** What the forms of a position hold, as it is typed. */
 export const NEW_VACANCY = {
@@ -74,4 +83,23 @@ export function buildVacancyRow(draft: VacancyDraft, by: Author, now: string) {
     source: 'hr_direct',
   }
   return { ok: errors.length === 0, errors, row }
+}
+
+/** What somebody's decision changes on a position. Rejecting needs a reason. */
+export function vacancyDecision(status: Vacancy['status'], by: string, reason: string | null = null) {
+  const now = new Date().toISOString()
+  return {
+    ...{ status, decided_by: by, decided_at: now },
+    ...(status === 'approved' && { published_at: now }),
+    ...(reason && { rejection_reason: reason }),
+  }
+}
+
+/** Who applied, by the position. */
+export function applicationsByVacancy(applications: readonly JobApplication[]): Map<string, JobApplication[]> {
+  const received = new Map<string, JobApplication[]>()
+  for (const application of applications) {
+    received.set(application.hiring_id, [...(received.get(application.hiring_id) ?? []), application])
+  }
+  return received
 }

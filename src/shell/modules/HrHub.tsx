@@ -6,15 +6,24 @@ import { hrText } from '../../hr/texts'
 
 /** The screens of human resources. */
 export const HR_SCREENS: HubScreens<'hr'> = {
+  dashboard: lazyScreen(() => import('../../hr/dashboard/HrDashboardMount'), 'HrDashboardMount'),
   list: lazyScreen(() => import('../../hr/employees/EmployeesMount'), 'EmployeesMount'),
   attendance: lazyScreen(() => import('../../attendance/sheet/AttendanceTab'), 'AttendanceTab'),
   shifts: lazyScreen(() => import('../../attendance/checkIn/ShiftsOvertimeTab'), 'ShiftsOvertimeTab'),
   mobile: lazyScreen(() => import('../../phones/MobileAppTab'), 'MobileAppTab'),
   payroll: lazyScreen(() => import('../../hr/payroll/PayrollRunScreen'), 'PayrollRunScreen'),
   requests: lazyScreen(() => import('../../hr/requests/HrRequestsTab'), 'HrRequestsTab'),
+  contracts: lazyScreen(() => import('../../hr/contracts/ContractsTab'), 'ContractsTab'),
+  custody: lazyScreen(() => import('../../hr/custody/CustodyTab'), 'CustodyTab'),
+  offboarding: lazyScreen(() => import('../../hr/offboarding/OffboardingTab'), 'OffboardingTab'),
   payslips: lazyScreen(() => import('../../hr/payslips/PayslipsTab'), 'PayslipsTab'),
+  performance: lazyScreen(() => import('../../hr/performance/PerformanceTab'), 'PerformanceTab'),
+  training: lazyScreen(() => import('../../hr/training/TrainingTab'), 'TrainingTab'),
+  discipline: lazyScreen(() => import('../../hr/discipline/DisciplineTab'), 'DisciplineTab'),
   liabilities: lazyScreen(() => import('../../hr/liabilities/LiabilitiesScreen'), 'LiabilitiesScreen'),
   access: lazyScreen(() => import('../../hr/permissions/UsersPermissionsMount'), 'UsersPermissionsMount'),
+  leave: lazyScreen(() => import('../../hr/leave/LeaveBalanceTab'), 'LeaveBalanceTab'),
+  recruitment: lazyScreen(() => import('../../requests/hiring/RecruitmentTab'), 'RecruitmentTab'),
 }
 
 /** The people of the company. Each tab reads for itself what it shows: years of attendance and pay are too much for a page. */

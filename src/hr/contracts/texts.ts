@@ -1,0 +1,12 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const contractText = moduleTexts({
+  active: ['العقود السارية', 'Active contracts'],
+  expiring: ['تنتهي خلال 60 يومًا', 'Expiring in 60 days'],
+  expired: ['منتهية', 'Expired'],
+  without: ['موظفون بلا عقد', 'Without a contract'],
+
+  contract_ended: ['لا يُجدَّد عقد منتهٍ أو غير محدد المدة', 'A contract that ended or has no end isn’t renewed'],
+})
+addRefusals(contractText, 'contract_ended')

@@ -1,0 +1,48 @@
+import type { CustodyItem, OffboardingCase } from '../../foundation/backend/schema'
+import { CheckField } from '../../foundation/forms/CheckField'
+import { Modal } from '../../foundation/kit/Modal'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
+import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { CLEARANCE_CHECKLIST, leavingText } from './texts'
+
+interface ClearanceDialogProps {
+  leaving: OffboardingCase
+  /** What the employee still has of the company's things. */
+  held: CustodyItem[]
+  onTick: (key: string, done: boolean) => Promise<unknown>
+  onClose: () => void
+}
+
+/** What must be done before somebody's file can be closed. */
+export function ClearanceDialog({ leaving, held, onTick, onClose }: ClearanceDialogProps) {
+  const { lang } = useLanguage()
+  const title = fillTemplate(leavingText(lang, 'checklist'), { name: apart(leaving.employee_name ?? '') })
+  return (
+    <Modal open title={title} onClose={onClose}>
+      <div data-testid="off-clearance">
+        {leaving.clearance?.map(({ key, done }) => (
+          <CheckField
+            key={key}
+            testId={`off-clr-${key}`}
+            label={CLEARANCE_CHECKLIST[key][lang]}
+            checked={done}
+            disabled={leaving.status === 'settled'}
+            onChange={ticked => onTick(key, ticked)}
+          />
+        ))}
+        {held.length > 0 && (
+          <p data-testid="off-open-custody" className="pt-2 text-rose-700 text-sm leading-6">
+            {fillTemplate(leavingText(lang, 'still_held'), {
+              names: joinNames(
+                held.map(({ asset_name }) => apart(asset_name)),
+                lang,
+              ),
+            })}
+          </p>
+        )}
+      </div>
+    </Modal>
+  )
+}

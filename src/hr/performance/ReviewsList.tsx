@@ -1,0 +1,95 @@
+import { ClipboardList, Star } from 'lucide-react'
+import type { PerformanceReview } from '../../foundation/backend/schema'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import type { CrudField } from '../../foundation/lists/crudSpec'
+import { statusColumn } from '../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, num } from '../../foundation/text/numbers'
+import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, type PersonnelRecords } from '../personnelRecords'
+import { CRITERIA, RATING_BANDS, REVIEW_CRITERIA, reviewIssue } from './performance'
+import { performanceText, REVIEW_ISSUES } from './texts'
+
+interface ReviewsListProps {
+  source: PersonnelRecords<'performance_reviews'>
+  /** Who reviews. */
+  user: string
+}
+
+export function ReviewsList({ source: { exists, rows, ...source }, user }: ReviewsListProps) {
+  const { lang } = useLanguage()
+  const sum = rows.reduce((scores, { overall }) => scores + num(overall), 0)
+  const average = rows.length > 0 ? Math.round((sum / rows.length) * 10) / 10 : 0
+  return (
+    <CrudListScreen
+      id="perf-reviews"
+      title={{ ar: 'تقييمات الأداء', en: 'Performance reviews' }}
+      subtitle={{
+        ar: 'قيّم الموظف من 1 إلى 5 على خمسة معايير؛ يُحسب المعدل والتصنيف تلقائيًا.',
+        en: 'Score each employee 1–5 on five criteria; the average and rating are computed.',
+      }}
+      newLabel={{ ar: 'تقييم جديد', en: 'New review' }}
+      notEnabled={exists === false}
+      sqlFile="20261014500000_commissions_performance_training.sql"
+      {...listState(source)}
+      kpis={[
+        {
+          id: 'reviews-count',
+          icon: ClipboardList,
+          label: performanceText(lang, 'reviews'),
+          value: formatInt(rows.length),
+        },
+        { id: 'reviews-avg', icon: Star, label: performanceText(lang, 'average'), value: average || '—' },
+      ]}
+      fields={REVIEW_FIELDS}
+      validate={values => {
+        const issue = reviewIssue(values)
+        return issue && REVIEW_ISSUES[issue]
+      }}
+      rows={rows}
+      columns={reviewColumns(lang)}
+      searchKeys={['employee_name', 'period']}
+      exportName="reviews"
+      emptyText={{ ar: 'لا توجد تقييمات.', en: 'No reviews yet.' }}
+      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      onSave={(entered, row) => {
+        const { quality, productivity, teamwork, attendance, initiative } = entered
+        const review = {
+          ...entered,
+          ...{ quality: quality ?? 0, productivity: productivity ?? 0, teamwork: teamwork ?? 0 },
+          ...{ attendance: attendance ?? 0, initiative: initiative ?? 0, reviewer: user },
+        }
+        return row ? source.change(row.id, review) : source.insertRow({ ...review, created_by: user })
+      }}
+      onDelete={({ id }) => source.deleteRow(id)}
+    />
+  )
+}
+
+const REVIEW_FIELDS = [
+  EMPLOYEE_FIELD,
+  {
+    key: 'period',
+    label: { ar: 'فترة التقييم (مثال 2026-H2)', en: 'Review period (e.g. 2026-H2)' },
+    required: true,
+  },
+  ...CRITERIA.map(key => ({
+    key,
+    label: { ar: `${REVIEW_CRITERIA[key].ar} (1-5)`, en: `${REVIEW_CRITERIA[key].en} (1-5)` },
+    type: 'number' as const,
+  })),
+  { key: 'strengths', label: { ar: 'نقاط القوة', en: 'Strengths' }, type: 'textarea' },
+  { key: 'improvements', label: { ar: 'مجالات التحسين', en: 'Areas to improve' }, type: 'textarea' },
+] satisfies CrudField<PerformanceReview>[]
+
+const reviewColumns = (lang: Lang): ReportColumn<PerformanceReview>[] => [
+  EMPLOYEE_COLUMN,
+  { key: 'period', label: { ar: 'الفترة', en: 'Period' }, ltr: true },
+  { key: 'overall', label: { ar: 'المعدل', en: 'Score' }, ltr: true },
+  {
+    ...statusColumn<PerformanceReview['rating'], PerformanceReview>(RATING_BANDS, lang, ({ rating }) => rating),
+    key: 'rating',
+    label: { ar: 'التصنيف', en: 'Rating' },
+  },
+]
