@@ -1,0 +1,117 @@
+import { Check, Copy, type LucideIcon, Mail, MessageCircle, Phone } from 'lucide-react'
+import { useDeferredValue, useState } from 'react'
+import { useCopy } from '../../foundation/kit/useCopy'
+import { useGrowing } from '../../foundation/lists/useGrowing'
+import { callLink, whatsAppLink } from '../../foundation/reference/phoneNumbers'
+import { Loaded } from '../Loaded'
+import { CARD, FIELD, InitialsAvatar, ServiceHeader } from '../pieces'
+import type { ServiceProps } from '../serviceProps'
+import { useMobileData } from '../useMobileData'
+import { inPhoneBook, type PhoneBookEntry, phoneBookDepartments } from './phoneBook'
+
+const ROWS_AT_ONCE = 30
+
+export function PhoneDirectory({ onBack, onAuthFail }: Pick<ServiceProps, 'onBack' | 'onAuthFail'>) {
+  const directory = useMobileData<{ items: PhoneBookEntry[] }>('directory', onAuthFail)
+  return (
+    <div className="space-y-4">
+      <ServiceHeader title="دليل الهاتف" onBack={onBack} />
+      <Loaded from={directory} rows={5}>
+        {({ items }) => <PhoneBook entries={items} />}
+      </Loaded>
+    </div>
+  )
+}
+
+function PhoneBook({ entries }: { entries: PhoneBookEntry[] }) {
+  const [search, setSearch] = useState('')
+  const [department, setDepartment] = useState('')
+  // Typing comes before the list, however long that is.
+  const searched = useDeferredValue(search)
+  const departments = phoneBookDepartments(entries)
+  const found = entries.filter(entry => inPhoneBook(entry, searched, department))
+  return (
+    <>
+      <input
+        type="search"
+        data-testid="directory-search"
+        aria-label="بحث"
+        placeholder="ابحث بالاسم أو الوظيفة أو الرقم"
+        value={search}
+        onChange={event => setSearch(event.target.value)}
+        className={FIELD}
+      />
+      {departments.length > 0 && (
+        <div className="-mx-4 flex gap-2 overflow-x-auto px-4 pb-1">
+          {['', ...departments].map(name => (
+            <button
+              key={name}
+              type="button"
+              aria-pressed={name === department}
+              onClick={() => setDepartment(name)}
+              className={`min-h-11 shrink-0 rounded-full border px-4 text-sm ${name === department ? 'border-brand bg-brand text-white' : 'border-brand-line bg-white text-brand-dark'}`}
+            >
+              {name || 'الكل'}
+            </button>
+          ))}
+        </div>
+      )}
+      {found.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد نتائج.</p>}
+      <Entries key={`${department}\n${searched}`} entries={found} />
+    </>
+  )
+}
+
+/** Drawn as far as somebody has scrolled. */
+function Entries({ entries }: { entries: PhoneBookEntry[] }) {
+  const [shown, showMoreWhenSeen] = useGrowing(ROWS_AT_ONCE)
+  return (
+    <ul className="space-y-2">
+      {entries.slice(0, shown).map(entry => (
+        <Entry key={entry.id} {...entry} />
+      ))}
+      {entries.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
+    </ul>
+  )
+}
+
+const ACTION =
+  'inline-flex min-h-11 items-center gap-1.5 rounded-xl border border-brand-line bg-white px-3 text-sm text-brand-dark'
+
+function Entry({ id, name, job_title, department, phone, extension, email }: PhoneBookEntry) {
+  const { copied, copy } = useCopy()
+  const link = (href: string, text: string, Icon: LucideIcon, isPage = false) => (
+    <a href={href} className={ACTION} {...(isPage && { target: '_blank', rel: 'noopener' })}>
+      <Icon aria-hidden className="size-4" />
+      {text}
+    </a>
+  )
+  return (
+    <li data-testid="directory-entry" className={`${CARD} space-y-3`}>
+      <div className="flex items-center gap-3">
+        <InitialsAvatar id={id} name={name} />
+        <div className="min-w-0 grow">
+          <strong className="block break-words">{name}</strong>
+          <span className="text-sm text-slate-600">{[job_title, department].filter(Boolean).join(' · ')}</span>
+          {(phone || extension) && (
+            <bdi dir="ltr" className="block text-end text-sm">
+              {phone}
+              {extension && ` · ext ${extension}`}
+            </bdi>
+          )}
+        </div>
+      </div>
+      <div className="flex flex-wrap gap-2">
+        {phone && link(callLink(phone), 'اتصال', Phone)}
+        {phone && link(whatsAppLink(phone), 'واتساب', MessageCircle, true)}
+        {email && link(`mailto:${email}`, 'بريد', Mail)}
+        {phone && (
+          <button type="button" onClick={() => copy(phone)} className={ACTION}>
+            {copied ? <Check aria-hidden className="size-4" /> : <Copy aria-hidden className="size-4" />}
+            نسخ
+          </button>
+        )}
+      </div>
+    </li>
+  )
+}

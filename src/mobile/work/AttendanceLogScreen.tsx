@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { formatTimeOfDay } from '../../attendance/zoneMath'
+import { Badge } from '../../foundation/kit/Badge'
+import { todayISO } from '../../foundation/text/dates'
+import { minutesText } from '../checkIn/shiftPhase'
+import { Loaded } from '../Loaded'
+import { CARD, SECONDARY, ServiceHeader } from '../pieces'
+import type { ServiceProps } from '../serviceProps'
+import { useMobileData } from '../useMobileData'
+import { monthLabel, shiftMonth } from './formats'
+
+interface AttendanceMonth {
+  rows: {
+    date: string
+    /** Times on the clock on the wall. */
+    check_in: string
+    check_out: string | null
+    worked: number | null
+    late: number | null
+    early: number | null
+  }[]
+  summary: { days: number; late_days: number; late_minutes: number }
+}
+
+export function AttendanceLogScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBack' | 'onAuthFail'>) {
+  const current = todayISO().slice(0, 7)
+  const [month, setMonth] = useState(current)
+  return (
+    <div className="space-y-4">
+      <ServiceHeader title="سجل حضوري" onBack={onBack} />
+      <nav className="flex items-center gap-2">
+        <button type="button" onClick={() => setMonth(shiftMonth(month, -1))} className={SECONDARY}>
+          السابق
+        </button>
+        <strong data-testid="log-month" className="grow text-center">
+          {monthLabel(month)}
+        </strong>
+        <button
+          type="button"
+          disabled={month >= current}
+          onClick={() => setMonth(shiftMonth(month, 1))}
+          className={SECONDARY}
+        >
+          التالي
+        </button>
+      </nav>
+      <Month key={month} month={month} onAuthFail={onAuthFail} />
+    </div>
+  )
+}
+
+function Month({ month, onAuthFail }: { month: string; onAuthFail: () => void }) {
+  const log = useMobileData<AttendanceMonth>('att_month', onAuthFail, { ym: month })
+  return (
+    <Loaded from={log} rows={4}>
+      {({ rows, summary }) => (
+        <>
+          <dl className={`${CARD} grid grid-cols-3 text-center`}>
+            {[
+              ['أيام الحضور', summary.days],
+              ['أيام التأخر', summary.late_days],
+              ['دقائق التأخر', summary.late_minutes],
+            ].map(([label, count]) => (
+              <div key={label}>
+                <dt className="text-xs text-slate-600">{label}</dt>
+                <dd className="text-lg font-semibold">{count}</dd>
+              </div>
+            ))}
+          </dl>
+          {rows.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد سجلات في هذا الشهر.</p>}
+          <ul className="space-y-2">
+            {rows.map(row => (
+              <Day key={row.date} {...row} />
+            ))}
+          </ul>
+        </>
+      )}
+    </Loaded>
+  )
+}
+
+function Day({ date, check_in, check_out, worked, late, early }: AttendanceMonth['rows'][number]) {
+  const parts = [
+    `عمل ${minutesText(worked)}`,
+    late ? `تأخر ${minutesText(late)}` : '',
+    early ? `خروج مبكر ${minutesText(early)}` : '',
+  ]
+  return (
+    <li className={`${CARD} flex items-center gap-4`}>
+      <span className="text-center">
+        <strong className="block text-xl">{date.slice(8)}</strong>
+        <span className="text-xs text-slate-600">{date.slice(5, 7)}</span>
+      </span>
+      <span className="min-w-0 grow">
+        {formatTimeOfDay(check_in)} ← {formatTimeOfDay(check_out)}
+        <span className="block text-sm text-slate-600">{parts.filter(Boolean).join(' · ')}</span>
+      </span>
+      {late ? <Badge tone="warn" text="متأخر" /> : <Badge tone="good" text="منتظم" />}
+    </li>
+  )
+}

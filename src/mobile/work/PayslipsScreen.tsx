@@ -1,0 +1,59 @@
+import { Loaded } from '../Loaded'
+import { CARD, ServiceHeader } from '../pieces'
+import type { ServiceProps } from '../serviceProps'
+import { useMobileData } from '../useMobileData'
+import { amountText, monthLabel } from './formats'
+
+const PARTS = {
+  overtime: 'إضافي',
+  bonus: 'مكافأة',
+  gosi: 'تأمينات',
+  advance: 'سلفة',
+  penalty: 'جزاء',
+  late_deduction: 'تأخير',
+}
+type Part = keyof typeof PARTS
+type Payslip = { month: string; net: number | null } & { [part in Part]: number | null }
+
+export function PayslipsScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBack' | 'onAuthFail'>) {
+  const payslips = useMobileData<{ items: Payslip[] }>('payslips', onAuthFail)
+  return (
+    <div className="space-y-4">
+      <ServiceHeader title="قسائم الراتب" onBack={onBack} />
+      <Loaded from={payslips}>
+        {({ items }) =>
+          items.length === 0 ? (
+            <p className="p-6 text-center text-sm text-slate-600">لا توجد قسائم راتب صادرة بعد.</p>
+          ) : (
+            <ul className="space-y-3">
+              {items.map((payslip, place) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a month can be paid in several runs
+                <li key={place} data-testid="payslip" className={`${CARD} space-y-2`}>
+                  <h3 className="font-semibold">{monthLabel(payslip.month)}</h3>
+                  <p>
+                    <strong className="text-2xl">{amountText(payslip.net)}</strong> ر.س صافي
+                  </p>
+                  <PayslipParts {...payslip} />
+                </li>
+              ))}
+            </ul>
+          )
+        }
+      </Loaded>
+    </div>
+  )
+}
+
+function PayslipParts(payslip: Payslip) {
+  const parts = (Object.keys(PARTS) as Part[]).filter(part => Number(payslip[part]) > 0)
+  if (parts.length === 0) return null
+  return (
+    <ul className="flex flex-wrap gap-2 text-sm">
+      {parts.map(part => (
+        <li key={part} className="rounded-full bg-slate-100 px-3 py-1">
+          {PARTS[part]} {amountText(payslip[part])}
+        </li>
+      ))}
+    </ul>
+  )
+}

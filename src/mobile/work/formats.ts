@@ -1,0 +1,18 @@
+import { addMonths, MONTH_NAMES } from '../../foundation/text/dates'
+import { formatRiyals } from '../../foundation/text/numbers'
+
+/** "أكتوبر 2026" for "2026-10". */
+export const monthLabel = (month: string): string =>
+  `${MONTH_NAMES.ar[Number(month.slice(5, 7)) - 1]} ${month.slice(0, 4)}`
+
+/** The month some months later or earlier. */
+export const shiftMonth = (month: string, months: number): string =>
+  addMonths(`${month}-01`, months)?.slice(0, 7) ?? month
+
+export const amountText = (amount: number | null | undefined): string =>
+  amount === null || amount === undefined ? '—' : formatRiyals(amount)
+
+/** "25/10" */
+export const dayMonthText = (date: string): string => `${date.slice(8, 10)}/${date.slice(5, 7)}`
+/** "25/10/2026" */
+export const fullDateText = (date: string): string => `${dayMonthText(date)}/${date.slice(0, 4)}`
