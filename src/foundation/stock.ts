@@ -5,6 +5,9 @@ import { num } from './text/numbers'
 export const minStockOf = ({ min_stock }: { min_stock?: number | string | null }): number =>
   min_stock === null || min_stock === undefined || min_stock === '' ? 3 : num(min_stock)
 
+/** Quantities are kept to three decimals. */
+export const roundQty = (qty: number): number => Math.round(qty * 1000) / 1000
+
 type Cost = number | string | null
 
 /** What a piece in stock is worth: what it was bought for, or else what it cost to make. */

@@ -1,8 +1,7 @@
 import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { daysUntil } from '../foundation/records/validity'
+import { roundQty } from '../foundation/stock'
 import { num, textOf } from '../foundation/text/numbers'
-
-const roundQty = (qty: number): number => Math.round(qty * 1000) / 1000
 
 const qtyOf = (lots: Pick<StockLot, 'qty'>[]): number => roundQty(lots.reduce((sum, lot) => sum + num(lot.qty), 0))
 

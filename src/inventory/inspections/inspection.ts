@@ -1,4 +1,5 @@
 import type { GoodsReceipt, PurchaseOrder } from '../../foundation/backend/schema'
+import { roundQty } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 
 /** A line of a form: its figures stay as they were typed. */
@@ -13,8 +14,6 @@ interface OrderedLine {
   name?: string
   qty?: number | string
 }
-
-const round = (qty: number): number => Math.round(qty * 1000) / 1000
 
 /** What should have come with an order: all of it, in good order, until somebody finds otherwise. */
 export const inspectionLines = (order: { items?: PurchaseOrder['items'] | OrderedLine[] | null }): StoredLine[] =>
@@ -38,9 +37,9 @@ export function inspectionSummary(lines: readonly InspectionLine[]) {
     return {
       ...line,
       ordered,
-      accepted: round(Math.max(received - damaged, 0)),
-      short: round(Math.max(ordered - received, 0)),
-      over: round(Math.max(received - ordered, 0)),
+      accepted: roundQty(Math.max(received - damaged, 0)),
+      short: roundQty(Math.max(ordered - received, 0)),
+      over: roundQty(Math.max(received - ordered, 0)),
       ok: received === ordered && damaged === 0,
     }
   })

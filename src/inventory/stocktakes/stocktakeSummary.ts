@@ -1,4 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
+import { roundQty } from '../../foundation/stock'
 import type { CountLine } from './jsonColumns'
 
 interface CountedLine extends CountLine {
@@ -8,13 +9,11 @@ interface CountedLine extends CountLine {
   value: number
 }
 
-const rounded = (qty: number) => Math.round(qty * 1000) / 1000
-
 /** What was found above (or below 0: under) everything that the books allow. */
 export function differenceOf(line: CountLine, counted: number | null = line.counted_qty): number | null {
   if (counted === null) return null
   const { system_qty: least, system_most: most = least } = line
-  return rounded(counted - Math.min(Math.max(counted, least), most))
+  return roundQty(counted - Math.min(Math.max(counted, least), most))
 }
 
 /** What the counts of a sheet come to. */
