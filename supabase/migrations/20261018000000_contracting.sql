@@ -243,8 +243,8 @@ begin
       where tenant_id = company and status <> 'cancelled' and (contract > 0 or certificates > 0)),
     'certificates', (
       select coalesce(jsonb_agg(jsonb_build_object(
-        'id', certificate.id, 'project', project.code, 'no', no, 'cert_date', cert_date, 'status', certificate.status,
-        'net', net) order by cert_date desc, no desc), '[]')
+        'id', certificate.id, 'project_id', project_id, 'project', project.code, 'no', no, 'cert_date', cert_date,
+        'status', certificate.status, 'net', net) order by cert_date desc, no desc), '[]')
       from public.con_certificates as certificate
       left join public.projects as project
         on project.id = project_id and project.tenant_id = company and project.status <> 'cancelled'

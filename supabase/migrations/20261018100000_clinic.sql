@@ -237,7 +237,8 @@ begin
   return app.list_page(
     'public.clinic_patients', app.holds_typed(p_q, 'file_no', 'name', 'phone'),
     app.sorted_by(p_sort, p_dir, 'file_no', 'name', 'phone') || 'trim(file_no)', p_limit, p_offset, p_sums)
-    || jsonb_build_object('summary', jsonb_build_object('next', app.next_file_no()));
+    || case when p_sums is not false
+      then jsonb_build_object('summary', jsonb_build_object('next', app.next_file_no())) else '{}' end;
 end $$;
 
 -- A sample clinic with a few days of appointments, today's among them. Without phone numbers: somebody would be called.

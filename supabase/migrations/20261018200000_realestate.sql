@@ -92,6 +92,7 @@ create table public.re_installments (
   paid_amount numeric(17, 2) not null default 0 check (paid_amount between 0 and total),
   payment_method text check (payment_method in ('cash', 'card', 'transfer', 'cheque')), -- of the latest payment
   paid_at timestamptz, -- the moment of the latest payment
+  unique (tenant_id, id),
   unique (tenant_id, lease_id, seq),
   foreign key (tenant_id, lease_id) references public.re_leases (tenant_id, id) on delete cascade
 );
@@ -104,12 +105,14 @@ create index on public.re_installments (tenant_id, paid_at);
 create table app.rent_receipts (
   tenant_id uuid not null,
   id text not null,
-  installment_id text not null references public.re_installments on delete cascade,
+  installment_id text not null,
   amount numeric not null,
   method text not null,
-  primary key (tenant_id, id)
+  primary key (tenant_id, id),
+  foreign key (tenant_id, installment_id) references public.re_installments (tenant_id, id) on delete cascade
 );
-create index on app.rent_receipts (installment_id);
+select app.cover_columns('rent_receipts');
+create index on app.rent_receipts (tenant_id, installment_id);
 
 -- Lets a unit, together with the schedule of its rent. Its page shows the same schedule before (rentSchedule.ts). The
 -- amounts come to what the whole term costs: the last one takes what rounding leaves.

@@ -43,6 +43,7 @@ export interface ProjectContract extends ContractSums {
 /** A certificate that counts. */
 export interface CountedCertificate {
   id: string
+  project_id: string
   /** The code of its project; null once that was cancelled. */
   project: string | null
   no: number

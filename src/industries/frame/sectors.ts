@@ -46,6 +46,48 @@ export const SECTORS = {
       en: 'The restaurant module is not enabled on the database yet. Run its SQL file (20261017900000_restaurant.sql) and reload the page.',
     },
   },
+  contracting: {
+    title: { ar: 'المقاولات', en: 'Contracting' },
+    subtitle: {
+      ar: 'جدول الكميات والمستخلصات والمحتجز — مرتبطة بالمشاريع',
+      en: 'Bill of quantities, progress certificates and retention — linked to projects',
+    },
+    prefix: 'con',
+    editors: ['finance'],
+    tables: ['con_boq_items', 'con_certificates'],
+    notReady: {
+      ar: 'وحدة المقاولات غير مفعّلة على قاعدة البيانات بعد. شغّل ملف SQL الخاص بها (20261018000000_contracting.sql) ثم أعد تحميل الصفحة.',
+      en: 'The contracting module is not enabled on the database yet. Run its SQL file (20261018000000_contracting.sql) and reload the page.',
+    },
+  },
+  clinic: {
+    title: { ar: 'العيادات والمراكز الطبية', en: 'Clinics & medical centres' },
+    subtitle: {
+      ar: 'المواعيد والمرضى والأطباء والخدمات وفاتورة زيارة مبسطة — بيانات إدارية فقط',
+      en: 'Appointments, patients, doctors, services and a simple visit bill — administrative data only',
+    },
+    prefix: 'clinic',
+    editors: APPROVAL_DEPARTMENTS,
+    tables: ['clinic_doctors', 'clinic_services', 'clinic_patients', 'clinic_appointments'],
+    notReady: {
+      ar: 'وحدة العيادات غير مفعّلة بعد على قاعدة البيانات. شغّل ملف SQL الخاص بها (20261018100000_clinic.sql) ثم أعد تحميل الصفحة.',
+      en: 'The clinic module is not enabled on the database yet. Run its SQL file (20261018100000_clinic.sql) and reload the page.',
+    },
+  },
+  realestate: {
+    title: { ar: 'العقارات والإيجارات', en: 'Real estate & rentals' },
+    subtitle: {
+      ar: 'العقارات والوحدات والمستأجرون وعقود الإيجار وجدول الأقساط والتحصيل',
+      en: 'Properties, units, renters, lease contracts, rent schedule and collection',
+    },
+    prefix: 're',
+    editors: ['finance'],
+    tables: ['re_properties', 're_units', 're_tenants', 're_leases', 're_installments'],
+    notReady: {
+      ar: 'وحدة العقارات غير مفعّلة على قاعدة البيانات بعد. شغّل ملف SQL الخاص بها (20261018200000_realestate.sql) في Supabase ثم أعد فتح الصفحة.',
+      en: 'The real-estate module is not enabled on the database yet. Run its SQL file (20261018200000_realestate.sql) in Supabase, then reopen the page.',
+    },
+  },
 } satisfies { [View in ViewKey]?: Sector }
 
 export type SectorKey = keyof typeof SECTORS

@@ -26,6 +26,12 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   hr: moduleScreen(() => import('../modules/HrHub'), 'HrHub'),
   scm: moduleScreen(() => import('../modules/ProcurementHub'), 'ProcurementHub'),
   reports: moduleScreen(() => import('../../reports/ReportsMount'), 'ReportsMount'),
+  projects: moduleScreen(() => import('../../projects/ProjectsWorkspace'), 'ProjectsWorkspace'),
   requests: moduleScreen(() => import('../../requests/RequestsMount'), 'RequestsMount'),
+  contracting: moduleScreen(() => import('../../industries/contracting/ContractingWorkspace'), 'ContractingWorkspace'),
+  manufacturing: moduleScreen(
+    () => import('../../industries/manufacturing/ManufacturingWorkspace'),
+    'ManufacturingWorkspace',
+  ),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

@@ -1,0 +1,164 @@
+import { useState } from 'react'
+import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/forms/AmountInput'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { DateInput } from '../../foundation/forms/fields'
+import { Modal } from '../../foundation/kit/Modal'
+import { inputCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { DataTable } from '../../foundation/lists/DataTable'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { num, SAR, textOf } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import {
+  certificateLines,
+  certificateTotals,
+  certifiedQty,
+  nextCertificateNo,
+  remainingQty,
+  validateCertificate,
+} from './certificates'
+import { saveCertificate } from './contractSteps'
+import { certificateFaultText, contractingText } from './texts'
+
+const USUAL_RETENTION = 10
+
+interface CertificateFormProps {
+  /** The draft that is edited, if it isn't a new one. */
+  draft?: ProgressCertificate
+  projectId: string
+  items: BoqItem[]
+  certificates: ProgressCertificate[]
+  onSaved: () => void
+  onClose: () => void
+}
+
+/** Claims what was done of each item in a period. */
+export function CertificateForm(props: CertificateFormProps) {
+  const { draft, projectId, items, certificates, onSaved, onClose } = props
+  const { lang } = useLanguage()
+  const [entered, setEntered] = useState(() => ({
+    ...{ id: draft?.id ?? uid(), cert_date: draft?.cert_date ?? todayISO() },
+    retention_pct: textOf(draft?.retention_pct ?? USUAL_RETENTION),
+    ...{ advance_recovery: textOf(draft?.advance_recovery || ''), notes: draft?.notes ?? '' },
+  }))
+  const [done, setDone] = useState<Record<string, string>>(() =>
+    Object.fromEntries(draft?.lines.map(({ boq_id, this_qty }) => [boq_id, textOf(this_qty)]) ?? []),
+  )
+  const text = (key: Parameters<typeof contractingText>[1]) => contractingText(lang, key)
+  const enter = (changes: Partial<typeof entered>) => setEntered({ ...entered, ...changes })
+
+  const lines = certificateLines(items, done)
+  const { gross, vat, retention, net } = certificateTotals(lines, entered.retention_pct, entered.advance_recovery)
+  const title = `${text(draft ? 'edit' : 'new_cert')} #${draft?.no ?? nextCertificateNo(certificates)}`
+
+  function check() {
+    const fault = validateCertificate(
+      {
+        ...{ id: entered.id, lines, retention_pct: num(entered.retention_pct) },
+        advance_recovery: num(entered.advance_recovery),
+      },
+      ...([items, certificates] as const),
+    )
+    return fault && certificateFaultText(lang, fault)
+  }
+  async function save() {
+    const saved = await saveCertificate({
+      ...entered,
+      ...{ project_id: projectId, no: draft?.no, cert_date: entered.cert_date || null },
+      advance_recovery: num(entered.advance_recovery),
+      lines: lines.map(({ boq_id, this_qty }) => ({ boq_id, this_qty })),
+    })
+    onSaved()
+    return saved
+  }
+
+  const columns: ReportColumn<BoqItem>[] = [
+    { key: 'code', label: text('code'), ltr: true },
+    { key: 'description', label: text('description'), card: 'name', strong: true },
+    { key: 'qty', label: text('qty'), type: 'num' },
+    { key: 'prev', label: text('prev'), type: 'num', value: ({ id }) => certifiedQty(id, certificates, entered.id) },
+    { key: 'left', label: text('left'), type: 'num', value: item => remainingQty(item, certificates, entered.id) },
+    {
+      ...{ key: 'this_qty', label: text('this_qty'), noExport: true },
+      render: item => (
+        <AmountInput
+          data-testid={`cc-qty-${item.code}`}
+          aria-label={`${text('this_qty')}: ${item.description}`}
+          disabled={remainingQty(item, certificates, entered.id) === 0}
+          value={done[item.id] ?? ''}
+          onText={qty => setDone({ ...done, [item.id]: qty })}
+          className={`${inputCls} w-28!`}
+        />
+      ),
+    },
+    {
+      ...{ key: 'cum_pct', label: text('cum_pct'), ltr: true },
+      text({ id, qty }) {
+        const part = (certifiedQty(id, certificates, entered.id) + num(done[id])) / num(qty)
+        return `${Math.round(part * 1000) / 10}%`
+      },
+    },
+  ]
+  const totals: [string, number][] = [
+    [text('gross'), gross],
+    [text('vat'), vat],
+    [text('retention'), -retention],
+    ...(num(entered.advance_recovery) > 0
+      ? [[text('advance'), -num(entered.advance_recovery)] as [string, number]]
+      : []),
+    [text('net'), net],
+  ]
+
+  return (
+    <Modal open wide title={title} onClose={onClose}>
+      <Form id="cc" recordName={title} check={check} onSave={save}>
+        <div className="grid gap-x-4 sm:grid-cols-3">
+          <FieldLabel label={text('date')}>
+            <DateInput
+              data-testid="cc-date"
+              value={entered.cert_date}
+              onChange={({ target }) => enter({ cert_date: target.value })}
+            />
+          </FieldLabel>
+          <FieldLabel label={text('retention_pct')}>
+            <AmountInput
+              data-testid="cc-retention"
+              value={entered.retention_pct}
+              onText={retention_pct => enter({ retention_pct })}
+            />
+          </FieldLabel>
+          <FieldLabel label={text('advance')}>
+            <AmountInput
+              data-testid="cc-advance"
+              value={entered.advance_recovery}
+              onText={advance_recovery => enter({ advance_recovery })}
+            />
+          </FieldLabel>
+        </div>
+        <DataTable cols={columns} rows={items} noSort />
+        <dl
+          data-testid="cc-totals"
+          className="my-4 flex flex-wrap gap-x-8 gap-y-2 rounded-lg bg-slate-50 p-3 text-sm *:last:font-semibold"
+        >
+          {totals.map(([label, amount]) => (
+            <div key={label}>
+              <dt className="text-slate-600 text-xs">{label}</dt>
+              <dd>{SAR(amount)}</dd>
+            </div>
+          ))}
+        </dl>
+        <FieldLabel label={text('notes')}>
+          <input
+            data-testid="cc-notes"
+            value={entered.notes}
+            onChange={({ target }) => enter({ notes: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
+      </Form>
+    </Modal>
+  )
+}

@@ -1,0 +1,93 @@
+import { type ReactNode, useMemo, useState } from 'react'
+import type { BoqItem, ProgressCertificate, Project } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
+import { EmptyState } from '../../foundation/kit/EmptyState'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { createStore, useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { coded } from '../../foundation/text/ltr'
+import { useCanEdit } from '../frame/sectors'
+import { contractingText } from './texts'
+
+/** The project whose contract is shown, in whichever tab. */
+export const pickedProject = createStore({ id: '' })
+
+/** The contract of a project, and the way to another one. */
+export interface ContractProps {
+  projectId: string
+  items: BoqItem[]
+  certificates: ProgressCertificate[]
+  canEdit: boolean
+  loading: boolean
+  onRetry?: () => void
+  /** Shows what was saved. */
+  renew: () => void
+  picker: ReactNode
+}
+
+/** Shows a screen of a project's contract. */
+export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) => ReactNode }) {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('contracting')
+  const { rows, loading: waits } = useSharedTable('projects')
+  const projects = useMemo(
+    () =>
+      rows
+        .filter(({ status }) => status !== 'cancelled')
+        .sort((a, b) => (a.code < b.code ? -1 : a.code > b.code ? 1 : 0)),
+    [rows],
+  )
+  const picked = useStore(pickedProject, ({ id }) => id)
+  const project = projects.find(({ id }) => id === picked) ?? projects.at(0)
+  const contract = useFigures('project_contract', project ? { p_project: project.id } : null)
+
+  if (!project) {
+    if (waits) return <ScreenLoading />
+    return (
+      <div data-testid="con-no-projects">
+        <EmptyState text={contractingText(lang, 'no_projects')} />
+      </div>
+    )
+  }
+  const { items = [], certificates = [] } = contract.figures ?? {}
+  return (
+    <Panel
+      key={project.id}
+      projectId={project.id}
+      items={items}
+      certificates={certificates}
+      canEdit={canEdit}
+      loading={!contract.figures && !contract.failed}
+      onRetry={contract.failed ? contract.retry : undefined}
+      renew={contract.retry}
+      picker={<ProjectPicker projects={projects} project={project} />}
+    />
+  )
+}
+
+const nameOf = ({ code, name }: Project) => coded(code, name)
+
+function ProjectPicker({ projects, project }: { projects: Project[]; project: Project }) {
+  const { lang } = useLanguage()
+  // While another one is typed, the screen stays with the one before.
+  const [typing, setTyping] = useState(false)
+  const find = useMemo(() => findAmong(projects.map(one => ({ value: one.id, label: nameOf(one) }))), [projects])
+  return (
+    <span data-stays className="block min-w-0 max-w-80 grow basis-52">
+      <FindInput
+        data-testid="con-project"
+        aria-label={contractingText(lang, 'project')}
+        value={typing ? '' : project.id}
+        nameOf={() => nameOf(project)}
+        find={find}
+        onFound={id => {
+          setTyping(!id)
+          if (id) pickedProject.set({ id })
+        }}
+        onBlur={() => setTyping(false)}
+      />
+    </span>
+  )
+}
