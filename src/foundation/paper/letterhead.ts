@@ -27,12 +27,17 @@ th { background: #ede9fe; color: #2a1b9a; }
 .k { width: 30%; background: #f8fafc; font-weight: bold; }
 .total { background: #ede9fe; font-weight: bold; }
 .note { color: #64748b; }
-.letter { margin: 40px 8px; font-size: 15px; line-height: 2.2; }
-.award { margin: 22px 0; padding: 22px 40px; border: 6px double #4a2fe0; border-radius: 6px; font-size: 16px;
-  line-height: 1.9; text-align: center; }
+.letter { margin: 48px 12px 24px; font-size: 16px; line-height: 2.2; }
+.award { display: grid; flex: 1; align-content: center; margin: 10px 0; padding: 22px 40px; border: 6px double #4a2fe0;
+  border-radius: 6px; font-size: 17px; line-height: 2; text-align: center; }
 .award p { margin: 0; }
-.award big { font-size: 28px; font-weight: bold; color: #2a1b9a; }
+.award big { font-size: 32px; font-weight: bold; color: #2a1b9a; }
 main + main { break-before: page; }
+/* A letter takes its page as a whole, however short it is; the margins leave this much of A4. */
+.whole { display: flex; flex-direction: column; min-height: ${size.includes('landscape') ? 182 : 269}mm; }
+.whole footer { margin-top: auto; }
+.whole .sign { margin: 80px 0 40px; }
+.day { direction: ltr; unicode-bidi: isolate; white-space: nowrap; }
 .sign { display: flex; justify-content: space-around; gap: 28px; margin-top: 48px; break-inside: avoid; }
 .sign div { flex: 1; max-width: 200px; padding-top: 5px; border-top: 1px solid #94a3b8; text-align: center; }
 footer { display: flex; justify-content: space-between; gap: 14px; margin-top: 20px; padding-top: 6px;
@@ -60,13 +65,19 @@ interface LetterheadDocument {
   /** A paper size, as CSS names it. */
   size?: string
   footer?: string
+  /** Its foot stands at that of the page, as on a letter. */
+  isLetter?: boolean
 }
 
-function pageHtml({ title, settings = {}, body, lang, footer }: LetterheadDocument): string {
+/** What the company calls itself in the language of a letter. */
+export const companyNameIn = (lang: string | undefined, settings: LetterheadSettings | null | undefined): string =>
+  (lang === 'en' && settings?.company_name_en) || settings?.company_name || ''
+
+function pageHtml({ title, settings = {}, body, lang, footer, isLetter }: LetterheadDocument): string {
   const labels = REPORT_LABELS[lang === 'en' ? 'en' : 'ar']
   const { tax_number, cr_number, address, phone, email } = settings
   const logo = safeImageSrc(settings.logo)
-  const company = escapeHtmlText(settings.company_name)
+  const company = escapeHtmlText(companyNameIn(lang, settings))
   const own = (text: unknown) => `<bdi>${escapeHtmlText(text)}</bdi>`
   const meta = [
     [tax_number && `${labels.tax}: ${own(tax_number)}`, cr_number && `${labels.cr}: ${own(cr_number)}`],
@@ -74,7 +85,7 @@ function pageHtml({ title, settings = {}, body, lang, footer }: LetterheadDocume
     [phone && `${labels.tel}: ${own(phone)}`, email && own(email)],
   ]
   return [
-    `<main><header>${logo && `<img src="${logo}" alt="">`}<div class="co">${company}</div><div class="meta">`,
+    `<main${isLetter ? ' class="whole"' : ''}><header>${logo && `<img src="${logo}" alt="">`}<div class="co">${company}</div><div class="meta">`,
     meta
       .map(parts => parts.filter(Boolean).join(' · '))
       .filter(Boolean)

@@ -211,8 +211,9 @@ function signatures({ signatures }: ReportSpec, labels: ReportLabels): string {
   return `<div class="sign">${blocks.map(text => el('div', '', text)).join('')}</div>`
 }
 
-function footer({ settings, printedBy, currency }: ReportSpec, labels: ReportLabels): string {
-  const amounts = currency && currency !== 'SAR' ? `${labels.curOther} ${currency}` : labels.cur
+function footer({ settings, printedBy, currency, sections, kpis }: ReportSpec, labels: ReportLabels): string {
+  const inCurrency = currency && currency !== 'SAR' ? `${labels.curOther} ${currency}` : labels.cur
+  const amounts = (sections || kpis) && inCurrency
   const { supportPhone } = publisherStore.get()
   return `<footer class="rfoot">${lines('span', [
     [settings?.company_name && own(settings.company_name), amounts].filter(Boolean).join(' · '),

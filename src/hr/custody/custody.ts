@@ -64,6 +64,8 @@ export function custodyReceiptSpec(item: CustodyItem, settings: ReportSpec['sett
       },
     ],
     bodyHtml: `<p>${escapeHtmlText(text('undertaking'))}</p>`,
+    // The words that are signed, with room to sign.
+    extraCss: '.rp > p { margin: 24px 6px 80px; font-size: 14px; line-height: 2; }',
     signatures: [text('employee'), text('hr'), text('manager')],
   }
 }

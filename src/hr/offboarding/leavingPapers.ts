@@ -1,5 +1,5 @@
 import type { Employee, OffboardingCase } from '../../foundation/backend/schema'
-import { keyValueRowsHtml, letterheadHtml, signaturesHtml } from '../../foundation/paper/letterhead'
+import { companyNameIn, keyValueRowsHtml, letterheadHtml, signaturesHtml } from '../../foundation/paper/letterhead'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { escapeHtmlText } from '../../foundation/text/html'
@@ -26,7 +26,7 @@ export function settlementHtml(leaving: OffboardingCase, settings: Settings, lan
   ])
   const net = `<tr class="total"><td>${text('net')}</td><td>${SAR(leaving.net_amount)}</td></tr>`
   return letterheadHtml({
-    ...{ title: text('settlement'), settings: settings ?? undefined, lang },
+    ...{ title: text('settlement'), settings: settings ?? undefined, lang, isLetter: true },
     body: [
       `<table><tbody>${facts}</tbody></table><table><tbody>${dues}${net}</tbody></table>`,
       `<p class="note">${text('receipt')}</p>`,
@@ -43,15 +43,15 @@ export function experienceCertificateHtml(
   lang: Lang,
 ): string {
   const text = (key: Parameters<typeof leavingText>[1]) => leavingText(lang, key)
-  const bold = (value: string | null | undefined, dir = 'auto') =>
-    `<b dir="${dir}" style="unicode-bidi:isolate">${escapeHtmlText(value || '—')}</b>`
+  const bold = (value: string | null | undefined) => `<b><bdi>${escapeHtmlText(value || '—')}</bdi></b>`
+  const day = (value: string | null) => `<b class="day">${escapeHtmlText(value ?? '—')}</b>`
   const sentence = fillTemplate(text('certifies'), {
-    company: `<bdi>${escapeHtmlText(settings?.company_name || text('the_company'))}</bdi>`,
+    company: `<bdi>${escapeHtmlText(companyNameIn(lang, settings) || text('the_company'))}</bdi>`,
     ...{ name: bold(leaving.employee_name), job: bold(employee?.job_title) },
-    ...{ from: bold(leaving.hire_date, 'ltr'), to: bold(leaving.last_day, 'ltr') },
+    ...{ from: day(leaving.hire_date), to: day(leaving.last_day) },
   })
   return letterheadHtml({
-    ...{ title: text('certificate'), settings: settings ?? undefined, lang },
+    ...{ title: text('certificate'), settings: settings ?? undefined, lang, isLetter: true },
     body: `<p class="letter">${sentence}</p>${signaturesHtml([text('hr'), text('general_manager')])}`,
   })
 }

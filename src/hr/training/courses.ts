@@ -1,5 +1,5 @@
 import type { CompanySettings, TrainingCourse } from '../../foundation/backend/schema'
-import { lettersHtml, signaturesHtml } from '../../foundation/paper/letterhead'
+import { companyNameIn, lettersHtml, signaturesHtml } from '../../foundation/paper/letterhead'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { escapeHtmlText } from '../../foundation/text/html'
@@ -72,10 +72,11 @@ export function trainingCertificatesHtml(
   const [first, ...others] = (course.attendees ?? [])
     .filter(({ passed }) => passed)
     .map(({ name }) => ({
-      ...{ title: text('certificate'), settings: settings ?? undefined, lang, size: 'A4 landscape' },
+      ...{ title: text('certificate'), settings: settings ?? undefined, lang, isLetter: true },
+      size: 'A4 landscape',
       body: [
         '<div class="award">',
-        `<p>${text('certifies')} ${own(settings?.company_name ?? '')}</p><p>${text('that_employee')}</p>`,
+        `<p>${text('certifies')} ${own(companyNameIn(lang, settings))}</p><p>${text('that_employee')}</p>`,
         `<p><big>${own(name)}</big></p><p>${text('completed')}</p><p><b>${own(title)}</b></p>`,
         `<p>${facts.filter(Boolean).join(' — ')}</p></div>`,
         signaturesHtml([text('officer'), text('manager')]),

@@ -11,6 +11,7 @@ import { tellSaved } from '../../foundation/kit/toasts'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { Applications } from './Applications'
 import { PendingRequest } from './PendingRequest'
@@ -113,7 +114,7 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
   const details = [
     target_salary ? `${text('salary')}: ${SAR(target_salary)}` : '',
     (vacancies_count ?? 1) > 1 ? `${text('count')}: ${formatInt(vacancies_count)}` : '',
-    closing_date ? `${text('closing')}: ${closing_date}` : '',
+    closing_date ? `${text('closing')}: ${ltr(closing_date)}` : '',
   ].filter(Boolean)
   return (
     <article data-testid="rec-card" data-status={status} className={`${cardCls} grid gap-2 p-4 text-sm`}>
