@@ -113,6 +113,33 @@ begin
     ) as lead);
 end $$;
 
+-- What accounting has to decide, the oldest first, and the latest custodies that marketing got.
+create function public.marketing_money() returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+declare
+  own constant uuid := app.tenant_id();
+begin
+  return jsonb_build_object(
+    'pending', (
+      select coalesce(jsonb_agg(
+        to_jsonb(request) - 'tenant_id' || jsonb_build_object('campaign', name) order by request.created_at, request.id), '[]')
+      from public.marketing_spend_requests as request
+      join public.marketing_campaigns as campaign on campaign.id = campaign_id
+      where request.tenant_id = own and request.status = 'pending'),
+    'custodies', (
+      select coalesce(jsonb_agg(
+        to_jsonb(request) - 'tenant_id' || jsonb_build_object('campaign', name)
+        order by request.created_at desc, request.id), '[]')
+      from (
+        select * from public.marketing_spend_requests
+        where tenant_id = own and status = 'approved' and funding = 'custody'
+        order by left_amount > 0 desc, created_at desc, id limit 200
+      ) as request
+      join public.marketing_campaigns as campaign on campaign.id = campaign_id));
+end $$;
+create index on public.marketing_spend_requests (tenant_id) where status = 'pending';
+create index on public.marketing_spend_requests (tenant_id, created_at) where funding = 'custody';
+
 -- What stands in the marketing calendar between two days, or from one on.
 create function public.marketing_calendar(p_from date default current_date, p_to date default null) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$

@@ -1361,7 +1361,7 @@ export type MfgOrder = {
   due_date: string | null
   notes: string | null
   status: 'draft' | 'in_progress' | 'completed' | 'cancelled'
-  issued: unknown | null
+  issued: JsonColumns['mfg_orders.issued'] | null
   material_cost: number | null
   qty_good: number | null
   qty_scrap: number | null
@@ -2268,7 +2268,7 @@ export type RestMenuItem = {
   name: string
   category: string | null
   price: number
-  recipe: unknown
+  recipe: JsonColumns['rest_menu_items.recipe']
   active: boolean
 }
 
@@ -2280,7 +2280,7 @@ export type RestOrder = {
   number: string
   kind: 'dine_in' | 'takeaway'
   table_code: string | null
-  lines: unknown
+  lines: JsonColumns['rest_orders.lines']
   notes: string | null
   subtotal: number | null
   vat: number | null
@@ -2289,7 +2289,7 @@ export type RestOrder = {
   paid_at: string | null
   payment_method: 'cash' | 'card' | 'transfer' | null
   warehouse: string | null
-  issued: unknown | null
+  issued: JsonColumns['rest_orders.issued'] | null
   food_cost: number | null
 }
 
@@ -3005,7 +3005,7 @@ type RequiredColumns = {
   cheques: 'direction' | 'cheque_no' | 'party_name' | 'amount' | 'due_date'
   clinic_appointments: 'patient_id' | 'doctor_id' | 'service_id' | 'appt_date' | 'start_time' | 'duration_min' | 'price' | 'vat' | 'total'
   clinic_doctors: 'name'
-  clinic_patients: 'file_no' | 'name'
+  clinic_patients: 'name'
   clinic_services: 'name' | 'price'
   commission_statements: 'period' | 'owner_name'
   companies: 'id'
@@ -3189,9 +3189,9 @@ export type Procedures = {
   backup_tables: { Args: { p_tables: string[] | null }; Returns: JsonColumns['backup_tables'] }
   bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['bank_movements'] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
-  boms_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_id?: string | null; p_warehouse?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
+  boms_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_id?: string | null; p_warehouse?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['boms_page'] }
   book_appointment: { Args: { p_appointment: JsonColumns['book_appointment.p_appointment'] | null }; Returns: Appointment }
-  campaign_details: { Args: { p_id: string | null }; Returns: unknown }
+  campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_production: { Args: { p_id: string | null }; Returns: MfgOrder }
@@ -3278,7 +3278,7 @@ export type Procedures = {
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   find_items: { Args: { p_text: string | null; p_limit?: number | null }; Returns: InventoryItem[] }
-  finish_production: { Args: { p_id: string | null; p_good: number | null; p_scrap?: number | null; p_hours?: number | null }; Returns: unknown }
+  finish_production: { Args: { p_id: string | null; p_good: number | null; p_scrap?: number | null; p_hours?: number | null }; Returns: JsonColumns['finish_production'] }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
@@ -3300,7 +3300,7 @@ export type Procedures = {
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
-  leads_to_link: { Args: { p_q?: string | null }; Returns: unknown }
+  leads_to_link: { Args: { p_q?: string | null }; Returns: JsonColumns['leads_to_link'] }
   leases_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
   leave_taken: { Args: Record<string, never>; Returns: JsonColumns['leave_taken'] }
@@ -3312,8 +3312,9 @@ export type Procedures = {
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
-  marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: unknown }
-  marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: unknown }
+  marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_calendar'] }
+  marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_figures'] }
+  marketing_money: { Args: Record<string, never>; Returns: JsonColumns['marketing_money'] }
   mkt_decide_request: { Args: { p_id: string | null; p_decision: string | null; p_note?: string | null; p_custodian?: string | null }; Returns: undefined }
   mkt_submit_settlement: { Args: { p_request: string | null; p_amount: number | null; p_description: string | null; p_receipt: string | null; p_id?: string | null }; Returns: undefined }
   mobile_alerts: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
@@ -3360,7 +3361,7 @@ export type Procedures = {
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
-  pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: unknown }
+  pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: JsonColumns['pay_restaurant_order'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
@@ -3390,8 +3391,8 @@ export type Procedures = {
   posted_depreciation: { Args: { p_periods: string[] | null }; Returns: JsonColumns['posted_depreciation'] }
   procurement_figures: { Args: Record<string, never>; Returns: JsonColumns['procurement_figures'] }
   product_sales_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['product_sales_report'] }
-  production_figures: { Args: Record<string, never>; Returns: unknown }
-  production_orders_page: { Args: { p_q?: string | null; p_list?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
+  production_figures: { Args: Record<string, never>; Returns: JsonColumns['production_figures'] }
+  production_orders_page: { Args: { p_q?: string | null; p_list?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['production_orders_page'] }
   profit_and_loss: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['profit_and_loss'] }
   project_contract: { Args: { p_project: string | null }; Returns: JsonColumns['project_contract'] }
   project_figures: { Args: Record<string, never>; Returns: JsonColumns['project_figures'] }
@@ -3399,6 +3400,7 @@ export type Procedures = {
   purchase_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['purchase_orders_page'] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['quotes_page'] }
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
+  recipe_ingredients: { Args: Record<string, never>; Returns: JsonColumns['recipe_ingredients'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
@@ -3418,8 +3420,8 @@ export type Procedures = {
   requests_oversight_page: { Args: { p_from?: string | null; p_to?: string | null; p_type?: string | null; p_dept?: string | null; p_set?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['requests_oversight_page'] }
   requests_page: { Args: { p_list?: string | null; p_status?: string | null; p_q?: string | null; p_type?: string | null; p_overdue?: boolean | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null; p_at?: string | null }; Returns: JsonColumns['requests_page'] }
   respond_group_invitation: { Args: { p_id: string | null; p_accept: boolean | null; p_name: string | null; p_title: string | null }; Returns: undefined }
-  restaurant_day: { Args: Record<string, never>; Returns: unknown }
-  restaurant_orders_page: { Args: { p_q?: string | null; p_list?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
+  restaurant_day: { Args: Record<string, never>; Returns: JsonColumns['restaurant_day'] }
+  restaurant_orders_page: { Args: { p_q?: string | null; p_list?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['restaurant_orders_page'] }
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   returnable_goods: { Args: { p_bill: string | null }; Returns: JsonColumns['returnable_goods'] }
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
@@ -3429,14 +3431,14 @@ export type Procedures = {
   sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['sales_orders_page'] }
   sales_targets_report: { Args: { p_period: string | null }; Returns: JsonColumns['sales_targets_report'] }
   save_attendance_days: { Args: { p_days: JsonColumns['save_attendance_days.p_days'] | null; p_by?: string | null }; Returns: JsonColumns['save_attendance_days'] }
-  save_bom: { Args: { p_bom: unknown | null; p_activate?: boolean | null }; Returns: MfgBom }
+  save_bom: { Args: { p_bom: JsonColumns['save_bom.p_bom'] | null; p_activate?: boolean | null }; Returns: MfgBom }
   save_certificate: { Args: { p_certificate: JsonColumns['save_certificate.p_certificate'] | null }; Returns: ProgressCertificate }
-  save_production_order: { Args: { p_order: unknown | null }; Returns: MfgOrder }
+  save_production_order: { Args: { p_order: JsonColumns['save_production_order.p_order'] | null }; Returns: MfgOrder }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }
   save_quote: { Args: { p_quote: unknown | null }; Returns: Quotation }
   save_requisition: { Args: { p_requisition: JsonColumns['save_requisition.p_requisition'] | null }; Returns: PurchaseRequisition }
-  save_restaurant_order: { Args: { p_order: unknown | null }; Returns: RestOrder }
+  save_restaurant_order: { Args: { p_order: JsonColumns['save_restaurant_order.p_order'] | null }; Returns: RestOrder }
   save_sales_order: { Args: { p_order: JsonColumns['save_sales_order.p_order'] | null }; Returns: SalesOrder }
   save_shipment: { Args: { p_shipment: unknown | null }; Returns: Shipment }
   save_shipment_cost: { Args: { p_cost: unknown | null }; Returns: ShipmentCost }
@@ -3447,7 +3449,7 @@ export type Procedures = {
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
-  start_production: { Args: { p_id: string | null }; Returns: unknown }
+  start_production: { Args: { p_id: string | null }; Returns: JsonColumns['start_production'] }
   statement_leads: { Args: { p_lines: string[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['statement_leads'] }
   still_owed: { Args: { p_invoice: string | null }; Returns: number }
   stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }

@@ -21,6 +21,10 @@ export const LEDGER_SCREENS: HubScreens<'journal'> = {
   cost_centers: lazyScreen(() => import('../../accounting/costCentres/CostCentresMount'), 'CostCentresMount'),
   budgets: lazyScreen(() => import('../../accounting/budgets/BudgetsMount'), 'BudgetsMount'),
   cheques: lazyScreen(() => import('../../accounting/cheques/ChequesMount'), 'ChequesMount'),
+  mkt_requests: lazyScreen(
+    () => import('../../marketing/spending/MarketingSpendApprovalPanel'),
+    'MarketingSpendApprovalPanel',
+  ),
 }
 
 /** The tab that a view of the menu opens, where it bears another name. */

@@ -114,6 +114,14 @@ export function CrmHub() {
 
 /** The screens of marketing. */
 export const MARKETING_SCREENS: HubScreens<'marketing'> = {
+  mkdash: lazyScreen(() => import('../../marketing/dashboard/MarketingDashboardMount'), 'MarketingDashboardMount'),
+  plans: lazyScreen(() => import('../../marketing/plans/PlansMount'), 'PlansMount'),
+  campaigns: lazyScreen(() => import('../../marketing/campaigns/CampaignsMount'), 'CampaignsMount'),
+  mkcal: lazyScreen(() => import('../../marketing/calendar/MarketingCalendar'), 'MarketingCalendar'),
+  mkchan: lazyScreen(() => import('../../marketing/content/ContentMounts'), 'ChannelsMount'),
+  mkcontent: lazyScreen(() => import('../../marketing/content/ContentMounts'), 'ContentCalendarMount'),
+  mkassets: lazyScreen(() => import('../../marketing/content/ContentMounts'), 'CreativeAssetsMount'),
+  mkcreative: lazyScreen(() => import('../../marketing/content/ContentMounts'), 'CreativeRequestsMount'),
   crminsights: lazyScreen(() => import('../../crm/leads/CrmInsightsMount'), 'CrmInsightsMount'),
 }
 

@@ -1,0 +1,16 @@
+import { Notice } from '../foundation/kit/Notice'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { useLanguage } from '../foundation/text/language'
+import { ltr } from '../foundation/text/ltr'
+import { SQL_MARKETING } from './marketingTables'
+import { marketingText } from './texts'
+
+/** Stands in place of a screen whose tables this installation lacks. */
+export function MarketingNotice({ testId }: { testId: string }) {
+  const { lang } = useLanguage()
+  return (
+    <Notice tone="warn" testId={testId}>
+      {fillTemplate(marketingText(lang, 'not_ready'), { f: ltr(SQL_MARKETING) })}
+    </Notice>
+  )
+}

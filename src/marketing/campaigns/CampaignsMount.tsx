@@ -1,0 +1,9 @@
+import type { HubScreenProps } from '../../foundation/kit/hub'
+import { todayISO } from '../../foundation/text/dates'
+import { useWorkspace } from '../../foundation/workspace'
+import { CampaignsPanel } from './CampaignsPanel'
+
+export function CampaignsMount({ focus }: Pick<HubScreenProps, 'focus'>) {
+  const { actorName } = useWorkspace()
+  return <CampaignsPanel today={todayISO()} user={actorName} openId={focus} />
+}

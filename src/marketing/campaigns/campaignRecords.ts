@@ -1,0 +1,16 @@
+import { supabase } from '../../foundation/backend/client'
+import { createTableSource } from '../../foundation/backend/tableSource'
+
+// What a campaign's page writes. It reads all of it in one answer, so that none of these tables is held.
+
+export const splitRecords = createTableSource('marketing_campaign_channels').actions
+export const taskRecords = createTableSource('marketing_tasks').actions
+export const requestRecords = createTableSource('marketing_spend_requests').actions
+export const leadRecords = createTableSource('crm_leads').actions
+
+/** The latest leads without a campaign whose name holds the text. */
+export async function findLeads(text: string, signal: AbortSignal) {
+  const { data, error } = await supabase.rpc('leads_to_link', { p_q: text }).abortSignal(signal)
+  if (error) throw error
+  return data.map(({ id, company, name }) => ({ value: id, label: company?.trim() || name }))
+}

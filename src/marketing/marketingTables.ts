@@ -1,0 +1,40 @@
+import { useMemo } from 'react'
+import { useKeptTable } from '../foundation/backend/sharedTables'
+import { createTableSource } from '../foundation/backend/tableSource'
+import { useTablesExist } from '../foundation/backend/useOptionalTenantTable'
+import { findAmong } from '../foundation/forms/FindInput'
+import type { CrudField } from '../foundation/lists/crudSpec'
+
+/** The migration that brings all that marketing keeps. */
+export const SQL_MARKETING = '20261030600000_marketing_foundation.sql'
+
+// Most tabs name campaigns, and the hub draws its screens anew for each record that it opens.
+const campaignTable = createTableSource('marketing_campaigns', { requirePhase: 't:marketing_campaigns' })
+
+/** The company's campaigns, the newest first. Not every installation has them. */
+export const useCampaigns = () => ({
+  exists: useTablesExist(['marketing_campaigns', 'marketing_plans']),
+  ...useKeptTable(campaignTable),
+})
+
+interface OfCampaign {
+  campaign_id: string | null
+}
+
+/** How records name the campaign that they are for: its name, and the field that chooses one. */
+export function useCampaignNames() {
+  const { rows } = useCampaigns()
+  return useMemo(() => {
+    const names = new Map(rows.map(({ id, name }) => [id, name]))
+    const open = rows.filter(({ status }) => status !== 'cancelled' && status !== 'archived')
+    return {
+      nameOf: (id: string | null) => (id && names.get(id)) || '—',
+      field: {
+        key: 'campaign_id',
+        label: { ar: 'الحملة', en: 'Campaign' },
+        find: findAmong(open.map(({ id, name }) => ({ value: id, label: name }))),
+        nameOf: (id: string) => names.get(id),
+      } satisfies CrudField<OfCampaign>,
+    }
+  }, [rows])
+}

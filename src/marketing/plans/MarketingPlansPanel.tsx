@@ -1,0 +1,225 @@
+import { CalendarRange, ClipboardCheck } from 'lucide-react'
+import { useMemo } from 'react'
+import { changedFields } from '../../foundation/backend/changedFields'
+import type { MarketingPlan } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Notice } from '../../foundation/kit/Notice'
+import { tellSaved } from '../../foundation/kit/toasts'
+import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
+import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import type { CrudField } from '../../foundation/lists/crudSpec'
+import { optionsOf } from '../../foundation/lists/optionsOf'
+import { statusColumn } from '../../foundation/records/statuses'
+import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
+import { SQL_MARKETING } from '../marketingTables'
+import { ObjectivesList } from './ObjectivesList'
+import { planProgress } from './planProgress'
+import { PERIOD_TYPES, PLAN_STATUSES } from './planStatuses'
+
+interface MarketingPlansPanelProps {
+  today: string
+  /** Who works: new plans are theirs. */
+  user: string
+}
+
+interface ListedPlan extends MarketingPlan {
+  progress: ReturnType<typeof planProgress>
+}
+
+const STEPS: [key: string, Bilingual, from: MarketingPlan['status'], to: MarketingPlan['status']][] = [
+  ['submit', { ar: 'رفع للاعتماد', en: 'Submit' }, 'draft', 'submitted'],
+  ['approve', { ar: 'اعتماد', en: 'Approve' }, 'submitted', 'approved'],
+  ['return', { ar: 'إرجاع', en: 'Return' }, 'submitted', 'draft'],
+  ['reopen', { ar: 'إعادة للتعديل', en: 'Reopen' }, 'approved', 'draft'],
+  ['close', { ar: 'إغلاق', en: 'Close' }, 'approved', 'closed'],
+]
+
+const isOpen = ({ status }: MarketingPlan) => status === 'draft' || status === 'submitted'
+
+/** What marketing plans for a year, a quarter or a month, and how far it has come. */
+export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
+  const { lang } = useLanguage()
+  const { exists, rows: plans, ...source } = useOptionalTenantTable('marketing_plans')
+  const objectives = useOptionalTenantTable('marketing_objectives')
+  const { figures } = useFigures('marketing_figures', exists ? {} : null)
+
+  const listed = useMemo(
+    () =>
+      plans.map(
+        (plan): ListedPlan => ({
+          ...plan,
+          progress: planProgress(plan, objectives.rows, figures?.campaigns ?? []),
+        }),
+      ),
+    [plans, objectives.rows, figures],
+  )
+  const columns = useMemo(() => planColumns(lang), [lang])
+  const fields = useMemo(() => planFields(today, user), [today, user])
+
+  const steps = STEPS.map(
+    ([key, label, from, to]): CrudRowAction<ListedPlan> => ({
+      ...{ key, label, show: ({ status }) => status === from },
+      onClick: async ({ id, title }) => {
+        if (!(await source.updateRow(id, { status: to }))) return
+        tellSaved(title)
+        // A reopened plan has another version.
+        if (key === 'reopen') await source.refresh()
+      },
+    }),
+  )
+  return (
+    <div className="grid grid-cols-1 gap-6">
+      <CrudListScreen<ListedPlan, (typeof fields)[number]>
+        id="plans"
+        title={{ ar: 'الخطط التسويقية', en: 'Marketing plans' }}
+        subtitle={{
+          ar: 'خطة سنوية أو ربعية أو شهرية بميزانية وأهداف قابلة للقياس. الخطة المعتمدة مقفلة؛ إعادتها للتعديل ترفع رقم النسخة.',
+          en: 'Annual, quarterly or monthly plan with a budget and measurable objectives. An approved plan is locked; reopening it raises the version.',
+        }}
+        newLabel={{ ar: 'خطة جديدة', en: 'New plan' }}
+        notEnabled={exists === false}
+        sqlFile={SQL_MARKETING}
+        {...listState(source)}
+        banner={
+          listed.some(({ progress }) => progress.overAllocated) && (
+            <Notice tone="risk" testId="plan-over-alloc">
+              {pickLang(
+                {
+                  ar: 'ميزانيات الحملات تتجاوز ميزانية خطة واحدة على الأقل.',
+                  en: 'Campaign budgets exceed the budget of at least one plan.',
+                },
+                lang,
+              )}
+            </Notice>
+          )
+        }
+        kpis={[
+          {
+            id: 'plans',
+            icon: CalendarRange,
+            label: pickLang({ ar: 'الخطط', en: 'Plans' }, lang),
+            value: plans.length,
+          },
+          {
+            ...{ id: 'submitted', icon: ClipboardCheck },
+            label: pickLang({ ar: 'بانتظار الاعتماد', en: 'Awaiting approval' }, lang),
+            value: formatInt(plans.filter(({ status }) => status === 'submitted').length),
+          },
+        ]}
+        fields={fields}
+        validate={({ start_date, end_date, budget, period_type, period_no }) => {
+          if (start_date && end_date && textOf(end_date) < textOf(start_date)) {
+            return { ar: 'النهاية قبل البداية', en: 'End is before start' }
+          }
+          if (num(budget) < 0) return { ar: 'الميزانية غير صحيحة', en: 'Invalid budget' }
+          const last = { annual: 0, quarterly: 4, monthly: 12 }[textOf(period_type)] ?? 0
+          return last === 0 || (num(period_no) >= 1 && num(period_no) <= last && Number.isInteger(num(period_no)))
+            ? null
+            : { ar: 'أدخل رقم الربع أو الشهر', en: 'Enter the quarter or month number' }
+        }}
+        rows={listed}
+        columns={columns}
+        searchKeys={['title', 'ref', 'owner_name']}
+        statusKey="status"
+        statusOptions={optionsOf(PLAN_STATUSES)}
+        exportName="marketing-plans"
+        emptyText={{ ar: 'لا توجد خطط بعد.', en: 'No plans yet.' }}
+        rowActions={[
+          { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
+          ...steps,
+        ]}
+        onSave={(record, plan) => {
+          const entered = {
+            ...record,
+            budget: record.budget ?? 0,
+            period_no: record.period_type === 'annual' ? null : record.period_no,
+          }
+          return plan
+            ? source.updateRow(plan.id, changedFields<Partial<MarketingPlan>>(plan, entered))
+            : source.insertRow({ ...entered, created_by: user })
+        }}
+      />
+      {exists && <ObjectivesList {...{ plans: listed, objectives, user }} />}
+    </div>
+  )
+}
+
+const planFields = (today: string, user: string) =>
+  [
+    { key: 'title', label: { ar: 'العنوان', en: 'Title' }, required: true },
+    {
+      key: 'period_type',
+      label: { ar: 'الفترة', en: 'Period' },
+      type: 'select',
+      options: optionsOf(PERIOD_TYPES),
+      required: true,
+      default: 'annual',
+    },
+    {
+      key: 'year',
+      label: { ar: 'السنة', en: 'Year' },
+      type: 'number',
+      required: true,
+      default: Number(today.slice(0, 4)),
+    },
+    {
+      key: 'period_no',
+      label: { ar: 'رقم الربع / الشهر', en: 'Quarter / month number' },
+      type: 'number',
+      hidden: ({ period_type }) => period_type === 'annual',
+    },
+    { key: 'start_date', label: { ar: 'البداية', en: 'Start' }, type: 'date' },
+    { key: 'end_date', label: { ar: 'النهاية', en: 'End' }, type: 'date' },
+    { key: 'budget', label: { ar: 'ميزانية الخطة', en: 'Plan budget' }, type: 'number' },
+    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    {
+      key: 'target_audience',
+      label: { ar: 'الجمهور المستهدف والشرائح', en: 'Target audience and segments' },
+      type: 'textarea',
+    },
+    { key: 'summary', label: { ar: 'الملخص', en: 'Summary' }, type: 'textarea' },
+  ] satisfies CrudField<ListedPlan>[]
+
+const PERIOD_LETTERS = { annual: '', quarterly: ' Q', monthly: ' M' }
+
+const planColumns = (lang: Lang): ReportColumn<ListedPlan>[] => [
+  {
+    key: 'ref',
+    label: { ar: 'المرجع', en: 'Ref' },
+    ltr: true,
+    text: ({ ref, version }) => `${ref ?? '—'}${version > 1 ? ` v${version}` : ''}`,
+  },
+  { key: 'title', label: { ar: 'الخطة', en: 'Plan' }, strong: true },
+  {
+    key: 'year',
+    label: { ar: 'الفترة', en: 'Period' },
+    ltr: true,
+    text: ({ year, period_type, period_no }) => `${year}${PERIOD_LETTERS[period_type]}${period_no ?? ''}`,
+  },
+  { key: 'budget', label: { ar: 'الميزانية', en: 'Budget' }, type: 'money', total: 'sum' },
+  {
+    key: 'allocated',
+    label: { ar: 'موزّع على الحملات', en: 'Allocated' },
+    type: 'money',
+    total: 'sum',
+    value: ({ progress }) => progress.allocated,
+    render: ({ id, progress }) => (
+      <span data-testid={`plan-allocated-${id}`} className={progress.overAllocated ? 'text-rose-700' : ''}>
+        {SAR(progress.allocated)}
+      </span>
+    ),
+  },
+  {
+    key: 'spent',
+    label: { ar: 'المنصرف', en: 'Spent' },
+    type: 'money',
+    total: 'sum',
+    value: ({ progress }) => progress.spent,
+  },
+  statusColumn(PLAN_STATUSES, lang),
+]

@@ -1,0 +1,163 @@
+import { useMemo, useState } from 'react'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Facts } from '../../foundation/kit/Facts'
+import { Modal } from '../../foundation/kit/Modal'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { ListPage } from '../../foundation/lists/ListPage'
+import { ReportTable } from '../../foundation/lists/ReportTable'
+import { DecisionForm } from '../../foundation/records/DecisionForm'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import type { CampaignRequest } from '../jsonColumns'
+import { MarketingNotice } from '../MarketingNotice'
+import { marketingText } from '../texts'
+import { type Decision, decideRequest } from './spendRequests'
+
+/** Accounting's side of marketing: each request for money is paid or goes back, and custodies are watched. */
+export function MarketingSpendApprovalPanel() {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
+  const exists = useTableExists('marketing_spend_requests')
+  const { figures, failed, retry } = useFigures('marketing_money', exists ? {} : null)
+  const [deciding, setDeciding] = useState<CampaignRequest>()
+  const columns = useMemo(() => ({ pending: requestColumns(lang), custodies: custodyColumns(lang) }), [lang])
+
+  if (exists === false) return <MarketingNotice testId="mka-missing" />
+  if (!figures && !failed) return <ScreenLoading />
+  const { pending = [], custodies = [] } = figures ?? {}
+  return (
+    <div className="grid grid-cols-1 gap-5">
+      <ListPage
+        id="mka"
+        title={`${text('awaiting_approval')} (${formatInt(pending.length)})`}
+        onRetry={figures ? undefined : retry}
+      >
+        <ReportTable
+          id="mka"
+          columns={columns.pending}
+          rows={pending}
+          exportName="marketing-spend-requests"
+          empty={text('no_requests')}
+          rowProps={() => ({ 'data-testid': 'mka-row' })}
+          rowActions={request => (
+            <button
+              type="button"
+              data-testid={`mka-decide-${request.id}`}
+              onClick={() => setDeciding(request)}
+              className={`${secondaryBtnCls} ${compactBtnCls}`}
+            >
+              {text('decide')}
+            </button>
+          )}
+        />
+      </ListPage>
+      {figures && (
+        <ListPage id="mka-custodies" title={text('open_custodies')} subtitle={text('custody_hint')}>
+          <ReportTable
+            id="mka-custodies"
+            columns={columns.custodies}
+            rows={custodies}
+            exportName="marketing-custodies"
+            empty={text('no_custodies')}
+          />
+        </ListPage>
+      )}
+      {deciding && (
+        <Modal open title={deciding.campaign} onClose={() => setDeciding(undefined)}>
+          <RequestDecision request={deciding} onDecided={retry} />
+        </Modal>
+      )}
+    </div>
+  )
+}
+
+interface RequestDecisionProps {
+  request: CampaignRequest
+  onDecided: () => Promise<unknown>
+}
+
+function RequestDecision({ request, onDecided }: RequestDecisionProps) {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
+  const isCustody = request.funding === 'custody'
+  const [custodian, setCustodian] = useState(textOf(request.custodian_name))
+
+  async function decide(note: string, decision: Decision['decision']) {
+    // The server would take the name that marketing gave.
+    if (decision === 'approve' && isCustody && !custodian.trim()) {
+      showToast(text('mkt_decide:custodian_required'))
+      return false
+    }
+    const decided = await decideRequest(request.id, {
+      ...{ decision, note, custodian: isCustody ? custodian.trim() : null },
+    })
+    if (decided) showToast(text(decision === 'approve' ? 'approved_done' : 'returned_done'), 'success')
+    // Somebody else may have been first.
+    await onDecided()
+    return decided
+  }
+  return (
+    <DecisionForm<Decision['decision']>
+      id="mka"
+      decisions={[
+        { key: 'approve', label: text(isCustody ? 'approve_custody' : 'approve_direct'), reason: 'welcome' },
+        { key: 'return', label: text('return') },
+      ]}
+      reasonLabel={text('note')}
+      onDecide={decide}
+    >
+      <div className="mb-4">
+        <Facts
+          rows={[
+            [text('amount'), SAR(request.amount)],
+            [text('description'), request.description],
+            [text('funding'), text(request.funding)],
+            [text('date'), request.spend_date],
+            [text('asked_by'), request.created_by],
+          ]}
+        />
+      </div>
+      {isCustody && (
+        <FieldLabel label={text('custodian')}>
+          <input
+            data-testid="mka-custodian"
+            value={custodian}
+            onChange={({ target }) => setCustodian(target.value)}
+            className={inputCls}
+          />
+        </FieldLabel>
+      )}
+    </DecisionForm>
+  )
+}
+
+const shared = (lang: Lang): ReportColumn<CampaignRequest>[] => [
+  { key: 'spend_date', label: marketingText(lang, 'date'), ltr: true },
+  { key: 'campaign', label: marketingText(lang, 'campaign'), strong: true },
+]
+
+const requestColumns = (lang: Lang): ReportColumn<CampaignRequest>[] => [
+  ...shared(lang),
+  { key: 'description', label: marketingText(lang, 'description') },
+  {
+    key: 'funding',
+    label: marketingText(lang, 'funding'),
+    text: ({ funding, custodian_name }) =>
+      marketingText(lang, funding) + (funding === 'custody' && custodian_name ? ` (${custodian_name})` : ''),
+  },
+  { key: 'amount', label: marketingText(lang, 'amount'), type: 'money', total: 'sum', strong: true },
+]
+
+const custodyColumns = (lang: Lang): ReportColumn<CampaignRequest>[] => [
+  ...shared(lang),
+  { key: 'custodian_name', label: marketingText(lang, 'custodian') },
+  { key: 'amount', label: marketingText(lang, 'custody'), type: 'money', total: 'sum' },
+  { key: 'settled_amount', label: marketingText(lang, 'settled'), type: 'money', total: 'sum' },
+  { key: 'awaiting_amount', label: marketingText(lang, 'awaiting'), type: 'money', total: 'sum' },
+  { key: 'left_amount', label: marketingText(lang, 'remaining'), type: 'money', total: 'sum', strong: true },
+]
