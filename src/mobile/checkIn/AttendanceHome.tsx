@@ -1,7 +1,7 @@
 import { CircleCheck, Fingerprint, LoaderCircle } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import type { Fix } from '../../attendance/phone/phoneZone'
-import { formatTimeOfDay } from '../../attendance/zoneMath'
+import { formatClock12h, formatTimeOfDay } from '../../attendance/zoneMath'
 import { callMobileApi, type MobileReply } from '../callMobileApi'
 import type { EmployeeHome } from '../employeeHome'
 import { bioErrorText, mobileErrorText } from '../errorTexts'
@@ -210,7 +210,7 @@ function DayFigures({ data }: { data: EmployeeHome }) {
   const chips = [
     data.remote && 'اليوم عمل عن بُعد',
     data.ramadan && 'دوام رمضان',
-    shift && `${shift.name} · ${formatTimeOfDay(shift.start)} – ${formatTimeOfDay(shift.end)}`,
+    shift && `${shift.name} · ${formatClock12h(shift.start)} – ${formatClock12h(shift.end)}`,
     site,
     !shift && !site && 'لا توجد وردية محددة لك',
   ].filter(chip => typeof chip === 'string')

@@ -59,7 +59,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
   }, [load])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: new messages are what it scrolls to.
-  useLayoutEffect(() => end.current?.scrollIntoView({ block: 'end' }), [messages])
+  useLayoutEffect(() => void end.current?.scrollIntoView({ block: 'end' }), [messages])
 
   function write(text: string) {
     setText(text)
@@ -81,7 +81,8 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
   }
 
   return (
-    <>
+    // The text field stands above the navigation, in the reach of a thumb.
+    <div className="flex min-h-[calc(100dvh-5.75rem)] flex-col gap-4">
       <div className="sticky top-0 z-10 -mx-4 -mt-4 bg-slate-50 p-4">
         <ServiceHeader title={name} onBack={onBack}>
           {peer.job_title && <span className="max-w-32 truncate text-xs text-slate-600">{peer.job_title}</span>}
@@ -113,7 +114,8 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
           )
         })}
       </ol>
-      <form onSubmit={send} className="sticky bottom-16 grid gap-2 bg-slate-50 py-2">
+      <div ref={end} className="-mt-4 scroll-mb-40" />
+      <form onSubmit={send} className="sticky bottom-15 mt-auto grid gap-2 bg-slate-50 py-2">
         <StatusMessage m={error ? { ok: false, text: error } : null} />
         <div className="flex items-end gap-2">
           <textarea
@@ -122,7 +124,6 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
             placeholder="اكتب رسالة..."
             rows={1}
             maxLength={2000}
-            dir="auto"
             value={text}
             onChange={event => write(event.target.value)}
             className="field-sizing-content max-h-40 min-h-11 min-w-0 grow resize-none rounded-2xl border border-slate-300 bg-white px-3 py-2.5"
@@ -138,7 +139,6 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
           </button>
         </div>
       </form>
-      <div ref={end} className="h-0 scroll-mb-40" />
-    </>
+    </div>
   )
 }

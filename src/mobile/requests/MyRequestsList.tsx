@@ -1,5 +1,6 @@
 import { Check, Clock, X } from 'lucide-react'
 import { Fragment, useState } from 'react'
+import { apart } from '../../foundation/text/ltr'
 import { dayLabel } from '../dayLabel'
 import { CARD, InitialsAvatar, LoadFailed, SECONDARY, SkeletonList } from '../pieces'
 import { useMobileData } from '../useMobileData'
@@ -58,7 +59,11 @@ function RequestRow({ row, onAgain }: { row: MyRequestRow; onAgain: (kind: Reque
   const { Icon, colour } = REQUEST_KINDS[known ?? 'inquiry']
   const { label, tone, group } = statusOf(status)
   const waited = Math.floor((Date.now() - Date.parse(at)) / DAY_MS)
-  const period = from && to && to !== from ? `${from} ← ${to}` : from
+  // Dates, or the places of a trip.
+  const period = [from, to !== from && to]
+    .filter(place => typeof place === 'string')
+    .map(apart)
+    .join(' ← ')
   return (
     <li data-testid="req-row" className={`${CARD} grid gap-3 [content-visibility:auto]`}>
       <div className="flex items-center gap-3">
