@@ -50,7 +50,6 @@ export const sharedTables = {
   price_lists: createTableSource('price_lists', { requirePhase: 'plan' }),
   cash_vouchers: createTableSource('cash_vouchers', { requirePhase: 'vch' }),
   projects: createTableSource('projects', { requirePhase: 'prj' }),
-  project_tasks: createTableSource('project_tasks', { requirePhase: 'prj' }),
   request_types: createTableSource('request_types', { requirePhase: 'req', ascending: true }),
 }
 

@@ -30,6 +30,8 @@ export interface TableOptions<Name extends RecordTable> {
   without?: (keyof Tables[Name] & string)[]
   /** Holds only the documents since this day, by their `date`, where those of all years are too many for a page. */
   from?: string
+  /** Holds only the rows with these values, such as those of one record. */
+  where?: Partial<Tables[Name]>
 }
 
 export interface TableState<Name extends RecordTable> {
@@ -106,7 +108,7 @@ export function createTableSource<Name extends RecordTable>(
   options: TableOptions<Name> = {},
 ): TableSourceHandle<Name> {
   type Row = Tables[Name]
-  const { ascending = false, tenantScope = true, requirePhase, without } = options
+  const { ascending = false, tenantScope = true, requirePhase, without, where } = options
   const orderBy: string = options.orderBy ?? 'created_at'
   // Rows without a value come last in ascending order, and nothing is counted from a value to them.
   const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
@@ -132,7 +134,10 @@ export function createTableSource<Name extends RecordTable>(
     const names = without && (await columnsOf(table))?.filter(name => !without.some(left => left === name))
     const columns = names?.join(',') ?? '*'
     const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
-      let rest = backend.from(table).select(columns).match(owner(tenant))
+      let rest = backend
+        .from(table)
+        .select(columns)
+        .match({ ...owner(tenant), ...where })
       if (heldFrom) rest = rest.gte('date', heldFrom)
       if (since !== null) rest = ascending ? rest.gte(orderBy, since) : rest.lte(orderBy, since)
       const { data, error } = await rest
@@ -152,6 +157,7 @@ export function createTableSource<Name extends RecordTable>(
 
   /** The held rows with what others did to them; null when only reading all again can tell. */
   async function readChanges(tenant: string, since: string) {
+    if (where) return null
     const { rows: held, capped } = state.get()
     const question = { table, tenant: tenantScope ? tenant : null, since, from: heldFrom, without }
     const changes = await tableChanges(question)

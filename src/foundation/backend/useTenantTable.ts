@@ -32,10 +32,12 @@ export function useTenantTable<Name extends RecordTable>(
   options: TableOptions<Name> = {},
 ): TableSource<Name> {
   const { orderBy, ascending, tenantScope, requirePhase } = options
-  const source = useMemo(
-    () => createTableSource(table, { orderBy, ascending, tenantScope, requirePhase }),
-    [table, orderBy, ascending, tenantScope, requirePhase],
-  )
+  // The same rows, whichever object names them.
+  const wanted = JSON.stringify(options.where)
+  const source = useMemo(() => {
+    const where = wanted && JSON.parse(wanted)
+    return createTableSource(table, { orderBy, ascending, tenantScope, requirePhase, where })
+  }, [table, orderBy, ascending, tenantScope, requirePhase, wanted])
   useEffect(() => source.open(), [source])
   useFresh(source.renew)
   const state = useStore(source.state, current => current)

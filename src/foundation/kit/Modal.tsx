@@ -13,8 +13,9 @@ interface ModalProps {
   title: ReactNode
   children?: ReactNode
   wide?: boolean
-  /** "drawer" is the widest one, for a whole record with its lists. */
-  size?: 'drawer'
+  /** "drawer" is the widest one, for a whole record with its lists; "sheet" lies at the page's end, as high as the window. */
+  size?: 'drawer' | 'sheet'
+  testId?: string
 }
 
 /**
@@ -25,7 +26,7 @@ export function Modal({ open, ...dialog }: ModalProps) {
   return open ? <OpenModal {...dialog} /> : null
 }
 
-function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'open'>) {
+function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalProps, 'open'>) {
   const { t, dir } = useLanguage()
   const titleId = useId()
   const panel = useRef<HTMLDivElement>(null)
@@ -35,6 +36,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
 
   useEffect(() => (panel.current ? enterDialog(panel.current, openers, dialog.leave) : undefined), [openers, dialog])
 
+  const sheet = size === 'sheet'
   const width = size === 'drawer' ? 'max-w-7xl' : wide ? 'max-w-4xl' : 'max-w-lg'
 
   // On the page's body no part of the screen around can clip or cover the dialog.
@@ -43,7 +45,8 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys close the dialog by Escape
     <div
       dir={dir}
-      className="fixed inset-0 z-100 grid place-items-center bg-black/40 pt-(--top) pb-(--foot) [--foot:var(--foot-bar,0px)] [--top:max(4.5rem,var(--toasts,0px))] sm:px-6 sm:[--foot:max(1rem,var(--foot-bar,0px))]"
+      data-testid={testId && `${testId}-root`}
+      className={`fixed inset-0 z-100 grid bg-black/40 ${sheet ? 'justify-items-end pt-(--toasts,0px) pb-(--foot-bar,0px)' : 'place-items-center pt-(--top) pb-(--foot) [--foot:var(--foot-bar,0px)] [--top:max(4.5rem,var(--toasts,0px))] sm:px-6 sm:[--foot:max(1rem,var(--foot-bar,0px))]'}`}
       onMouseDown={event => {
         pressedInside.current = event.target !== event.currentTarget
       }}
@@ -57,10 +60,11 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
       <div
         ref={panel}
         role="dialog"
+        data-testid={testId}
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
-        className={`flex max-h-[min(90dvh,100dvh-1rem-var(--top)-var(--foot-bar,0px))] w-full flex-col overflow-hidden rounded-2xl bg-white shadow-2xl outline-none ${width}`}
+        className={`flex w-full flex-col overflow-hidden bg-white shadow-2xl outline-none ${width} ${sheet ? 'min-h-0' : 'max-h-[min(90dvh,100dvh-1rem-var(--top)-var(--foot-bar,0px))] rounded-2xl'}`}
       >
         <div className="flex items-start gap-3 border-b border-slate-200 py-3 ps-5 pe-3">
           <h2
@@ -71,7 +75,7 @@ function OpenModal({ onClose, title, children, wide, size }: Omit<ModalProps, 'o
           </h2>
           <button
             type="button"
-            data-testid="modal-close"
+            data-testid={testId ? `${testId}-close` : 'modal-close'}
             aria-label={t('ss_close')}
             onClick={dialog.leave}
             className={iconBtnCls}

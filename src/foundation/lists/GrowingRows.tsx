@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
+import { useGrowing } from './useGrowing'
 
 interface GrowingRowsProps<Row> {
   rows: Row[]
@@ -11,17 +12,7 @@ interface GrowingRowsProps<Row> {
 
 /** The rows of a table without pages, drawn as far as somebody has scrolled. */
 export function GrowingRows<Row>({ rows, width, atOnce = 200, children }: GrowingRowsProps<Row>) {
-  const [shown, setShown] = useState(atOnce)
-
-  const showMoreWhenSeen = (end: HTMLElement | null) => {
-    if (!end) return
-    const observer = new IntersectionObserver(([{ isIntersecting }]) => {
-      if (isIntersecting) setShown(shown + atOnce)
-    })
-    observer.observe(end)
-    return () => observer.disconnect()
-  }
-
+  const [shown, showMoreWhenSeen] = useGrowing(atOnce)
   return (
     <>
       {rows.slice(0, shown).map(children)}
