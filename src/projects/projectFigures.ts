@@ -74,8 +74,10 @@ export const PROJECT_HEALTH: StatusTable<ProjectHealth> = {
   red: { ar: 'حرج', en: 'Critical', tone: 'risk' },
 }
 
+export type HealthReason = 'over_budget' | 'past_end' | 'near_budget' | 'behind' | 'overdue_tasks'
+
 /** Why a project isn't healthy, the worst first; null when it is. */
-export function healthReason(financials: ProjectFinancials, schedule: ProjectSchedule) {
+export function healthReason(financials: ProjectFinancials, schedule: ProjectSchedule): HealthReason | null {
   if (financials.overBudget) return 'over_budget'
   if (schedule.pastEnd) return 'past_end'
   if (financials.nearBudget) return 'near_budget'

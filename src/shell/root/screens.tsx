@@ -33,5 +33,6 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
     () => import('../../industries/manufacturing/ManufacturingWorkspace'),
     'ManufacturingWorkspace',
   ),
+  clinic: moduleScreen(() => import('../../industries/clinic/ClinicWorkspace'), 'ClinicWorkspace'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

@@ -1,0 +1,175 @@
+import { Plus } from 'lucide-react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import type { CostCentre, Employee } from '../foundation/backend/schema'
+import { useFigures } from '../foundation/backend/useFigures'
+import { listState, type TableSource } from '../foundation/backend/useTenantTable'
+import { Badge } from '../foundation/kit/Badge'
+import { EmptyState } from '../foundation/kit/EmptyState'
+import { Modal } from '../foundation/kit/Modal'
+import { cardCls, primaryBtnCls } from '../foundation/kit/theme'
+import type { ReportColumn } from '../foundation/lists/columns'
+import { FilterBar } from '../foundation/lists/FilterBar'
+import { ListPage } from '../foundation/lists/ListPage'
+import { ReportTable } from '../foundation/lists/ReportTable'
+import { reportText } from '../foundation/lists/texts'
+import { usePeriodFilter } from '../foundation/lists/usePeriodFilter'
+import { statusColumn } from '../foundation/records/statuses'
+import { type Lang, useLanguage } from '../foundation/text/language'
+import type { ProjectFigures } from './jsonColumns'
+import { PortfolioDashboard } from './PortfolioDashboard'
+import { ProjectDetail } from './ProjectDetail'
+import { ProjectForm } from './ProjectForm'
+import { type PortfolioRow, portfolioRows } from './portfolioRows'
+import { PROJECT_HEALTH } from './projectFigures'
+import { PROJECT_STATUSES } from './projectRecord'
+import { projectText } from './texts'
+
+interface PortfolioPanelProps {
+  projects: TableSource<'projects'>
+  costCenters: CostCentre[]
+  employees: Employee[]
+  canEdit: boolean
+  /** Who writes. */
+  user: string
+  today: string
+  /** Another screen asked for the form of a new project. */
+  openNew?: boolean
+  onNewHandled?: () => void
+}
+
+const NOTHING: ProjectFigures = { projects: [], upcoming: [] }
+
+/** All projects with what they cost and how far they are, or the one that is open. */
+export function PortfolioPanel(props: PortfolioPanelProps) {
+  const { projects, costCenters, employees, canEdit, user, today, openNew = false, onNewHandled } = props
+  const { t, lang } = useLanguage()
+  const [openId, setOpenId] = useState<string | null>(null)
+  const [adding, setAdding] = useState(false)
+  const { figures, failed, retry } = useFigures('project_figures', {})
+  const { loading, onRetry } = listState(projects)
+
+  const rows = useMemo(() => portfolioRows(projects.rows, figures ?? NOTHING, today), [projects.rows, figures, today])
+  const { filtered, bar } = usePeriodFilter(rows, {
+    ...{ id: 'prj', initialPeriod: 'all', totalKey: 'total', textKeys: ['code', 'name'] },
+  })
+  const columns = useMemo(() => portfolioColumns(lang), [lang])
+
+  // The codes of all projects tell which one comes next.
+  const ready = projects.connected && !projects.loading
+  const startNew = useEffectEvent(() => {
+    if (!canEdit) return
+    setOpenId(null)
+    setAdding(true)
+    onNewHandled?.()
+  })
+  useEffect(() => {
+    if (openNew && ready) startNew()
+  }, [openNew, ready])
+
+  const open = rows.find(({ id }) => id === openId)
+  if (open) {
+    return (
+      <ProjectDetail
+        key={open.id}
+        open={open}
+        onStatus={status => projects.updateRow(open.id, { status })}
+        onBack={() => {
+          setOpenId(null)
+          retry()
+        }}
+        {...{ canEdit, user, employees, today }}
+      />
+    )
+  }
+
+  const areKnown = Boolean(figures) && !loading
+  return (
+    <div data-testid="projects-panel">
+      <ListPage
+        id="prj"
+        title={projectText(lang, 'title')}
+        subtitle={projectText(lang, 'hint')}
+        actions={
+          canEdit && (
+            <button type="button" data-testid="prj-new" onClick={() => setAdding(true)} className={primaryBtnCls}>
+              <Plus aria-hidden className="size-4" />
+              {projectText(lang, 'new')}
+            </button>
+          )
+        }
+        figures={
+          rows.length > 0 && (
+            <PortfolioDashboard
+              rows={rows}
+              upcoming={figures?.upcoming ?? NOTHING.upcoming}
+              today={today}
+              onOpen={setOpenId}
+            />
+          )
+        }
+        onRetry={onRetry ?? (failed && !figures ? retry : undefined)}
+      >
+        {areKnown && rows.length === 0 && (
+          <div data-testid="prj-empty" className={cardCls}>
+            <EmptyState text={projectText(lang, 'none')} />
+          </div>
+        )}
+        {(!areKnown || rows.length > 0) && (
+          <ReportTable
+            id="prj-table"
+            title={projectText(lang, 'title')}
+            exportName="projects"
+            columns={columns}
+            rows={areKnown ? filtered : []}
+            empty={areKnown ? reportText(lang, 'no_match') : t('ss_loading')}
+            rowTestId="prj-row"
+            rowProps={({ health }) => ({ 'data-health': health })}
+            onRowClick={({ id }) => setOpenId(id)}
+            toolbar={
+              <FilterBar {...bar} partyLabel={projectText(lang, 'customer')} placeholder={projectText(lang, 'name')} />
+            }
+          />
+        )}
+      </ListPage>
+      <Modal open={adding} wide title={projectText(lang, 'new')} onClose={() => setAdding(false)}>
+        <ProjectForm projects={projects.rows} {...{ costCenters, employees }} onSave={projects.insertRow} />
+      </Modal>
+    </div>
+  )
+}
+
+const portfolioColumns = (lang: Lang): ReportColumn<PortfolioRow>[] => {
+  const label = (key: Parameters<typeof projectText>[1]) => projectText(lang, key)
+  const percent = (value: number | null) => (value === null ? '—' : `${value}%`)
+  return [
+    { key: 'code', label: label('code'), ltr: true, card: 'plain' },
+    { key: 'name', label: label('name'), strong: true, card: 'name' },
+    statusColumn(PROJECT_STATUSES, lang, ({ project }) => project.status),
+    {
+      key: 'budget',
+      label: label('budget'),
+      type: 'money',
+      total: 'sum',
+      value: ({ financials }) => financials.budget,
+    },
+    {
+      ...{ key: 'cost', label: label('cost'), type: 'money', total: 'sum', card: 'figure' },
+      value: ({ financials }) => financials.cost,
+    },
+    {
+      ...{ key: 'used', label: label('used'), type: 'num' },
+      value: ({ financials }) => financials.usedPct,
+      render: ({ financials }) => percent(financials.usedPct),
+    },
+    {
+      ...{ key: 'progress', label: label('progress'), type: 'num' },
+      value: ({ schedule }) => schedule.progress,
+      render: ({ schedule }) => percent(schedule.progress),
+    },
+    {
+      ...{ key: 'health', label: label('health') },
+      text: ({ health }) => PROJECT_HEALTH[health][lang],
+      render: ({ health }) => <Badge tone={PROJECT_HEALTH[health].tone} text={PROJECT_HEALTH[health][lang]} />,
+    },
+  ]
+}

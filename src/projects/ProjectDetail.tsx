@@ -1,0 +1,240 @@
+import { ArrowLeft, ArrowRight } from 'lucide-react'
+import { type ReactNode, useMemo, useState } from 'react'
+import type { Employee, Project, ProjectTask } from '../foundation/backend/schema'
+import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
+import { listState, useTenantTable } from '../foundation/backend/useTenantTable'
+import { FigureRow } from '../foundation/dashboard/FigureRow'
+import { type AnyDetail, KpiDetailModal } from '../foundation/dashboard/KpiDetailModal'
+import { Badge, type BadgeTone } from '../foundation/kit/Badge'
+import { NotLoaded } from '../foundation/kit/NotLoaded'
+import { Outline } from '../foundation/kit/Outline'
+import { Segments } from '../foundation/kit/Segments'
+import { cardCls, iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { StatusBadge } from '../foundation/records/statuses'
+import { useLanguage } from '../foundation/text/language'
+import { formatRiyals } from '../foundation/text/numbers'
+import { ProjectOverviewCard } from './ProjectOverviewCard'
+import { type PortfolioRow, portfolioRow } from './portfolioRows'
+import { isClosed, PROJECT_HEALTH, taskSums } from './projectFigures'
+import { PROJECT_STATUSES } from './projectRecord'
+import { GanttView } from './tasks/GanttView'
+import { ProjectCalendar } from './tasks/ProjectCalendar'
+import { QuickTaskForm } from './tasks/QuickTaskForm'
+import { RiskRegister } from './tasks/RiskRegister'
+import { SimpleTaskList } from './tasks/SimpleTaskList'
+import { TaskBoard } from './tasks/TaskBoard'
+import { type ListOrder, TaskFilterBar } from './tasks/TaskFilterBar'
+import { TaskList } from './tasks/TaskList'
+import { TaskPanel } from './tasks/TaskPanel'
+import { TaskTemplateBar } from './tasks/TaskTemplateBar'
+import { TimeTrackingPanel } from './tasks/TimeTrackingPanel'
+import { DEFAULT_TASK_FILTER, filterTasks, taskAssignees, tasksBehind } from './tasks/taskRules'
+import { taskText } from './tasks/texts'
+import { projectText } from './texts'
+
+interface ProjectDetailProps {
+  open: PortfolioRow
+  canEdit: boolean
+  user: string
+  employees: Employee[]
+  today: string
+  onStatus: (status: Project['status']) => Promise<boolean>
+  onBack: () => void
+}
+
+const VIEWS = ['list', 'board', 'gantt', 'calendar', 'time', 'risks'] as const
+/** Those that show what the filter leaves. */
+const FILTERED: readonly View[] = ['list', 'board', 'gantt', 'calendar']
+type View = (typeof VIEWS)[number]
+
+/** One project: what it costs, how far it is, and its tasks in several views. */
+export function ProjectDetail({ open, canEdit, user, employees, today, onStatus, onBack }: ProjectDetailProps) {
+  const { lang, dir } = useLanguage()
+  const text = (key: Parameters<typeof projectText>[1]) => projectText(lang, key)
+  const { project } = open
+  const boards = useTableExists('project_time_entries')
+  const ext = useTableExists('project_task_comments') === true
+  const source = useTenantTable('project_tasks', {
+    ...{ requirePhase: 'prj', ascending: true, where: { project_id: project.id } },
+  })
+  const tasks = source.rows
+  const { loading, onRetry } = listState(source)
+  const pending = loading && tasks.length === 0
+
+  const [view, setView] = useState<View>('list')
+  const [filter, setFilter] = useState(DEFAULT_TASK_FILTER)
+  const [order, setOrder] = useState<ListOrder>({ groupBy: 'stage', sortKey: 'manual' })
+  const [taskId, setTaskId] = useState<string | null>(null)
+  const [detail, setDetail] = useState<AnyDetail | null>(null)
+
+  const editable = canEdit && !isClosed(project)
+  // What the server summed stands there until the tasks do.
+  const row = useMemo(
+    () => (pending ? open : portfolioRow(project, open.financials.cost, taskSums(tasks, today), today)),
+    [pending, open, project, tasks, today],
+  )
+  const behind = useMemo(() => tasksBehind(tasks, today), [tasks, today])
+  const assignees = useMemo(() => taskAssignees(tasks), [tasks])
+  const shown = useMemo(() => filterTasks(tasks, filter, today), [tasks, filter, today])
+  const openTask = tasks.find(({ id }) => id === taskId)
+
+  const { financials, schedule, health } = row
+  const money = (['contract', 'budget', 'cost', 'remaining', 'margin'] as const).map(key => ({
+    ...{ id: key, item: text(key), value: formatRiyals(financials[key]) },
+  }))
+  const moneyDetail = (title: string) => () =>
+    setDetail({
+      ...{ title, rows: money },
+      cols: [
+        { key: 'item', label: text('item') },
+        { key: 'value', label: text('value'), ltr: true },
+      ],
+    })
+  const taskDetail = (title: string, rows: ProjectTask[]) => () =>
+    setDetail({
+      ...{ title, rows },
+      cols: [
+        { key: 'title', label: taskText(lang, 'task') },
+        { key: 'status', label: taskText(lang, 'status'), text: one => taskText(lang, (one as ProjectTask).status) },
+        { key: 'assignee', label: taskText(lang, 'assignee') },
+        { key: 'due_date', label: taskText(lang, 'due'), type: 'date' },
+      ],
+      onRow: one => setTaskId((one as ProjectTask).id),
+    })
+  const figure = (key: Parameters<typeof projectText>[1], value: string | number, warn = false) => ({
+    ...{ id: `prj-${key}`, label: text(key), value, warn },
+  })
+  const chips: [boolean, BadgeTone, string][] = [
+    [financials.overBudget, 'risk', text('over_budget')],
+    [schedule.overdueTasks > 0, 'warn', `${schedule.overdueTasks} ${text('overdue_tasks')}`],
+    [schedule.behind, 'warn', text('behind')],
+    [schedule.pastEnd, 'risk', text('past_end')],
+    [!financials.linked, 'none', text('unlinked')],
+  ]
+  const filtered = { tasks: shown, source, editable, today, onOpenTask: setTaskId }
+  const views: Record<View, () => ReactNode> = {
+    list: () => (
+      <TaskList {...filtered} {...order} project={project} ext={ext}>
+        {editable && <QuickTaskForm project={project} source={source} />}
+      </TaskList>
+    ),
+    board: () => (
+      <>
+        {editable && <TaskTemplateBar {...{ project, source, today }} hasTasks={tasks.length > 0} />}
+        <TaskBoard tasks={shown} all={tasks} source={source} editable={editable} onOpen={setTaskId} />
+      </>
+    ),
+    gantt: () => <GanttView {...filtered} project={project} />,
+    calendar: () => <ProjectCalendar {...filtered} project={project} />,
+    time: () => <TimeTrackingPanel {...{ project, tasks, today, user, editable, employees }} />,
+    risks: () => <RiskRegister {...{ project, user, canEdit }} />,
+  }
+  const Back = dir === 'rtl' ? ArrowRight : ArrowLeft
+  const next = ({ planned: 'active', active: 'completed' } as const)[project.status as 'planned' | 'active']
+
+  return (
+    <div data-testid="prj-detail" className="grid grid-cols-1 gap-1.5">
+      <header className="flex min-h-9 flex-wrap items-center gap-x-3 gap-y-1">
+        <button
+          type="button"
+          data-testid="prj-back"
+          aria-label={text('back')}
+          title={text('back')}
+          onClick={onBack}
+          className={iconBtnCls}
+        >
+          <Back aria-hidden className="size-5" />
+        </button>
+        <h2 data-testid="prj-title" className="min-w-0 font-semibold text-lg text-slate-900">
+          <bdi className="font-mono text-slate-600 text-sm">{project.code}</bdi> · <bdi>{project.name}</bdi>
+        </h2>
+        <StatusBadge of={PROJECT_STATUSES} status={project.status} />
+        <Badge tone={PROJECT_HEALTH[health].tone} text={PROJECT_HEALTH[health][lang]} />
+        {chips.map(([holds, tone, label]) => holds && <Badge key={label} tone={tone} text={label} />)}
+        {canEdit && next && (
+          <button
+            type="button"
+            data-testid={`prj-to-${next}`}
+            onClick={() => onStatus(next)}
+            className={`${secondaryBtnCls} ms-auto`}
+          >
+            {text(next === 'active' ? 'start_work' : 'complete')}
+          </button>
+        )}
+      </header>
+      <div data-testid="prj-kpis">
+        <FigureRow
+          items={[
+            { ...figure('budget', formatRiyals(financials.budget)), onClick: moneyDetail(text('budget')) },
+            { ...figure('cost', formatRiyals(financials.cost)), onClick: moneyDetail(text('cost')) },
+            {
+              ...figure('remaining', formatRiyals(financials.remaining), financials.remaining < 0),
+              onClick: moneyDetail(text('remaining')),
+            },
+            { ...figure('margin', formatRiyals(financials.margin)), onClick: moneyDetail(text('margin')) },
+            { ...figure('progress', `${schedule.progress}%`), onClick: taskDetail(text('progress'), behind.total) },
+            {
+              ...figure('tasks_done', `${behind.done.length}/${behind.total.length}`),
+              onClick: taskDetail(text('tasks_done'), behind.done),
+            },
+            {
+              ...figure('overdue', behind.overdue.length, behind.overdue.length > 0),
+              onClick: taskDetail(text('overdue'), behind.overdue),
+            },
+            {
+              ...figure('due_soon', behind.dueSoon.length),
+              onClick: taskDetail(text('due_soon'), behind.dueSoon),
+            },
+          ]}
+        />
+      </div>
+      <ProjectOverviewCard row={row} today={today} />
+
+      {boards && (
+        <div className="flex flex-wrap items-start gap-x-3 gap-y-1.5">
+          <div data-testid="prj-tabs" className="min-w-0 max-w-full">
+            <Segments
+              options={VIEWS.map(key => ({ key, label: taskText(lang, key) }))}
+              selected={view}
+              onSelect={setView}
+              testId="prj-tab"
+            />
+          </div>
+          {FILTERED.includes(view) && (
+            <div className="min-w-0 grow basis-80">
+              <TaskFilterBar
+                {...{ filter, assignees, shown: shown.length, all: tasks.length }}
+                onFilter={setFilter}
+                order={view === 'list' ? order : null}
+                onOrder={setOrder}
+              />
+            </div>
+          )}
+        </div>
+      )}
+      {onRetry && <NotLoaded id="prj-tasks" onRetry={onRetry} />}
+      {(pending || boards === null) && !onRetry && (
+        <div className={cardCls}>
+          <Outline />
+        </div>
+      )}
+      {!pending && !onRetry && boards === false && (
+        <>
+          <SimpleTaskList tasks={tasks} source={source} editable={editable} />
+          {editable && <QuickTaskForm project={project} source={source} />}
+        </>
+      )}
+      {!pending && !onRetry && boards && views[view]()}
+
+      <KpiDetailModal detail={detail} onClose={() => setDetail(null)} />
+      {openTask && (
+        <TaskPanel
+          key={openTask.id}
+          {...{ task: openTask, tasks, source, project, canEdit, editable, ext, user, employees }}
+          onClose={() => setTaskId(null)}
+          onOpenTask={setTaskId}
+        />
+      )}
+    </div>
+  )
+}

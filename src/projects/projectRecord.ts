@@ -1,0 +1,76 @@
+import type { NewRow, Project } from '../foundation/backend/schema'
+import type { StatusTable } from '../foundation/records/statuses'
+import { num } from '../foundation/text/numbers'
+
+export const PROJECT_STATUSES: StatusTable<Project['status']> = {
+  planned: { ar: 'مخطط', en: 'Planned', tone: 'none' },
+  active: { ar: 'قيد التنفيذ', en: 'In progress', tone: 'info' },
+  on_hold: { ar: 'متوقف', en: 'On hold', tone: 'warn' },
+  completed: { ar: 'مكتمل', en: 'Completed', tone: 'good' },
+  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off' },
+}
+
+type KnownProject = Pick<Project, 'code' | 'cost_center_id'>
+
+/** The next code of the kind "PRJ-001"; other codes don't count. */
+export function nextProjectCode(projects: readonly Pick<Project, 'code'>[]): string {
+  const numbers = projects.map(({ code }) => Number(/^PRJ-(\d{3,})$/.exec(code)?.[1] ?? 0))
+  const next = numbers.reduce((highest, number) => Math.max(highest, number), 0) + 1
+  return `PRJ-${String(next).padStart(3, '0')}`
+}
+
+/** A project as it is typed. */
+export interface ProjectEntry {
+  code: string
+  name: string
+  customer_name: string
+  manager_name: string
+  notes: string
+  cost_center_id: string
+  budget_amount: string
+  contract_value: string
+  start_date: string
+  end_date: string
+}
+
+export const newProjectForm = (projects: readonly KnownProject[]): ProjectEntry => ({
+  code: nextProjectCode(projects),
+  ...{ name: '', customer_name: '', manager_name: '', notes: '', cost_center_id: '' },
+  ...{ budget_amount: '', contract_value: '', start_date: '', end_date: '' },
+})
+
+export type ProjectIssue =
+  'code_invalid' | 'name_required' | 'code_duplicate' | 'dates_invalid' | 'amount_invalid' | 'cost_center_taken'
+
+const codeOf = ({ code }: Pick<ProjectEntry, 'code'>) => code.trim().toUpperCase()
+
+/** Everything that keeps a new project from being saved. */
+export function projectIssues(entry: ProjectEntry, projects: readonly KnownProject[]) {
+  const code = codeOf(entry)
+  const { start_date, end_date, cost_center_id } = entry
+  const isAmount = (text: string) => Number(text || 0) >= 0
+  const found: Record<ProjectIssue, boolean> = {
+    code_invalid: !/^[A-Z0-9][A-Z0-9_-]{0,19}$/.test(code),
+    name_required: !entry.name.trim(),
+    code_duplicate: projects.some(known => known.code.toUpperCase() === code),
+    dates_invalid: Boolean(start_date && end_date && end_date < start_date),
+    amount_invalid: !isAmount(entry.budget_amount) || !isAmount(entry.contract_value),
+    cost_center_taken: Boolean(cost_center_id) && projects.some(known => known.cost_center_id === cost_center_id),
+  }
+  const errors = (Object.keys(found) as ProjectIssue[]).filter(issue => found[issue])
+  return { ok: errors.length === 0, errors, code }
+}
+
+export const projectOf = (entry: ProjectEntry): NewRow<'projects'> => ({
+  code: codeOf(entry),
+  name: entry.name.trim(),
+  customer_name: entry.customer_name || null,
+  manager_name: entry.manager_name || null,
+  notes: entry.notes.trim() || null,
+  cost_center_id: entry.cost_center_id || null,
+  budget_amount: num(entry.budget_amount),
+  contract_value: num(entry.contract_value),
+  start_date: entry.start_date || null,
+  end_date: entry.end_date || null,
+  status: 'planned',
+})

@@ -1,0 +1,230 @@
+import { memo, type PointerEvent, useMemo, useRef, useState } from 'react'
+import type { Project, ProjectTask } from '../../foundation/backend/schema'
+import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
+import { cardCls } from '../../foundation/kit/theme'
+import { useGrowing } from '../../foundation/lists/useGrowing'
+import { diffDays } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { type DragMode, dayCount, type GanttBar, ganttLayout, ganttScale, pixelsToDays, shiftBar } from './ganttLayout'
+import { taskText } from './texts'
+
+interface GanttViewProps {
+  project: Project
+  /** Those that the filter leaves. */
+  tasks: ProjectTask[]
+  source: Pick<TableSource<'project_tasks'>, 'updateRow'>
+  editable: boolean
+  today: string
+  onOpenTask: (id: string) => void
+}
+
+const rowCls = 'grid grid-cols-[var(--name)_minmax(0,1fr)_var(--period)]'
+const MIN_WIDTH = 1.5
+
+/** The tasks of a project over time, which goes to the right in both languages. */
+export function GanttView({ project, tasks, source, editable, today, onOpenTask }: GanttViewProps) {
+  const { lang } = useLanguage()
+  const layout = useMemo(() => ganttLayout(project, tasks, today), [project, tasks, today])
+  const { bars, from, to, todayPct, unscheduled, conflicts } = layout
+  const scale = useMemo(() => ganttScale(from, to, lang), [from, to, lang])
+  const [shown, end] = useGrowing(40)
+
+  if (!from || !to) {
+    return (
+      <p data-testid="gantt-empty" className={`${cardCls} px-4 py-12 text-center text-slate-600`}>
+        {taskText(lang, 'gantt_empty')}
+      </p>
+    )
+  }
+  const span = dayCount(from, to)
+  const notes = [
+    taskText(lang, 'gantt_legend') + (editable ? ` · ${taskText(lang, 'gantt_drag')}` : ''),
+    unscheduled > 0 && fillTemplate(taskText(lang, 'undated'), { n: unscheduled }),
+  ]
+
+  return (
+    <div data-testid="gantt" className="grid grid-cols-1 gap-2">
+      <ScrollArea dir="ltr" className={`${cardCls} max-h-[75dvh] [--name:15rem] [--period:7rem] max-sm:[--name:9rem]`}>
+        <div className="relative min-w-190">
+          <div
+            data-testid="gantt-scale"
+            className={`${rowCls} sticky top-0 z-3 items-end border-slate-200 border-b bg-slate-50 text-slate-600 text-xs`}
+          >
+            <span className="sticky left-0 z-1 bg-slate-50 px-3 py-1">{taskText(lang, 'task')}</span>
+            <span className="relative h-10 overflow-hidden">
+              {scale.months.map(({ label, left, width }) => (
+                <span
+                  key={left}
+                  data-testid="gantt-month"
+                  className="absolute top-0.5 truncate border-slate-300 border-l pl-1 text-left font-medium text-slate-800"
+                  style={{ left: `${left}%`, width: `${width}%` }}
+                >
+                  {label}
+                </span>
+              ))}
+              {scale.ticks.map(({ date, left, label }) => (
+                <span
+                  key={date}
+                  data-testid="gantt-tick"
+                  title={date}
+                  className="absolute bottom-0.5 ps-1"
+                  style={{ left: `${left}%` }}
+                >
+                  {label}
+                </span>
+              ))}
+            </span>
+            <span className="px-3 py-1">{taskText(lang, 'period')}</span>
+          </div>
+          <div aria-hidden className="pointer-events-none absolute inset-y-0 right-(--period) left-(--name)">
+            {scale.ticks.map(({ date, left }) => (
+              <span key={date} className="absolute inset-y-0 w-px bg-slate-100" style={{ left: `${left}%` }} />
+            ))}
+            {todayPct !== null && (
+              <span
+                data-testid="gantt-today"
+                className="absolute inset-y-0 z-2 w-px bg-rose-600"
+                style={{ left: `${todayPct}%` }}
+              />
+            )}
+          </div>
+          {bars.slice(0, shown).map(bar => (
+            <BarRow key={bar.id} {...bar} {...{ from, span, editable }} onOpen={onOpenTask} onMove={source.updateRow} />
+          ))}
+          {bars.length > shown && <div ref={end} className="h-24" />}
+        </div>
+      </ScrollArea>
+      <p className="px-1 text-slate-600 text-sm">{notes.filter(Boolean).join(' ')}</p>
+      {conflicts.length > 0 && (
+        <p data-testid="gantt-conflicts" className="px-1 text-amber-900 text-sm">
+          {fillTemplate(taskText(lang, 'conflicts'), { n: conflicts.length })}
+        </p>
+      )}
+    </div>
+  )
+}
+
+interface BarRowProps extends GanttBar {
+  /** The range of the chart: its first day, and how many there are. */
+  from: string
+  span: number
+  editable: boolean
+  onOpen: (id: string) => void
+  onMove: (id: string, dates: { start_date: string; due_date: string }) => Promise<boolean>
+}
+
+interface Drag {
+  mode: DragMode
+  x: number
+  track: number
+  days: number
+}
+
+const monthAndDay = (date: string) => date.slice(5)
+
+/** A task. While it is dragged nothing but its own row is drawn. Its name and a tap on its bar open its dates as fields. */
+const BarRow = memo(function BarRow(props: BarRowProps) {
+  const { id, title, progress, late, critical, from, span, editable, onOpen, onMove } = props
+  const { lang } = useLanguage()
+  const [drag, setDrag] = useState<Drag | null>(null)
+  const dragged = useRef(false)
+
+  const moved = drag?.days ? shiftBar(props, drag.days, drag.mode) : null
+  const { start, end } = moved ? { start: moved.start_date, end: moved.due_date } : props
+  const days = dayCount(start, end)
+  const left = moved ? (diffDays(from, start) / span) * 100 : props.left
+  const width = moved ? Math.max(MIN_WIDTH, (days / span) * 100) : props.width
+
+  function press(event: PointerEvent<HTMLElement>) {
+    dragged.current = false
+    // A finger scrolls the chart.
+    if (!editable || event.button !== 0 || event.pointerType === 'touch') return
+    const { target, currentTarget, pointerId, clientX } = event
+    currentTarget.setPointerCapture?.(pointerId)
+    const mode = ((target instanceof HTMLElement && target.dataset.edge) || 'move') as DragMode
+    setDrag({ mode, x: clientX, track: currentTarget.parentElement?.clientWidth ?? 0, days: 0 })
+  }
+  function pull({ clientX }: PointerEvent) {
+    if (!drag) return
+    const next = pixelsToDays(clientX - drag.x, drag.track, span)
+    if (next === drag.days) return
+    dragged.current = true
+    setDrag({ ...drag, days: next })
+  }
+  async function release() {
+    // It stays where it was dropped until that is saved.
+    if (moved) await onMove(id, moved)
+    setDrag(null)
+  }
+  const handle = (edge: DragMode, testId: string, side: string) => (
+    <span
+      data-edge={edge}
+      data-testid={`${testId}-${id}`}
+      className={`absolute inset-y-0 w-2 cursor-ew-resize hover:bg-white/40 pointer-coarse:hidden ${side}`}
+    />
+  )
+
+  return (
+    <div
+      data-testid={`gantt-row-${id}`}
+      data-record
+      className={`${rowCls} h-9 items-center border-slate-100 border-b text-sm`}
+    >
+      <button
+        type="button"
+        title={title}
+        onClick={() => onOpen(id)}
+        className="sticky left-0 z-2 h-full cursor-pointer truncate bg-white px-3 text-start hover:text-brand focus-visible:-outline-offset-2"
+      >
+        <bdi>{title}</bdi>
+      </button>
+      <span className="relative h-5">
+        <button
+          type="button"
+          tabIndex={-1}
+          data-testid={`gantt-bar-${id}`}
+          data-critical={critical ? 1 : 0}
+          data-late={late ? 1 : 0}
+          aria-label={`${title}: ${start} → ${end}`}
+          onPointerDown={press}
+          onPointerMove={pull}
+          onPointerUp={release}
+          onPointerCancel={() => setDrag(null)}
+          onClick={() => dragged.current || onOpen(id)}
+          className={`absolute inset-y-0 z-1 rounded ${late ? 'bg-rose-600' : 'bg-brand'} ${critical ? 'ring-2 ring-slate-900' : ''} ${editable ? 'cursor-grab' : 'cursor-pointer'} ${moved ? 'opacity-80' : ''}`}
+          style={{ left: `${left}%`, width: `${width}%` }}
+        >
+          <span
+            className={`absolute inset-y-0 left-0 rounded ${late ? 'bg-rose-800' : 'bg-brand-dark'}`}
+            style={{ width: `${progress}%` }}
+          />
+          {width > 4 && (
+            <span data-testid={`gantt-days-${id}`} className="relative whitespace-nowrap px-2 text-white text-xs">
+              {days} {taskText(lang, 'days_short')}
+            </span>
+          )}
+          {editable && handle('resize-start', 'gantt-hs', 'left-0')}
+          {editable && handle('resize-end', 'gantt-he', 'right-0')}
+          {moved && (
+            <span
+              data-testid="gantt-drag-tip"
+              className="absolute bottom-full left-0 z-3 mb-1 whitespace-nowrap rounded bg-slate-900 px-2 py-0.5 text-white text-xs"
+            >
+              {start} → {end}
+            </span>
+          )}
+        </button>
+      </span>
+      <span data-testid={`gantt-period-${id}`} className="px-3 text-slate-700 text-xs leading-4">
+        <span className="block whitespace-nowrap">
+          {monthAndDay(start)} → {monthAndDay(end)}
+        </span>
+        <span className="text-slate-600">
+          {days} {taskText(lang, 'days')}
+        </span>
+      </span>
+    </div>
+  )
+})

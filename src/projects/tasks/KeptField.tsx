@@ -1,0 +1,36 @@
+import { type ReactNode, useRef, useState } from 'react'
+
+interface KeptFieldProps {
+  stored: string
+  /** False when it wasn't saved: what was typed stays then. */
+  onSave: (text: string) => Promise<boolean>
+  children: (field: {
+    value: string
+    onText: (text: string) => void
+    onFocus: () => void
+    onBlur: () => void
+  }) => ReactNode
+}
+
+/**
+ * A text that is saved when somebody leaves its field, if he changed it. Whoever only passes through writes nothing, and so
+ * takes back nothing that a colleague changed meanwhile.
+ */
+export function KeptField({ stored, onSave, children }: KeptFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const before = useRef(stored)
+
+  async function leave() {
+    if (typed === null) return
+    const saved = typed.trim() === before.current || (await onSave(typed.trim()))
+    if (saved) setTyped(latest => (latest === typed ? null : latest))
+  }
+  return children({
+    value: typed ?? stored,
+    onText: setTyped,
+    onFocus() {
+      if (typed === null) before.current = stored
+    },
+    onBlur: leave,
+  })
+}

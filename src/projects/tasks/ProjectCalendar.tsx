@@ -1,0 +1,196 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { memo, useMemo, useState } from 'react'
+import type { Project, ProjectTask } from '../../foundation/backend/schema'
+import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { cardCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { MONTH_NAMES } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import {
+  type CalendarDay,
+  type CalendarMonth,
+  calendarWeeks,
+  monthOf,
+  shiftMonth,
+  WEEKDAY_LABELS,
+} from './calendarWeeks'
+import { isOverdue, type TaskPriority } from './taskRules'
+import { type TaskTextKey, taskText } from './texts'
+
+interface ProjectCalendarProps {
+  project: Project
+  /** Those that the filter leaves. */
+  tasks: ProjectTask[]
+  source: Pick<TableSource<'project_tasks'>, 'updateRow'>
+  editable: boolean
+  today: string
+  onOpenTask: (id: string) => void
+}
+
+const MAX_SHOWN = 3
+
+const LOOKS: Record<TaskPriority, string> = {
+  urgent: 'bg-rose-50 text-rose-900',
+  high: 'bg-amber-100 text-amber-950',
+  normal: 'bg-brand-soft text-brand-dark',
+  low: 'bg-slate-100 text-slate-700',
+}
+
+function monthName({ year, month0 }: CalendarMonth, lang: Lang): string {
+  if (lang === 'ar') return `${MONTH_NAMES.ar[month0]} ${year}`
+  const month = new Date(Date.UTC(year, month0, 1))
+  return month.toLocaleDateString('en-GB', { month: 'long', year: 'numeric', timeZone: 'UTC' })
+}
+
+/** The tasks of a project by the days on which they are due. */
+export function ProjectCalendar({ project, tasks, source, editable, today, onOpenTask }: ProjectCalendarProps) {
+  const { lang, dir } = useLanguage()
+  const text = (key: TaskTextKey) => taskText(lang, key)
+  const [month, setMonth] = useState(() => monthOf(today))
+  const weeks = useMemo(() => calendarWeeks(month, tasks, today), [month, tasks, today])
+  const undated = tasks.filter(
+    ({ status, due_date, start_date }) => status !== 'cancelled' && !due_date && !start_date,
+  ).length
+  const [Previous, Next] = dir === 'rtl' ? [ChevronRight, ChevronLeft] : [ChevronLeft, ChevronRight]
+
+  function reschedule(id: string, date: string) {
+    const task = tasks.find(one => one.id === id)
+    if (!task || task.due_date === date) return
+    const startsLater = task.start_date && task.start_date > date
+    source.updateRow(id, { due_date: date, ...(startsLater && { start_date: date }) })
+  }
+  const turn = (testId: string, label: TaskTextKey, delta: number, Icon: typeof Previous) => (
+    <button
+      type="button"
+      data-testid={testId}
+      aria-label={text(label)}
+      title={text(label)}
+      onClick={() => setMonth(shiftMonth(month, delta))}
+      className={iconBtnCls}
+    >
+      <Icon aria-hidden className="size-5" />
+    </button>
+  )
+
+  return (
+    <div data-testid="prj-calendar" className="grid grid-cols-1 gap-2">
+      <div className="flex flex-wrap items-center gap-2">
+        {turn('cal-prev', 'previous_month', -1, Previous)}
+        <h3 data-testid="cal-title" className="min-w-32 text-center font-semibold text-slate-900">
+          {monthName(month, lang)}
+        </h3>
+        {turn('cal-next', 'next_month', 1, Next)}
+        <button
+          type="button"
+          data-testid="cal-today"
+          onClick={() => setMonth(monthOf(today))}
+          className={secondaryBtnCls}
+        >
+          {text('today')}
+        </button>
+        {project.start_date && (
+          <button
+            type="button"
+            data-testid="cal-start"
+            onClick={() => setMonth(monthOf(project.start_date ?? today))}
+            className={secondaryBtnCls}
+          >
+            {text('project_start')}
+          </button>
+        )}
+      </div>
+      <div className={`${cardCls} overflow-clip`}>
+        <div className="grid grid-cols-7 border-slate-200 border-b bg-slate-50 text-center text-slate-600 text-xs">
+          {WEEKDAY_LABELS.map(label => (
+            <span key={label.en} className="py-1.5">
+              {label[lang]}
+            </span>
+          ))}
+        </div>
+        {weeks.map(week => (
+          <div key={week[0].date} className="grid grid-cols-7 not-last:border-b border-slate-200">
+            {week.map(day => (
+              <Day key={day.date} {...{ day, editable, today, onOpenTask }} onDropped={reschedule} />
+            ))}
+          </div>
+        ))}
+      </div>
+      <p className="px-1 text-slate-600 text-sm">
+        {text('calendar_hint')}
+        {undated > 0 && ` · ${fillTemplate(text('no_date'), { n: undated })}`}
+      </p>
+    </div>
+  )
+}
+
+interface DayProps {
+  day: CalendarDay
+  editable: boolean
+  today: string
+  onOpenTask: (id: string) => void
+  onDropped: (id: string, date: string) => void
+}
+
+function Day({ day, editable, today, onOpenTask, onDropped }: DayProps) {
+  const [over, setOver] = useState(false)
+  const { date, tasks } = day
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: who can't drag opens the task and types its date
+    <div
+      data-testid={`cal-day-${date}`}
+      onDragOver={event => {
+        if (!editable) return
+        event.preventDefault()
+        setOver(true)
+      }}
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setOver(false)
+      }}
+      onDrop={event => {
+        if (!editable) return
+        event.preventDefault()
+        setOver(false)
+        onDropped(event.dataTransfer.getData('text/plain'), date)
+      }}
+      className={`min-h-24 min-w-0 border-slate-200 p-1 not-last:border-e ${day.inMonth ? '' : 'bg-slate-50'} ${over ? 'outline-2 outline-brand -outline-offset-2' : ''}`}
+    >
+      <span
+        className={`mb-0.5 inline-grid size-6 place-content-center rounded-full text-xs ${day.isToday ? 'bg-brand font-semibold text-white' : day.inMonth ? 'text-slate-800' : 'text-slate-500'}`}
+      >
+        {day.day}
+      </span>
+      <DayTasks {...{ tasks, editable, today, onOpenTask }} />
+    </div>
+  )
+}
+
+const DayTasks = memo(function DayTasks(props: Omit<DayProps, 'day' | 'onDropped'> & { tasks: ProjectTask[] }) {
+  const { tasks, editable, today, onOpenTask } = props
+  const lookOf = (task: ProjectTask) => {
+    if (isOverdue(task, today)) return 'bg-rose-600 text-white'
+    return task.status === 'done' ? 'bg-emerald-50 text-emerald-900 line-through' : LOOKS[task.priority]
+  }
+  return (
+    <>
+      {tasks.slice(0, MAX_SHOWN).map(task => (
+        <button
+          key={task.id}
+          type="button"
+          data-testid={`cal-task-${task.id}`}
+          title={task.title}
+          draggable={editable}
+          onDragStart={({ dataTransfer }) => dataTransfer.setData('text/plain', task.id)}
+          onClick={() => onOpenTask(task.id)}
+          className={`mb-0.5 block w-full cursor-pointer truncate rounded px-1.5 py-0.5 text-start text-xs pointer-coarse:min-h-8 ${lookOf(task)}`}
+        >
+          <bdi>{task.title}</bdi>
+        </button>
+      ))}
+      {tasks.length > MAX_SHOWN && (
+        <bdi dir="ltr" className="px-1.5 text-slate-600 text-xs">
+          +{tasks.length - MAX_SHOWN}
+        </bdi>
+      )}
+    </>
+  )
+})

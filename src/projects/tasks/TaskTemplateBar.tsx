@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import type { Project } from '../../foundation/backend/schema'
+import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { DateInput } from '../../foundation/forms/fields'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { PROJECT_TEMPLATES, type TemplateKey, templateTasks } from './projectTemplates'
+import { taskText } from './texts'
+
+interface TaskTemplateBarProps {
+  project: Project
+  source: Pick<TableSource<'project_tasks'>, 'insertRow'>
+  hasTasks: boolean
+  today: string
+}
+
+/** Starts a plan from one that fits most projects of a kind. */
+export function TaskTemplateBar({ project, source, hasTasks, today }: TaskTemplateBarProps) {
+  const { lang } = useLanguage()
+  const [key, setKey] = useState<TemplateKey>('general')
+  const [start, setStart] = useState(project.start_date ?? today)
+  const [busy, setBusy] = useState(false)
+
+  async function apply() {
+    setBusy(true)
+    const ids: string[] = []
+    // One after the other: each names those that it waits for. What was saved before a failure stays.
+    for (const { ar, en, after, project_id, start_date, due_date } of templateTasks(key, start, project.id)) {
+      const title = { ar, en }[lang]
+      const depends_on = after.map(place => ids[place])
+      const saved = await source.insertRow({ project_id, title, start_date, due_date, depends_on })
+      if (!saved) break
+      ids.push(saved.id)
+    }
+    setBusy(false)
+  }
+
+  return (
+    <div data-testid="brd-templates" className="flex flex-wrap items-center gap-2 text-slate-600 text-sm">
+      {taskText(lang, 'from_template')}
+      <select
+        data-testid="brd-tpl-key"
+        aria-label={taskText(lang, 'from_template')}
+        value={key}
+        onChange={({ target }) => setKey(target.value as TemplateKey)}
+        className={`${inputCls} w-auto!`}
+      >
+        {Object.entries(PROJECT_TEMPLATES).map(([one, label]) => (
+          <option key={one} value={one}>
+            {label[lang]}
+          </option>
+        ))}
+      </select>
+      <DateInput
+        data-testid="brd-tpl-start"
+        aria-label={taskText(lang, 'template_start')}
+        value={start}
+        onChange={({ target }) => setStart(target.value)}
+        className="w-40"
+      />
+      <button
+        type="button"
+        data-testid="brd-tpl-apply"
+        disabled={busy || !start}
+        onClick={apply}
+        className={secondaryBtnCls}
+      >
+        {taskText(lang, hasTasks ? 'add_template' : 'make_template')}
+      </button>
+    </div>
+  )
+}
