@@ -1,15 +1,13 @@
 import { Check, Copy, type LucideIcon, Mail, MessageCircle, Phone } from 'lucide-react'
-import { useDeferredValue, useState } from 'react'
+import { memo, useDeferredValue, useState } from 'react'
 import { useCopy } from '../../foundation/kit/useCopy'
-import { useGrowing } from '../../foundation/lists/useGrowing'
 import { callLink, whatsAppLink } from '../../foundation/reference/phoneNumbers'
+import { GrowingList } from '../GrowingList'
 import { Loaded } from '../Loaded'
 import { CARD, FIELD, InitialsAvatar, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
 import { inPhoneBook, type PhoneBookEntry, phoneBookDepartments } from './phoneBook'
-
-const ROWS_AT_ONCE = 30
 
 export function PhoneDirectory({ onBack, onAuthFail }: Pick<ServiceProps, 'onBack' | 'onAuthFail'>) {
   const directory = useMobileData<{ items: PhoneBookEntry[] }>('directory', onAuthFail)
@@ -57,28 +55,17 @@ function PhoneBook({ entries }: { entries: PhoneBookEntry[] }) {
         </div>
       )}
       {found.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد نتائج.</p>}
-      <Entries key={`${department}\n${searched}`} entries={found} />
+      <GrowingList key={`${department}\n${searched}`} rows={found}>
+        {entry => <Entry key={entry.id} {...entry} />}
+      </GrowingList>
     </>
   )
 }
 
-/** Drawn as far as somebody has scrolled. */
-function Entries({ entries }: { entries: PhoneBookEntry[] }) {
-  const [shown, showMoreWhenSeen] = useGrowing(ROWS_AT_ONCE)
-  return (
-    <ul className="space-y-2">
-      {entries.slice(0, shown).map(entry => (
-        <Entry key={entry.id} {...entry} />
-      ))}
-      {entries.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
-    </ul>
-  )
-}
-
 const ACTION =
-  'inline-flex min-h-11 items-center gap-1.5 rounded-xl border border-brand-line bg-white px-3 text-sm text-brand-dark'
+  'grid min-h-14 content-center justify-items-center gap-1 rounded-xl border border-brand-line bg-white px-1 text-xs text-brand-dark'
 
-function Entry({ id, name, job_title, department, phone, extension, email }: PhoneBookEntry) {
+const Entry = memo(function Entry({ id, name, job_title, department, phone, extension, email }: PhoneBookEntry) {
   const { copied, copy } = useCopy()
   const link = (href: string, text: string, Icon: LucideIcon, isPage = false) => (
     <a href={href} className={ACTION} {...(isPage && { target: '_blank', rel: 'noopener' })}>
@@ -101,7 +88,7 @@ function Entry({ id, name, job_title, department, phone, extension, email }: Pho
           )}
         </div>
       </div>
-      <div className="flex flex-wrap gap-2">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(4.25rem,1fr))] gap-2">
         {phone && link(callLink(phone), 'اتصال', Phone)}
         {phone && link(whatsAppLink(phone), 'واتساب', MessageCircle, true)}
         {email && link(`mailto:${email}`, 'بريد', Mail)}
@@ -114,4 +101,4 @@ function Entry({ id, name, job_title, department, phone, extension, email }: Pho
       </div>
     </li>
   )
-}
+})

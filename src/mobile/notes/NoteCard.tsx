@@ -1,4 +1,6 @@
 import { FileText } from 'lucide-react'
+import { memo } from 'react'
+import type { Go } from '../serviceProps'
 import { dueLabel } from './dueLabel'
 import { type ChecklistItem, type EmployeeNote, NOTE_COLOURS } from './notes'
 
@@ -7,14 +9,15 @@ const ACTION = 'min-h-11 rounded-xl px-3 text-sm font-medium text-brand-dark'
 
 interface NoteCardProps {
   note: EmployeeNote
-  onChange: (changes: Partial<EmployeeNote>) => void
-  onDelete: () => void
-  onOpenDoc: (id: string) => void
+  /** Null deletes it. */
+  onChange: (id: string, changes: Partial<EmployeeNote> | null) => void
+  go: Go
 }
 
-export function NoteCard({ note, onChange, onDelete, onOpenDoc }: NoteCardProps) {
+export const NoteCard = memo(function NoteCard({ note, onChange, go }: NoteCardProps) {
+  const change = (changes: Partial<EmployeeNote> | null) => onChange(note.id, changes)
   const { text, items, tags, docs, due, done, fired, pinned, color } = note
-  const snooze = () => onChange({ due: new Date(Date.now() + HOUR_MS).toISOString(), fired: false, done: false })
+  const snooze = () => change({ due: new Date(Date.now() + HOUR_MS).toISOString(), fired: false, done: false })
   return (
     <li
       data-testid="note-item"
@@ -22,7 +25,7 @@ export function NoteCard({ note, onChange, onDelete, onOpenDoc }: NoteCardProps)
       className={`space-y-2 rounded-2xl border p-4 ${pinned ? 'border-2 border-brand' : 'border-slate-200'}`}
     >
       {items ? (
-        <Checklist items={items} onChange={next => onChange({ items: next })} />
+        <Checklist items={items} onChange={next => change({ items: next })} />
       ) : (
         <p className={`whitespace-pre-wrap break-words ${done ? STRUCK : ''}`}>{text}</p>
       )}
@@ -38,7 +41,7 @@ export function NoteCard({ note, onChange, onDelete, onOpenDoc }: NoteCardProps)
               key={id}
               type="button"
               data-testid="note-doc"
-              onClick={() => onOpenDoc(id)}
+              onClick={() => go('scan', { open: id })}
               className="flex min-h-11 items-center gap-1 rounded-xl border border-brand-line bg-white px-3 text-brand-dark"
             >
               <FileText aria-hidden className="size-4" />
@@ -54,10 +57,10 @@ export function NoteCard({ note, onChange, onDelete, onOpenDoc }: NoteCardProps)
         </p>
       )}
       <div className="-mx-3 flex flex-wrap">
-        <button type="button" onClick={() => onChange({ done: !done })} className={ACTION}>
+        <button type="button" onClick={() => change({ done: !done })} className={ACTION}>
           {done ? 'إعادة فتح' : 'تمّ'}
         </button>
-        <button type="button" onClick={() => onChange({ pinned: !pinned })} className={ACTION}>
+        <button type="button" onClick={() => change({ pinned: !pinned })} className={ACTION}>
           {pinned ? 'إلغاء التثبيت' : 'تثبيت'}
         </button>
         {due && fired && !done && (
@@ -65,13 +68,13 @@ export function NoteCard({ note, onChange, onDelete, onOpenDoc }: NoteCardProps)
             ذكّرني بعد ساعة
           </button>
         )}
-        <button type="button" onClick={onDelete} className={`${ACTION} text-rose-700`}>
+        <button type="button" onClick={() => change(null)} className={`${ACTION} text-rose-700`}>
           حذف
         </button>
       </div>
     </li>
   )
-}
+})
 
 const STRUCK = 'text-slate-600 line-through'
 

@@ -6,6 +6,14 @@ import { loadNotes, newNote, saveNotes } from './notes'
 import { ReminderTicker } from './ReminderTicker'
 
 const go = vi.fn()
+// Nothing is scrolled here.
+vi.stubGlobal(
+  'IntersectionObserver',
+  class {
+    observe() {}
+    disconnect() {}
+  },
+)
 const MINUTE = 60_000
 
 beforeEach(() => {

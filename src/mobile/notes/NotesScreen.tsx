@@ -1,5 +1,6 @@
 import { Mic } from 'lucide-react'
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
+import { GrowingList } from '../GrowingList'
 import { NOT_KEPT } from '../keptId'
 import { CARD, FIELD, SECONDARY, ServiceHeader } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
@@ -37,13 +38,13 @@ export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>)
     return null
   }
 
-  function change(id: string, changes: Partial<EmployeeNote> | null) {
+  const change = useCallback((id: string, changes: Partial<EmployeeNote> | null) => {
     const next = changeNotes(all =>
       all.flatMap(note => (note.id !== id ? note : changes ? { ...note, ...changes } : [])),
     )
     setNotes(next.notes)
     setUnsaved(!next.saved)
-  }
+  }, [])
 
   return (
     <div className="space-y-4">
@@ -87,17 +88,7 @@ export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>)
       )}
       <StatusMessage m={unsaved ? { ok: false, text: NOT_KEPT } : null} />
       {shown.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد ملاحظات بعد.</p>}
-      <ul className="space-y-3">
-        {shown.map(note => (
-          <NoteCard
-            key={note.id}
-            note={note}
-            onChange={changes => change(note.id, changes)}
-            onDelete={() => change(note.id, null)}
-            onOpenDoc={id => go('scan', { open: id })}
-          />
-        ))}
-      </ul>
+      <GrowingList rows={shown}>{note => <NoteCard key={note.id} note={note} onChange={change} go={go} />}</GrowingList>
     </div>
   )
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ltr } from '../../foundation/text/ltr'
 import { CARD, FIELD, SECONDARY } from '../pieces'
 import type { Status } from '../StatusMessage'
 import { imageFiles, pdfFiles } from './scanFiles'
@@ -82,7 +83,7 @@ export function ScanExportPanel({ document, busy, setBusy, setMessage }: ScanExp
             type="tel"
             dir="ltr"
             data-testid="whatsapp-number"
-            placeholder="05XXXXXXXX أو 9665XXXXXXXX"
+            placeholder={`05XXXXXXXX أو ${ltr('9665XXXXXXXX')}`}
             value={number}
             disabled={busy}
             onChange={event => setNumber(event.target.value)}

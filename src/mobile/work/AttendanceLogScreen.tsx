@@ -79,6 +79,9 @@ function Month({ month, onAuthFail }: { month: string; onAuthFail: () => void })
   )
 }
 
+/** A figure stays on the line of its name. */
+const unbroken = (part: string): string => part.replaceAll(' ', '\u00a0')
+
 function Day({ date, check_in, check_out, worked, late, early }: AttendanceMonth['rows'][number]) {
   const parts = [
     `عمل ${minutesText(worked)}`,
@@ -93,7 +96,7 @@ function Day({ date, check_in, check_out, worked, late, early }: AttendanceMonth
       </span>
       <span className="min-w-0 grow">
         {formatTimeOfDay(check_in)} ← {formatTimeOfDay(check_out)}
-        <span className="block text-sm text-slate-600">{parts.filter(Boolean).join(' · ')}</span>
+        <span className="block text-sm text-slate-600">{parts.filter(Boolean).map(unbroken).join(' · ')}</span>
       </span>
       {late ? <Badge tone="warn" text="متأخر" /> : <Badge tone="good" text="منتظم" />}
     </li>
