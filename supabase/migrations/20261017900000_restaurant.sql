@@ -87,6 +87,19 @@ end $$;
 create trigger ingredient_follows after update of code on public.inventory
   for each row when (new.code <> old.code) execute function app.follow_ingredient();
 
+-- The ingredients of all recipes, with what a unit of them costs by now.
+create function public.recipe_ingredients() returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('code', code, 'name', name, 'unit_cost', app.input_cost(item))), '[]')
+    from public.inventory as item
+    where tenant_id = company and code = any (array(
+      select line ->> 'code' from public.rest_menu_items, jsonb_array_elements(recipe) as line where tenant_id = company)));
+end $$;
+
 -- Orders --------------------------------------------------------------------------------------------------------------
 
 -- An order of the company's own, locked for a step.
@@ -253,30 +266,17 @@ end $$;
 -- A page of the orders, the newest first: the open ones alone, or those paid today, or those whose number or table holds what
 -- was typed.
 create function public.restaurant_orders_page(
-  p_q text default null, p_list text default null,
+  p_q text default null, p_list text default null, p_sort text default null, p_dir text default 'asc',
   p_limit integer default 20, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
-declare
-  company constant uuid := app.tenant_id();
-  today constant timestamptz := date_trunc('day', now(), 'Asia/Riyadh');
-  sought constant text := app.search_pattern(p_q);
+language plpgsql stable set search_path = '' as $$
 begin
-  return jsonb_build_object(
-    'count', case when p_sums is not false then (
-      select count(*) from public.rest_orders
-      where tenant_id = company and (p_list is null or p_list = 'open' and status = 'open'
-          or p_list = 'today' and status = 'paid' and paid_at >= today)
-        and (sought is null or concat_ws(chr(10), number, table_code) ~* sought)) end,
-    'rows', case when p_sums is not true then (
-      select coalesce(jsonb_agg(bill order by created_at desc, id), '[]')
-      from (
-        select * from public.rest_orders
-        where tenant_id = company and (p_list is null or p_list = 'open' and status = 'open'
-            or p_list = 'today' and status = 'paid' and paid_at >= today)
-          and (sought is null or concat_ws(chr(10), number, table_code) ~* sought)
-        order by created_at desc, id limit p_limit offset p_offset
-      ) as bill) end);
+  return app.list_page(
+    'public.rest_orders', concat_ws(' and ', app.holds_typed(p_q, 'number', 'table_code'),
+      case p_list when 'open' then 'status = ''open'''
+        when 'today' then format('status = ''paid'' and paid_at >= %L', date_trunc('day', now(), 'Asia/Riyadh')) end),
+    app.sorted_by(p_sort, p_dir, 'number', 'kind', 'table_code', 'total', 'status') || 'created_at desc',
+    p_limit, p_offset, p_sums);
 end $$;
 
 -- How the day goes: what was paid, what it cost, the dishes that sold best, and the tables that are taken.
@@ -308,4 +308,44 @@ begin
   ) || jsonb_build_object(
     'is_empty', not exists (select from public.rest_menu_items where tenant_id = company)
       and not exists (select from public.rest_orders where tenant_id = company));
+end $$;
+
+-- A sample restaurant: its menu and tables, what was paid today, and who is still eating.
+create function app.sample_kitchen(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  guests record;
+  bill public.rest_orders;
+begin
+  if p_activity <> 'restaurant' then
+    return;
+  end if;
+  insert into public.rest_tables (id, code, name, seats)
+  select 'demo-' || gen_random_uuid(), 'DEMO-' || place, 'طاولة ' || place, 2 + place % 3 * 2
+  from generate_series(1, 6) as place;
+  insert into public.rest_menu_items (id, name, category, price, recipe)
+  select 'demo-' || gen_random_uuid(), name, category, price, coalesce(recipe::jsonb, '[]')
+  from app.sample_items(p_activity) as dish
+  left join (values
+    (2, '[{"code": "DEMO-7", "qty": 0.2}]'), (4, '[{"code": "DEMO-8", "qty": 0.018}]'),
+    (5, '[{"code": "DEMO-5", "qty": 1}]'), (6, '[{"code": "DEMO-6", "qty": 1}]')
+  ) as kitchen (place, recipe) using (place)
+  where price > 0;
+
+  for guests in
+    select 'demo-' || gen_random_uuid() as id, place, (
+      select jsonb_agg(jsonb_build_object('menu_id', id, 'qty', 1 + (place + turn) % 2))
+      from (select id, row_number() over (order by name) as turn from public.rest_menu_items
+        where tenant_id = app.tenant_id() and id like 'demo-%') as dish
+      where (place + turn) % 3 = 0) as lines
+    from generate_series(1, 8) as place
+  loop
+    bill := public.save_restaurant_order(jsonb_build_object(
+      'id', guests.id, 'change', guests.id, 'kind', case when guests.place % 4 = 0 then 'takeaway' else 'dine_in' end,
+      'table_code', 'DEMO-' || 1 + guests.place % 6, 'lines', guests.lines));
+    if guests.place < 6 then
+      perform public.pay_restaurant_order(
+        bill.id, case when guests.place % 2 = 0 then 'cash' else 'card' end, 'المستودع الرئيسي', bill.total);
+    end if;
+  end loop;
 end $$;

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Modal } from '../kit/Modal'
 import { inputCls } from '../kit/theme'
 import {
@@ -32,6 +32,8 @@ interface CrudFormProps<Row extends object> {
   /** The record being edited. */
   row?: Row
   validate?: (values: FormValues, row?: Row) => string | Bilingual | null | undefined
+  /** What follows from the entries. */
+  foot?: (values: FormValues) => ReactNode
   onSave: (entered: FormValues, row: Row | undefined) => Promise<unknown>
   /** What the user knows a saved record by. */
   nameOf: (record: object) => string
@@ -40,7 +42,7 @@ interface CrudFormProps<Row extends object> {
 
 /** The form of one record. */
 export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
-  const { id, title, fields, initial, row, validate, onSave, nameOf, onClose } = props
+  const { id, title, fields, initial, row, validate, foot, onSave, nameOf, onClose } = props
   const { lang } = useLanguage()
   const [values, setValues] = useState<FormValues>(() => ({ ...defaultFormValues(fields), ...initial }))
 
@@ -90,6 +92,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
               ),
             )}
         </div>
+        {foot?.(values)}
       </Form>
     </Modal>
   )

@@ -72,6 +72,8 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
   rowActions?: CrudRowAction<Row>[]
   canCreate?: boolean
   newLabel?: Text
+  /** Stands below another register, which has the one filled button of the screen. */
+  isSecond?: boolean
   searchKeys?: FieldOf<Row>[]
   statusKey?: FieldOf<Row>
   statusOptions?: CrudOption[]
@@ -84,6 +86,8 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
   /** What belongs here and what for, told as long as there is nothing. */
   belongs?: Text
   validate?: (values: FormValues, row?: Row) => Text | null | undefined
+  /** What follows from the entries, below them while they are typed. */
+  formFoot?: (values: FormValues) => ReactNode
   rowClass?: (row: Row) => string | undefined
   /** Which rows the totals count; all by default. */
   totalWhere?: (row: Row) => boolean
@@ -177,7 +181,10 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
       title={title}
       subtitle={subtitle}
       // What makes records all at once stands where one is made by hand.
-      actions={!spec.notEnabled && (canCreate ? newRecord(`${id}-new`, primaryBtnCls) : spec.extraToolbar)}
+      actions={
+        !spec.notEnabled &&
+        (canCreate ? newRecord(`${id}-new`, spec.isSecond ? secondaryBtnCls : primaryBtnCls) : spec.extraToolbar)
+      }
       notices={
         <>
           {spec.notEnabled && (
@@ -291,6 +298,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
           initial={form.row ?? form.initial}
           row={form.row}
           validate={spec.validate}
+          foot={spec.formFoot}
           onSave={(entered, row) => spec.onSave(recordOf(spec.fields, entered), row, entered)}
           nameOf={nameOf}
           onClose={() => setForm(undefined)}

@@ -3,6 +3,9 @@ import type { ViewKey } from '../../foundation/access/views'
 import type { Lang } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 
+/** How places are coded that people name all day, such as tables and work centres; the server takes no others. */
+export const SECTOR_CODE = /^[A-Z0-9][A-Z0-9_-]{0,19}$/
+
 interface Sector {
   title: Record<Lang, string>
   subtitle: Record<Lang, string>

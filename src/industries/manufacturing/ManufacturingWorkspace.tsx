@@ -1,6 +1,12 @@
 import type { HubScreens } from '../../foundation/kit/hub'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { SectorWorkspace } from '../frame/SectorWorkspace'
 
-export const MANUFACTURING_SCREENS: HubScreens<'manufacturing'> = {}
+const MANUFACTURING_SCREENS: HubScreens<'manufacturing'> = {
+  overview: lazyScreen(() => import('./ManufacturingOverview'), 'ManufacturingOverview'),
+  orders: lazyScreen(() => import('./ProductionOrdersTab'), 'ProductionOrdersTab'),
+  boms: lazyScreen(() => import('./BomTab'), 'BomTab'),
+  centers: lazyScreen(() => import('./WorkCentresTab'), 'WorkCentresTab'),
+}
 
 export const ManufacturingWorkspace = () => <SectorWorkspace sector="manufacturing" screens={MANUFACTURING_SCREENS} />

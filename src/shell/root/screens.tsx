@@ -34,5 +34,6 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
     'ManufacturingWorkspace',
   ),
   clinic: moduleScreen(() => import('../../industries/clinic/ClinicWorkspace'), 'ClinicWorkspace'),
+  restaurant: moduleScreen(() => import('../../industries/restaurant/RestaurantWorkspace'), 'RestaurantWorkspace'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

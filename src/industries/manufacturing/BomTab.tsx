@@ -1,0 +1,118 @@
+import { useReducer, useState } from 'react'
+import type { MfgBom } from '../../foundation/backend/schema'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { tellSaved } from '../../foundation/kit/toasts'
+import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { statusColumn } from '../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { useItems } from '../../inventory/useItems'
+import { PagedList } from '../frame/PagedList'
+import { useCanEdit } from '../frame/sectors'
+import { BomDetails } from './BomDetails'
+import { BomEditor } from './BomEditor'
+import { listedBomCost } from './bomCost'
+import type { ListedBom } from './jsonColumns'
+import { bomName, bomPages, copyBom, deleteBom, moveBom, saveBom, workCentres } from './manufacturingSteps'
+import { BOM_STATUSES, manufacturingText } from './texts'
+
+/** How each product is made, and what a piece of it costs by that. */
+export function BomTab() {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('manufacturing')
+  const items = useItems()
+  const { rows: centres } = useKeptTable(workCentres)
+  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const [opened, setOpened] = useState<ListedBom | 'new'>()
+  const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
+
+  const centreOf = (bom: ListedBom) => centres.find(({ id }) => id === bom.work_center_id)
+  const close = () => setOpened(undefined)
+
+  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
+  async function take(step: Promise<MfgBom | null>) {
+    const bom = await step
+    renew()
+    if (bom) tellSaved(bomName(bom))
+  }
+  const actions: CrudRowAction<ListedBom>[] = [
+    {
+      ...{ key: 'newver', label: text('new_version'), show: ({ status }) => canEdit && status !== 'draft' },
+      onClick: bom => take(copyBom(bom)),
+    },
+    {
+      ...{ key: 'archive', label: text('archive'), more: true, show: ({ status }) => canEdit && status === 'active' },
+      onClick: bom => take(moveBom(bom, 'archived')),
+    },
+    {
+      ...{ key: 'restore', label: text('restore'), more: true },
+      show: ({ status, replaced }) => canEdit && status === 'archived' && !replaced,
+      onClick: bom => take(moveBom(bom, 'active')),
+    },
+  ]
+
+  return (
+    <>
+      <PagedList
+        id="bom"
+        title={text('boms')}
+        pages={bomPages}
+        version={version}
+        columns={bomColumns(lang, bom => listedBomCost(bom, centreOf(bom)?.hourly_rate).unit)}
+        actions={actions}
+        onDelete={
+          canEdit
+            ? async bom => {
+                const deleted = await deleteBom(bom)
+                renew()
+                return deleted
+              }
+            : undefined
+        }
+        canDelete={({ status }) => status === 'draft'}
+        onOpen={setOpened}
+        searchHint={text('search')}
+        empty={text('none')}
+        onNew={canEdit ? () => setOpened('new') : undefined}
+        newLabel={text('new_bom')}
+      />
+      {opened && (opened === 'new' || (canEdit && opened.status === 'draft')) && (
+        <BomEditor
+          bom={opened === 'new' ? undefined : opened}
+          items={items}
+          centres={centres}
+          onSave={async (bom, activate) => {
+            const saved = await saveBom(bom, activate)
+            if (saved) renew()
+            return saved
+          }}
+          onClose={close}
+        />
+      )}
+      {opened && opened !== 'new' && !(canEdit && opened.status === 'draft') && (
+        <BomDetails
+          bom={opened}
+          costs={listedBomCost(opened, centreOf(opened)?.hourly_rate)}
+          centre={centreOf(opened)?.name}
+          onClose={close}
+        />
+      )}
+    </>
+  )
+}
+
+const bomColumns = (lang: Lang, unitCost: (bom: ListedBom) => number): ReportColumn<ListedBom>[] => [
+  {
+    ...{ key: 'product_name', label: manufacturingText(lang, 'product'), strong: true },
+    text: ({ product_name, product_code }) => product_name || product_code,
+  },
+  { key: 'product_code', label: manufacturingText(lang, 'code'), ltr: true, card: 'plain' },
+  { key: 'version', label: manufacturingText(lang, 'version'), text: ({ version }) => ltr(`v${version}`) },
+  { key: 'output_qty', label: manufacturingText(lang, 'output_qty'), type: 'num', card: 'none' },
+  statusColumn(BOM_STATUSES, lang),
+  {
+    ...{ key: 'unit_cost', label: manufacturingText(lang, 'c_unit'), type: 'money', card: 'figure', noSort: true },
+    value: unitCost,
+  },
+]

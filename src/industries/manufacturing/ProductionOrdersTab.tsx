@@ -1,0 +1,156 @@
+import { useReducer, useState } from 'react'
+import type { MfgOrder } from '../../foundation/backend/schema'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { showToast } from '../../foundation/kit/toasts'
+import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { canMove, statusColumn } from '../../foundation/records/statuses'
+import { todayISO } from '../../foundation/text/dates'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { ShortageList } from '../frame/IssuedList'
+import type { Shortage } from '../frame/materials'
+import { PagedList } from '../frame/PagedList'
+import { useCanEdit } from '../frame/sectors'
+import { useItemWarehouses } from '../frame/useItemWarehouses'
+import { FinishForm } from './FinishForm'
+import {
+  cancelProduction,
+  deleteProductionOrder,
+  finishProduction,
+  orderPages,
+  saveProductionOrder,
+  startProduction,
+  workCentres,
+} from './manufacturingSteps'
+import { ProductionDetails } from './ProductionDetails'
+import { ProductionOrderForm } from './ProductionOrderForm'
+import { isLate, productOf } from './production'
+import { manufacturingText, PRODUCTION_ORDER_FLOW } from './texts'
+
+type Dialog =
+  { shows: 'form' } | { shows: 'finish' | 'details'; order: MfgOrder } | { shows: 'short'; short: Shortage[] }
+
+const LATEST_BOM = { p_active: true, p_limit: 1 }
+
+/** What is being made: planned, begun and finished. */
+export function ProductionOrdersTab() {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('manufacturing')
+  const warehouses = useItemWarehouses()
+  const { rows: centres } = useKeptTable(workCentres)
+  const { figures: active } = useFigures('boms_page', LATEST_BOM)
+  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const [dialog, setDialog] = useState<Dialog>()
+  const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
+  const close = () => setDialog(undefined)
+
+  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
+  async function take<Answer>(step: Promise<Answer | null>, done?: string): Promise<Answer | null> {
+    const answer = await step
+    renew()
+    if (answer && done) showToast(`✅ ${done}`, 'success')
+    return answer
+  }
+  async function start(order: MfgOrder) {
+    if (!window.confirm(text('start_confirm'))) return
+    const started = await take(startProduction(order))
+    if (started && started.short.length > 0) setDialog({ shows: 'short', short: started.short })
+    else if (started) showToast(`✅ ${text('started')}`, 'success')
+  }
+
+  const latest = active?.rows[0]
+  const actions: CrudRowAction<MfgOrder>[] = [
+    {
+      ...{ key: 'start', label: text('start'), onClick: start },
+      show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'in_progress'),
+    },
+    {
+      ...{ key: 'finish', label: text('complete') },
+      show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'completed'),
+      onClick: order => setDialog({ shows: 'finish', order }),
+    },
+    {
+      ...{ key: 'cancel', label: text('cancel_order'), more: true },
+      show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'cancelled'),
+      onClick: order => take(cancelProduction(order), text('cancelled_ok')),
+    },
+  ]
+
+  return (
+    <>
+      <PagedList
+        id="mo"
+        title={text('orders')}
+        pages={orderPages}
+        version={version}
+        columns={orderColumns(lang)}
+        actions={actions}
+        onDelete={canEdit ? order => take(deleteProductionOrder(order)) : undefined}
+        canDelete={({ status }) => status === 'draft'}
+        onOpen={order => setDialog({ shows: 'details', order })}
+        searchHint={text('search')}
+        empty={text('none')}
+        onNew={canEdit && latest ? () => setDialog({ shows: 'form' }) : undefined}
+        newLabel={text('new_order')}
+        notices={
+          active &&
+          !latest && (
+            <Notice tone="warn" testId="mo-no-bom">
+              {text('no_active_bom')}
+            </Notice>
+          )
+        }
+        foot={text('no_stock_note')}
+      />
+      {dialog?.shows === 'form' && latest && (
+        <Modal open wide title={text('new_order')} onClose={close}>
+          <ProductionOrderForm
+            latest={latest}
+            warehouses={warehouses}
+            hourlyRateOf={bom => centres.find(({ id }) => id === bom.work_center_id)?.hourly_rate}
+            onSave={order => take(saveProductionOrder(order))}
+          />
+        </Modal>
+      )}
+      {dialog?.shows === 'finish' && (
+        <Modal open title={`${text('complete')} — ${ltr(dialog.order.number)}`} onClose={close}>
+          <FinishForm
+            order={dialog.order}
+            onFinish={(...result) => take(finishProduction(dialog.order, ...result), text('completed_ok'))}
+          />
+        </Modal>
+      )}
+      {dialog?.shows === 'short' && (
+        <Modal open wide title={text('shortage')} onClose={close} testId="mo-shortage">
+          <ShortageList short={dialog.short} />
+        </Modal>
+      )}
+      {dialog?.shows === 'details' && (
+        <Modal open wide title={`${ltr(dialog.order.number)} — ${apart(productOf(dialog.order))}`} onClose={close}>
+          <ProductionDetails order={dialog.order} />
+        </Modal>
+      )}
+    </>
+  )
+}
+
+const orderColumns = (lang: Lang): ReportColumn<MfgOrder>[] => [
+  { key: 'number', label: manufacturingText(lang, 'order_no'), ltr: true, card: 'plain' },
+  { key: 'product_name', label: manufacturingText(lang, 'product'), strong: true, text: productOf },
+  { key: 'qty_planned', label: manufacturingText(lang, 'qty_planned'), type: 'num' },
+  {
+    ...{ key: 'due_date', label: manufacturingText(lang, 'due') },
+    text: ({ due_date }) => due_date ?? '—',
+    render: order => (
+      <bdi dir="ltr" className={isLate(order, todayISO()) ? 'font-semibold text-rose-700' : ''}>
+        {order.due_date ?? '—'}
+      </bdi>
+    ),
+  },
+  statusColumn(PRODUCTION_ORDER_FLOW, lang),
+  { key: 'unit_cost', label: manufacturingText(lang, 'unit_cost'), type: 'money', card: 'figure' },
+]

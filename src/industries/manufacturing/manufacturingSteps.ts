@@ -1,0 +1,72 @@
+import { supabase } from '../../foundation/backend/client'
+import type { MfgBom, MfgOrder } from '../../foundation/backend/schema'
+import { pagesOf } from '../../foundation/backend/serverPages'
+import { createTableSource } from '../../foundation/backend/tableSource'
+import type { Found } from '../../foundation/forms/FindInput'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { uid } from '../../foundation/text/uid'
+import type { ListQuestion } from '../frame/PagedList'
+import { takeStep } from '../frame/stockSteps'
+import type { BomHead, BomLine } from './bomCost'
+
+export const workCentres = createTableSource('mfg_work_centers', { orderBy: 'code', ascending: true })
+
+/** The orders that a figure of the board counts. */
+export type ProductionList = 'open' | 'in_progress' | 'late' | 'month' | 'completed'
+
+export const bomPages = pagesOf<'boms_page', ListQuestion>('boms_page')
+export const orderPages = pagesOf<'production_orders_page', ListQuestion>('production_orders_page')
+export const countedOrders = pagesOf('production_orders_page', ({ list }: { list: ProductionList }) => ({
+  p_list: list,
+}))
+
+export const bomName = ({ product_name, product_code, version }: MfgBom): string =>
+  `${apart(product_name || product_code)} ${ltr(`v${version}`)}`
+
+/** The bills in force whose product holds what was typed. */
+export async function findBoms(text: string): Promise<Found[]> {
+  const { data } = await supabase.rpc('boms_page', { p_q: text || null, p_active: true, p_limit: 8, p_sums: false })
+  return (data?.rows ?? []).map(bom => ({ value: bom.id, label: bomName(bom) }))
+}
+
+export interface SentBom extends BomHead, Pick<MfgBom, 'id' | 'product_code' | 'work_center_id'> {
+  lines: BomLine[]
+}
+
+export const saveBom = async (bom: SentBom, activate: boolean) =>
+  takeStep(await supabase.rpc('save_bom', { p_bom: { ...bom }, p_activate: activate }))
+
+export const moveBom = async ({ id }: MfgBom, status: MfgBom['status']) =>
+  takeStep(await supabase.rpc('move_bom', { p_id: id, p_status: status }))
+
+export const copyBom = async ({ id }: MfgBom) => takeStep(await supabase.rpc('copy_bom', { p_id: id, p_copy: uid() }))
+
+/** False when it is still there, as by the same for orders. */
+export async function deleteBom({ id }: MfgBom): Promise<boolean> {
+  const answer = await supabase.rpc('delete_bom', { p_id: id })
+  takeStep(answer)
+  return !answer.error
+}
+
+export type SentOrder = Pick<
+  MfgOrder,
+  'id' | 'bom_id' | 'qty_planned' | 'warehouse_from' | 'warehouse_to' | 'planned_start' | 'due_date' | 'notes'
+>
+
+export const saveProductionOrder = async (order: SentOrder) =>
+  takeStep(await supabase.rpc('save_production_order', { p_order: { ...order } }))
+
+export const startProduction = async ({ id }: MfgOrder) =>
+  takeStep(await supabase.rpc('start_production', { p_id: id }))
+
+export const finishProduction = async ({ id }: MfgOrder, good: number, scrap: number, hours: number) =>
+  takeStep(await supabase.rpc('finish_production', { p_id: id, p_good: good, p_scrap: scrap, p_hours: hours }))
+
+export const cancelProduction = async ({ id }: MfgOrder) =>
+  takeStep(await supabase.rpc('cancel_production', { p_id: id }))
+
+export async function deleteProductionOrder({ id }: MfgOrder): Promise<boolean> {
+  const answer = await supabase.rpc('delete_production_order', { p_id: id })
+  takeStep(answer)
+  return !answer.error
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import type { RestOrder } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { Notice } from '../../foundation/kit/Notice'
+import { inputCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
+import { RESTAURANT_PAYMENT_METHODS, restaurantText } from './texts'
+
+interface PayFormProps {
+  order: RestOrder
+  warehouses: string[]
+  /** Gives the order as it is by then: still open where it came to another total. Null when nothing was paid. */
+  onPay: (order: RestOrder, method: string, warehouse: string) => Promise<RestOrder | null>
+}
+
+/** Takes the payment of an order. */
+export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
+  const { lang } = useLanguage()
+  const [order, setOrder] = useState(opened)
+  const [method, setMethod] = useState<string>(RESTAURANT_PAYMENT_METHODS[0])
+  const [warehouse, setWarehouse] = useState(warehouses[0])
+  const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
+
+  async function pay() {
+    const latest = await onPay(order, method, warehouse)
+    if (latest?.status !== 'open') return latest
+    setOrder(latest)
+    return false
+  }
+  return (
+    <Form id="ro-pay" recordName={null} saveLabel={text('pay')} saveTestId="ro-pay-confirm" onSave={pay}>
+      {order !== opened && (
+        <Notice tone="warn" role="alert" testId="ro-pay-changed" className="mb-4">
+          {text('total_changed')}
+        </Notice>
+      )}
+      <p data-testid="ro-pay-total" className="mb-4 font-semibold text-lg text-slate-900">
+        {text('total')}: <bdi>{SAR(order.total)}</bdi>
+      </p>
+      <FieldLabel label={text('method')}>
+        <select
+          data-testid="ro-method"
+          value={method}
+          onChange={({ target }) => setMethod(target.value)}
+          className={inputCls}
+        >
+          {RESTAURANT_PAYMENT_METHODS.map(one => (
+            <option key={one} value={one}>
+              {text(one)}
+            </option>
+          ))}
+        </select>
+      </FieldLabel>
+      <FieldLabel label={text('warehouse')}>
+        <select
+          data-testid="ro-wh"
+          value={warehouse}
+          onChange={({ target }) => setWarehouse(target.value)}
+          className={inputCls}
+        >
+          {warehouses.map(name => (
+            <option key={name}>{name}</option>
+          ))}
+        </select>
+      </FieldLabel>
+    </Form>
+  )
+}

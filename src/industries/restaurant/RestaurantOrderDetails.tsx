@@ -1,0 +1,41 @@
+import type { RestOrder } from '../../foundation/backend/schema'
+import { Facts } from '../../foundation/kit/Facts'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { DataTable } from '../../foundation/lists/DataTable'
+import { StatusBadge } from '../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
+import { IssuedList } from '../frame/IssuedList'
+import type { OrderedDish } from './jsonColumns'
+import { RestaurantTotals } from './RestaurantTotals'
+import { RESTAURANT_ORDER_STATUSES, restaurantText } from './texts'
+
+/** An order with what was served, and what that took from the kitchen. */
+export function RestaurantOrderDetails({ order }: { order: RestOrder }) {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
+  return (
+    <div data-testid="ro-view" className="grid gap-4">
+      <Facts
+        rows={[
+          [text('status'), <StatusBadge key="status" of={RESTAURANT_ORDER_STATUSES} status={order.status} />],
+          [text('kind'), [text(order.kind), order.table_code && ltr(order.table_code)].filter(Boolean).join(' · ')],
+          [text('method'), order.payment_method && text(order.payment_method)],
+          [text('notes'), order.notes],
+        ]}
+      />
+      <DataTable noSort cols={dishColumns(lang)} rows={order.lines} />
+      <RestaurantTotals totals={order} testId="ro-view-totals" />
+      {order.issued && order.issued.length > 0 && (
+        <IssuedList title={`${text('issued')} — ${text('food_cost')}: ${SAR(order.food_cost)}`} issued={order.issued} />
+      )}
+    </div>
+  )
+}
+
+const dishColumns = (lang: Lang): ReportColumn<OrderedDish>[] => [
+  { key: 'name', label: restaurantText(lang, 'name'), strong: true },
+  { key: 'qty', label: restaurantText(lang, 'qty'), type: 'num' },
+  { key: 'price', label: restaurantText(lang, 'subtotal'), type: 'money', value: ({ qty, price }) => qty * price },
+]

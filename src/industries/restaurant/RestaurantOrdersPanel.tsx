@@ -1,0 +1,135 @@
+import { useReducer, useState } from 'react'
+import type { RestOrder } from '../../foundation/backend/schema'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { statusColumn } from '../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { PagedList } from '../frame/PagedList'
+import { useCanEdit } from '../frame/sectors'
+import { useItemWarehouses } from '../frame/useItemWarehouses'
+import { PayForm } from './PayForm'
+import { RestaurantOrderDetails } from './RestaurantOrderDetails'
+import { RestaurantOrderForm } from './RestaurantOrderForm'
+import {
+  cancelRestaurantOrder,
+  deleteRestaurantOrder,
+  menuTable,
+  orderPages,
+  payRestaurantOrder,
+  saveRestaurantOrder,
+  tablesTable,
+} from './restaurantSteps'
+import { RESTAURANT_ORDER_STATUSES, restaurantText } from './texts'
+
+type Dialog = { shows: 'form' | 'pay' | 'details'; order: RestOrder } | { shows: 'form'; order?: undefined }
+
+/** The orders of the guests, from the table to the payment. */
+export function RestaurantOrdersPanel() {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('restaurant')
+  const menu = useKeptTable(menuTable)
+  const { rows: tables } = useKeptTable(tablesTable)
+  const warehouses = useItemWarehouses()
+  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const [dialog, setDialog] = useState<Dialog>()
+  const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
+  const close = () => setDialog(undefined)
+
+  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
+  async function take<Answer>(step: Promise<Answer>): Promise<Answer> {
+    const answer = await step
+    renew()
+    return answer
+  }
+  async function pay(order: RestOrder, method: string, warehouse: string) {
+    const paid = await take(payRestaurantOrder(order, method, warehouse))
+    if (paid?.order.status === 'paid') {
+      if (paid.short.length > 0) showToast(text('short_warn'))
+      else showToast(text('paid_ok'), 'success')
+    }
+    return paid?.order ?? null
+  }
+
+  const serves = menu.rows.some(({ active }) => active)
+  const isOpen = ({ status }: RestOrder) => canEdit && status === 'open'
+  const actions: CrudRowAction<RestOrder>[] = [
+    { key: 'pay', label: text('pay'), show: isOpen, onClick: order => setDialog({ shows: 'pay', order }) },
+    { key: 'edit', label: text('edit'), show: isOpen, onClick: order => setDialog({ shows: 'form', order }) },
+    {
+      ...{ key: 'cancel', label: text('cancel_order'), more: true, show: isOpen },
+      async onClick(order) {
+        if (!window.confirm(text('cancel_sure'))) return
+        const cancelled = await take(cancelRestaurantOrder(order))
+        if (cancelled) tellSaved(cancelled.number)
+      },
+    },
+  ]
+
+  return (
+    <>
+      <PagedList
+        id="ro"
+        title={text('orders')}
+        pages={orderPages}
+        version={version}
+        columns={orderColumns(lang)}
+        actions={actions}
+        onDelete={canEdit ? order => take(deleteRestaurantOrder(order)) : undefined}
+        canDelete={({ status }) => status !== 'paid'}
+        onOpen={order => setDialog({ shows: 'details', order })}
+        searchHint={text('search')}
+        empty={text('none')}
+        onNew={canEdit && serves ? () => setDialog({ shows: 'form' }) : undefined}
+        newLabel={text('new_order')}
+        notices={
+          !serves &&
+          menu.connected &&
+          !menu.loading && (
+            <Notice tone="warn" testId="ro-no-menu">
+              {text('no_items')}
+            </Notice>
+          )
+        }
+        foot={text('note')}
+      />
+      {dialog?.shows === 'form' && (
+        <Modal
+          open
+          wide
+          title={dialog.order ? `${text('edit')} — ${ltr(dialog.order.number)}` : text('new_order')}
+          onClose={close}
+        >
+          <RestaurantOrderForm
+            order={dialog.order}
+            menu={menu.rows}
+            tables={tables}
+            onSave={order => take(saveRestaurantOrder(order))}
+          />
+        </Modal>
+      )}
+      {dialog?.shows === 'pay' && (
+        <Modal open title={`${text('pay_title')} — ${ltr(dialog.order.number)}`} onClose={close}>
+          <PayForm order={dialog.order} warehouses={warehouses} onPay={pay} />
+        </Modal>
+      )}
+      {dialog?.shows === 'details' && (
+        <Modal open title={ltr(dialog.order.number)} onClose={close}>
+          <RestaurantOrderDetails order={dialog.order} />
+        </Modal>
+      )}
+    </>
+  )
+}
+
+const orderColumns = (lang: Lang): ReportColumn<RestOrder>[] => [
+  { key: 'number', label: restaurantText(lang, 'order_no'), strong: true, ltr: true },
+  { key: 'kind', label: restaurantText(lang, 'kind'), text: ({ kind }) => restaurantText(lang, kind), card: 'plain' },
+  { key: 'table_code', label: restaurantText(lang, 'table'), text: ({ table_code }) => table_code || '—', ltr: true },
+  { key: 'total', label: restaurantText(lang, 'total'), type: 'money', card: 'figure' },
+  statusColumn(RESTAURANT_ORDER_STATUSES, lang),
+]
