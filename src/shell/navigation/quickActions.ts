@@ -711,7 +711,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Book a clinic appointment',
     dar: 'احجز موعداً لمريض',
     den: 'Book a patient in',
-    run: { k: 'tab', view: 'clinic' },
+    run: { k: 'tab', view: 'clinic', tab: 'appts', openForm: true },
   },
   {
     id: 'j_rs',

@@ -133,14 +133,14 @@ test('patients and their appointments are told to nobody without the view, howev
 })
 
 test('file numbers go on from the highest, and a number that was typed stays', async () => {
-  const add = async (file_no: string | null) =>
+  const add = async (file_no: string) =>
     (await owner.query("insert into clinic_patients (file_no, name) values ($1, 'N') returning file_no", [file_no]))[0]
   expect(await owner.query('select file_no from clinic_patients')).toEqual([{ file_no: 'P-000001' }])
   for (const typed of ['P-000009', 'X-77', 'P-12a', 'p-000009']) expect(await add(typed)).toEqual({ file_no: typed })
-  expect(await add(null)).toEqual({ file_no: 'P-000010' })
+  expect(await add('')).toEqual({ file_no: 'P-000010' })
   await expect(add(' P-000010')).rejects.toMatchObject({ code: '23505' })
   await add('P-99999999')
-  expect(await add(null)).toEqual({ file_no: 'P-100000000' })
+  expect(await add('')).toEqual({ file_no: 'P-100000000' })
 })
 
 test('whoever has appointments stays in the register', async () => {

@@ -1,0 +1,99 @@
+import { useMemo, useReducer, useState } from 'react'
+import type { Appointment } from '../../foundation/backend/schema'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { DateInput } from '../../foundation/forms/fields'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
+import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { canMove, statusColumn } from '../../foundation/records/statuses'
+import { todayISO } from '../../foundation/text/dates'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { PagedList } from '../frame/PagedList'
+import { useCanEdit } from '../frame/sectors'
+import { BookingForm } from './BookingForm'
+import { appointmentPages, deleteAppointment, doctorTable, moveAppointment, serviceTable } from './clinicSteps'
+import { APPOINTMENT_MOVES, clinicText } from './texts'
+import { VisitPayment } from './VisitPayment'
+
+/** Who comes when: today's at first. */
+export function AppointmentsTab() {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('clinic')
+  const [day, setDay] = useState(todayISO)
+  const pages = useMemo(() => appointmentPages(day), [day])
+  const columns = useMemo(() => appointmentColumns(lang), [lang])
+  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const [booking, setBooking] = useState(false)
+  const [paying, setPaying] = useState<Appointment>()
+  const text = (key: Parameters<typeof clinicText>[1]) => clinicText(lang, key)
+  const doctors = useKeptTable(doctorTable).rows.filter(({ active }) => active)
+  const services = useKeptTable(serviceTable).rows.filter(({ active }) => active)
+
+  /** Shows what came of a step, also of one that was refused: a colleague may have taken it. */
+  async function take<Done>(step: Promise<Done>): Promise<Done> {
+    const done = await step
+    renew()
+    return done
+  }
+  const move = (status: Appointment['status']): Pick<CrudRowAction<Appointment>, 'show' | 'onClick'> => ({
+    show: visit => canEdit && canMove(APPOINTMENT_MOVES, visit.status, status),
+    onClick: visit => take(moveAppointment(visit, status)),
+  })
+
+  return (
+    <>
+      <PagedList
+        id="ap-list"
+        title={text('appointments')}
+        pages={pages}
+        version={version}
+        columns={columns}
+        actions={[
+          { key: 'arrive', label: text('arrive'), inSeries: true, ...move('arrived') },
+          { key: 'complete', label: text('complete'), ...move('completed'), onClick: setPaying },
+          { key: 'noshow', label: APPOINTMENT_MOVES.no_show, more: true, ...move('no_show') },
+          { key: 'cancel', label: text('cancel_appt'), more: true, ...move('cancelled') },
+        ]}
+        onDelete={canEdit ? visit => take(deleteAppointment(visit)) : undefined}
+        canDelete={({ status }) => status !== 'arrived' && status !== 'completed'}
+        searchHint={text('search')}
+        filters={
+          <>
+            <DateInput
+              data-testid="ap-day"
+              aria-label={text('filter_date')}
+              value={day}
+              onChange={({ target }) => setDay(target.value)}
+              className="w-40"
+            />
+            <button
+              type="button"
+              data-testid="ap-all-days"
+              disabled={!day}
+              onClick={() => setDay('')}
+              className={secondaryBtnCls}
+            >
+              {text('all_days')}
+            </button>
+          </>
+        }
+        empty={text('none')}
+        onNew={canEdit && doctors.length > 0 && services.length > 0 ? () => setBooking(true) : undefined}
+        newLabel={text('new_appt')}
+        foot={text('note')}
+      />
+      {booking && <BookingForm {...{ doctors, services, day }} onBooked={renew} onClose={() => setBooking(false)} />}
+      {paying && <VisitPayment visit={paying} onPaid={renew} onClose={() => setPaying(undefined)} />}
+    </>
+  )
+}
+
+const appointmentColumns = (lang: Lang): ReportColumn<Appointment>[] => [
+  { key: 'start_time', label: clinicText(lang, 'time'), ltr: true },
+  { key: 'appt_date', label: clinicText(lang, 'date'), type: 'date', ltr: true },
+  { key: 'patient_name', label: clinicText(lang, 'patient'), strong: true, card: 'name' },
+  { key: 'doctor_name', label: clinicText(lang, 'doctor') },
+  { key: 'service_name', label: clinicText(lang, 'service') },
+  { key: 'total', label: clinicText(lang, 'total'), type: 'money', card: 'figure' },
+  { ...statusColumn(APPOINTMENT_MOVES, lang), card: 'plain' },
+]

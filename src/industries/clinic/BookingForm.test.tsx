@@ -1,0 +1,50 @@
+import { fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { BookingForm } from './BookingForm'
+
+const sent = vi.fn()
+const busy = { doctor_id: 'sami', start_time: '09:00', duration_min: 30, status: 'booked' }
+const answers: Record<string, unknown> = {
+  patients_page: { rows: [{ id: 'noor', name: 'Noor', file_no: 'P-000001' }] },
+  clinic_day: [busy, { ...busy, start_time: '10:00', status: 'cancelled' }],
+  book_appointment: { patient_name: 'Noor', start_time: '09:30' },
+}
+vi.mock('../../foundation/backend/client', () => ({
+  supabase: {
+    rpc: async (name: string, args: object) => {
+      sent(name, args)
+      return { data: answers[name] ?? null, error: null }
+    },
+  },
+}))
+
+const common = { tenant_id: 'company', created_at: '', active: true }
+const doctors = ['sami', 'layla'].map(id => ({ ...common, id, name: id, specialty: null }))
+const services = [{ ...common, id: 'visit', name: 'Visit', price: 100, duration_min: 30, vat_exempt: false }]
+
+test('a patient gets the first time at which the doctor has nobody else', async () => {
+  const [onBooked, onClose] = [vi.fn(), vi.fn()]
+  tenantContext.set({ id: 'company', scoped: true })
+  show(<BookingForm {...{ doctors, services }} day="2026-05-03" onBooked={onBooked} onClose={onClose} />)
+  await waitFor(() => expect(field('ap-time').value).toBe('09:30'))
+  const free = () => [...field('ap-time').querySelectorAll('option')].filter(({ disabled }) => !disabled).length
+  expect(free()).toBe(72 - 3)
+  fireEvent.change(field('ap-doctor'), { target: { value: 'layla' } })
+  expect([field('ap-time').value, free()]).toEqual(['09:00', 72])
+  fireEvent.change(field('ap-doctor'), { target: { value: 'sami' } })
+  expect(field('ap-price').textContent).toContain('115.00')
+
+  click('ap-save')
+  expect(sent).not.toHaveBeenCalledWith('book_appointment', expect.anything())
+  fireEvent.focus(field('ap-patient'))
+  type('ap-patient', 'noo')
+  fireEvent.click(within(await screen.findByRole('listbox')).getByRole('option'))
+  click('ap-save')
+  await waitFor(() => expect(onClose).toHaveBeenCalled())
+  const booking = { patient_id: 'noor', doctor_id: 'sami', service_id: 'visit' }
+  expect(sent).toHaveBeenCalledWith('book_appointment', {
+    p_appointment: { id: expect.any(String), ...booking, appt_date: '2026-05-03', start_time: '09:30' },
+  })
+})

@@ -1,0 +1,166 @@
+import type { ClinicService, Doctor, Patient } from '../../foundation/backend/schema'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { Notice } from '../../foundation/kit/Notice'
+import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
+import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import { type Bilingual, useLanguage } from '../../foundation/text/language'
+import { num, textOf } from '../../foundation/text/numbers'
+import { useCanEdit } from '../frame/sectors'
+import { useRegisterPages } from '../frame/useRegisterPages'
+import { addPatient, changePatient, deletePatient, doctorTable, patientPages, serviceTable } from './clinicSteps'
+import { clinicText } from './texts'
+
+const NONE = { ar: 'لا توجد بيانات بعد.', en: 'No data yet.' }
+const NAME = { ar: 'الاسم', en: 'Name' }
+const ACTIVE = { ar: 'نشط', en: 'Active' }
+const DUPLICATE = { ar: 'الاسم أو رقم الملف مكرر', en: 'Duplicate name or file number' }
+
+const tick = (yes: boolean) => (yes ? '✓' : '—')
+const dimmed = ({ active }: { active: boolean }) => (active ? undefined : 'opacity-55')
+const editing = <Row,>(canEdit: boolean): CrudRowAction<Row>[] =>
+  canEdit ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
+
+/** Two of a register that differ only in blanks and the case of letters are one. */
+function isListed({ name }: FormValues, rows: readonly { id: string; name: string }[], id?: string): boolean {
+  const plain = (text: unknown) => textOf(text).trim().toLowerCase()
+  return rows.some(row => row.id !== id && plain(row.name) === plain(name))
+}
+
+export function DoctorsTab() {
+  const canEdit = useCanEdit('clinic')
+  const { rows, ...source } = useKeptTable(doctorTable)
+  return (
+    <CrudListScreen
+      id="dr"
+      title={{ ar: 'الأطباء', en: 'Doctors' }}
+      newLabel={{ ar: 'طبيب جديد', en: 'New doctor' }}
+      {...listState(source)}
+      canCreate={canEdit}
+      fields={DOCTOR_FIELDS}
+      validate={(entered, row) => (isListed(entered, rows, row?.id) ? DUPLICATE : null)}
+      rows={rows}
+      columns={DOCTOR_COLUMNS}
+      searchKeys={['name', 'specialty']}
+      rowClass={dimmed}
+      emptyText={NONE}
+      rowActions={editing(canEdit)}
+      onSave={(doctor, row) => (row ? source.updateRow(row.id, doctor) : source.insertRow(doctor))}
+      onDelete={canEdit ? ({ id }) => source.deleteRow(id) : undefined}
+    />
+  )
+}
+
+const DOCTOR_FIELDS = [
+  { key: 'name', label: NAME, required: true },
+  { key: 'specialty', label: { ar: 'التخصص', en: 'Specialty' } },
+  { key: 'active', label: ACTIVE, type: 'yes_no', default: true },
+] satisfies CrudField<Doctor>[]
+
+const DOCTOR_COLUMNS: ReportColumn<Doctor>[] = [
+  { key: 'name', label: NAME, strong: true },
+  { key: 'specialty', label: { ar: 'التخصص', en: 'Specialty' }, text: ({ specialty }) => specialty || '—' },
+  { key: 'active', label: ACTIVE, text: ({ active }) => tick(active) },
+]
+
+export function ServicesTab() {
+  const canEdit = useCanEdit('clinic')
+  const { rows, ...source } = useKeptTable(serviceTable)
+  return (
+    <CrudListScreen
+      id="sv"
+      title={{ ar: 'الخدمات', en: 'Services' }}
+      newLabel={{ ar: 'خدمة جديدة', en: 'New service' }}
+      {...listState(source)}
+      canCreate={canEdit}
+      fields={SERVICE_FIELDS}
+      validate={(entered, row) => checkService(entered) ?? (isListed(entered, rows, row?.id) ? DUPLICATE : null)}
+      rows={rows}
+      columns={SERVICE_COLUMNS}
+      searchKeys={['name']}
+      rowClass={dimmed}
+      emptyText={NONE}
+      rowActions={editing(canEdit)}
+      onSave={(service, row) => (row ? source.updateRow(row.id, service) : source.insertRow(service))}
+      onDelete={canEdit ? ({ id }) => source.deleteRow(id) : undefined}
+    />
+  )
+}
+
+function checkService({ price, duration_min }: FormValues): Bilingual | null {
+  if (num(price) < 0) return { ar: 'سعر غير صالح', en: 'Invalid price' }
+  const isLength = num(duration_min) >= 5 && num(duration_min) <= 480 && Number.isInteger(num(duration_min))
+  return isLength ? null : { ar: 'المدة من 5 إلى 480 دقيقة', en: 'Duration must be 5 to 480 minutes' }
+}
+
+const PRICE = { ar: 'السعر (قبل الضريبة)', en: 'Price (before VAT)' }
+const DURATION = { ar: 'المدة (دقيقة)', en: 'Duration (min)' }
+const EXEMPT = { ar: 'معفى من الضريبة', en: 'VAT exempt' }
+
+const SERVICE_FIELDS = [
+  { key: 'name', label: NAME, required: true },
+  { key: 'price', label: PRICE, type: 'number', required: true },
+  { key: 'duration_min', label: DURATION, type: 'number', required: true, default: 15 },
+  { key: 'vat_exempt', label: EXEMPT, type: 'yes_no' },
+  { key: 'active', label: ACTIVE, type: 'yes_no', default: true },
+] satisfies CrudField<ClinicService>[]
+
+const SERVICE_COLUMNS: ReportColumn<ClinicService>[] = [
+  { key: 'name', label: NAME, strong: true },
+  { key: 'price', label: PRICE, type: 'money', card: 'figure' },
+  { key: 'duration_min', label: DURATION, type: 'num' },
+  { key: 'vat_exempt', label: EXEMPT, text: ({ vat_exempt }) => tick(vat_exempt) },
+]
+
+/** Who comes to the clinic: administrative data only. */
+export function PatientsTab() {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('clinic')
+  const { register, summary, take } = useRegisterPages(patientPages)
+  const next = summary?.next ?? ''
+  return (
+    <CrudListScreen
+      id="pt"
+      title={{ ar: 'المرضى', en: 'Patients' }}
+      newLabel={{ ar: 'مريض جديد', en: 'New patient' }}
+      {...register}
+      canCreate={canEdit}
+      banner={
+        <Notice tone="info" testId="pt-privacy">
+          {clinicText(lang, 'privacy')}
+        </Notice>
+      }
+      fields={PATIENT_FIELDS}
+      prefill={() => ({ file_no: next })}
+      columns={PATIENT_COLUMNS}
+      searchKeys={['file_no', 'name', 'phone']}
+      emptyText={NONE}
+      rowActions={editing(canEdit)}
+      onSave={(entered, row) => {
+        const file_no = entered.file_no.trim()
+        if (row) return take<unknown>(changePatient(row.id, { ...entered, file_no }))
+        // A colleague may have registered somebody meanwhile: the server gives the number that is next by then.
+        return take(addPatient({ ...entered, file_no: file_no === next ? '' : file_no }))
+      }}
+      onDelete={canEdit ? ({ id }) => take(deletePatient(id)) : undefined}
+    />
+  )
+}
+
+const FILE_NO = { ar: 'رقم الملف', en: 'File no.' }
+const PHONE = { ar: 'الجوال', en: 'Mobile' }
+
+const PATIENT_FIELDS = [
+  { key: 'file_no', label: FILE_NO, required: true },
+  { key: 'name', label: NAME, required: true },
+  { key: 'phone', label: PHONE, type: 'tel' },
+  { key: 'notes', label: { ar: 'ملاحظات إدارية', en: 'Administrative notes' }, type: 'textarea' },
+] satisfies CrudField<Patient>[]
+
+const PATIENT_COLUMNS: ReportColumn<Patient>[] = [
+  { key: 'file_no', label: FILE_NO, ltr: true },
+  { key: 'name', label: NAME, strong: true, card: 'name' },
+  { key: 'phone', label: PHONE, ltr: true, text: ({ phone }) => phone || '—' },
+]
