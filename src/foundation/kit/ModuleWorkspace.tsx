@@ -5,7 +5,7 @@ import { confirmDiscard } from '../forms/unsavedGuard'
 import { menuItemCls, RowMenu } from '../lists/RowMenu'
 import { reportText } from '../lists/texts'
 import { useLanguage } from '../text/language'
-import { Notice } from './Notice'
+import { BriefNotices, Notice } from './Notice'
 import { PageBody, TabHeadContext } from './PageHeading'
 import { TabBar } from './TabBar'
 import { secondaryBtnCls } from './theme'
@@ -157,9 +157,11 @@ export function ModuleWorkspace({
       )}
 
       {isPilotModule(pilot) && (
-        <Notice tone="warn" testId={`${testId}-pilot`}>
-          <strong className="font-semibold">{PILOT_BADGE[lang]}:</strong> {PILOT_NOTE[lang]}
-        </Notice>
+        <BriefNotices value>
+          <Notice tone="warn" testId={`${testId}-pilot`}>
+            <strong className="font-semibold">{PILOT_BADGE[lang]}:</strong> {PILOT_NOTE[lang]}
+          </Notice>
+        </BriefNotices>
       )}
 
       <div className="min-w-0">
