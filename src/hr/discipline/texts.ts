@@ -66,6 +66,7 @@ export const disciplineText = moduleTexts({
   print_notice: ['طباعة إشعار الجزاء', 'Print notice'],
 
   all_employees: ['كل الموظفين', 'All employees'],
+  all_statuses: ['كل الحالات', 'All statuses'],
   sheet: ['صحيفة جزاءات الموظف', 'Penalties sheet'],
   suggest: ['اقتراحات من الحضور', 'Suggest from attendance'],
   suggest_from: ['من', 'From'],
@@ -75,6 +76,7 @@ export const disciplineText = moduleTexts({
   log_empty: ['لا توجد مخالفات.', 'No violations.'],
   notice: ['إشعار الجزاء', 'Notice'],
   cancel: ['إلغاء', 'Cancel'],
+  delete: ['حذف', 'Delete'],
 
   occurred_on: ['تاريخ المخالفة', 'Violation date'],
   discovered_on: ['تاريخ علم المنشأة', 'Date management learned of it'],

@@ -1,0 +1,207 @@
+import { Check, FileText, X } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { ViolationRecord } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { EmptyState } from '../../foundation/kit/EmptyState'
+import { Modal } from '../../foundation/kit/Modal'
+import { Segments } from '../../foundation/kit/Segments'
+import { cardCls, compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useGrowing } from '../../foundation/lists/useGrowing'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { CheckBadges } from './CheckBadges'
+import { type CheckContext, penaltyChecks, penaltyOf } from './penaltyRules'
+import { disciplineText } from './texts'
+import type { ViolationActions } from './violationActions'
+import {
+  canDecideViolation,
+  type Grouping,
+  groupApprovable,
+  groupPendingPenalties,
+  type PenaltyGroup,
+  TIERS,
+  type Viewer,
+} from './violationRecords'
+
+const GROUPINGS: Grouping[] = ['smart', 'employee', 'type']
+
+interface PenaltyApprovalsProps {
+  pending: readonly ViolationRecord[]
+  context: CheckContext
+  viewer: Viewer
+  nameOf: (employeeId: string) => string
+  titleOf: (record: ViolationRecord) => string
+  onDecide: ViolationActions['decide']
+  onOpen: (record: ViolationRecord) => void
+}
+
+/** Penalties that wait for the viewer, so put together that the ordinary ones are decided at once. */
+export function PenaltyApprovals(props: PenaltyApprovalsProps) {
+  const { pending, viewer, nameOf, onDecide } = props
+  const { lang } = useLanguage()
+  const [mode, setMode] = useState<Grouping>('smart')
+  const [rejected, setRejected] = useState<readonly ViolationRecord[]>([])
+
+  const own = useMemo(() => pending.filter(record => canDecideViolation(record, viewer)), [pending, viewer])
+  const groups = useMemo(() => groupPendingPenalties(own, mode, nameOf), [own, mode, nameOf])
+  const others = pending.length - own.length
+
+  return (
+    <div data-testid="disc-inbox" className="grid grid-cols-1 gap-2">
+      <div className="flex flex-wrap items-center gap-3">
+        <Segments
+          label={disciplineText(lang, 'grouping')}
+          testId="disc-mode"
+          options={GROUPINGS.map(key => ({ key, label: disciplineText(lang, `mode_${key}`) }))}
+          selected={mode}
+          onSelect={setMode}
+        />
+        {others > 0 && (
+          <span data-testid="disc-others" className="text-slate-600 text-sm">
+            {fillTemplate(disciplineText(lang, 'others'), { n: formatInt(others) })}
+          </span>
+        )}
+      </div>
+      {groups.length === 0 && (
+        <div data-testid="disc-empty">
+          <EmptyState text={disciplineText(lang, 'inbox_empty')} />
+        </div>
+      )}
+      {groups.map(group => (
+        <GroupCard key={group.key} {...props} group={group} onReject={setRejected} />
+      ))}
+      <Modal open={rejected.length > 0} title={disciplineText(lang, 'reject_title')} onClose={() => setRejected([])}>
+        <RejectForm
+          count={rejected.length}
+          onReject={decision_note => onDecide(rejected, { status: 'rejected', decision_note })}
+        />
+      </Modal>
+    </div>
+  )
+}
+
+function RejectForm({ count, onReject }: { count: number; onReject: (reason: string) => Promise<boolean> }) {
+  const { lang } = useLanguage()
+  const [reason, setReason] = useState('')
+  return (
+    <Form
+      id="disc-reject"
+      recordName={null}
+      danger
+      onSave={() => onReject(reason)}
+      saveLabel={disciplineText(lang, 'reject_confirm')}
+      saveTestId="disc-reject-confirm"
+    >
+      <FieldLabel label={fillTemplate(disciplineText(lang, 'reject_count'), { n: formatInt(count) })}>
+        <input
+          data-testid="disc-reject-reason"
+          value={reason}
+          onChange={({ target }) => setReason(target.value)}
+          className={inputCls}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}
+
+interface GroupCardProps extends Omit<PenaltyApprovalsProps, 'pending' | 'viewer'> {
+  group: PenaltyGroup
+  onReject: (records: readonly ViolationRecord[]) => void
+}
+
+function GroupCard({ group, context, nameOf, titleOf, onDecide, onOpen, onReject }: GroupCardProps) {
+  const { lang } = useLanguage()
+  const [deciding, setDeciding] = useState(false)
+  const [shown, showMoreWhenSeen] = useGrowing(50)
+  const { key, labels, records, total } = group
+  const approvable = useMemo(() => groupApprovable(group, context), [group, context])
+
+  async function approve(approved: readonly ViolationRecord[]) {
+    const isBlocked = approved.some(record => penaltyChecks(record, context).blockers.length > 0)
+    if (isBlocked && !window.confirm(disciplineText(lang, 'ask_blocked'))) return
+    setDeciding(true)
+    await onDecide(approved, { status: 'approved' })
+    setDeciding(false)
+  }
+
+  const sign = (name: string, id: string, text: string, Icon: typeof Check, look: string, run: () => void) => (
+    <button
+      type="button"
+      data-testid={`disc-${name}-${id}`}
+      title={text}
+      aria-label={text}
+      disabled={deciding}
+      onClick={run}
+      className={iconBtnCls}
+    >
+      <Icon aria-hidden className={`size-4.5 ${look}`} />
+    </button>
+  )
+  return (
+    <section data-testid={`disc-group-${key}`} className={cardCls}>
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-1.5 border-slate-100 border-b px-3.5 py-2">
+        <h2 className="min-w-0 font-semibold text-slate-900 text-sm">
+          <bdi>{labels[lang]}</bdi>
+        </h2>
+        <span className="me-auto text-slate-600 text-sm">
+          {formatInt(records.length)} · <bdi>{SAR(total)}</bdi>
+        </span>
+        <button
+          type="button"
+          data-testid={`disc-approve-all-${key}`}
+          disabled={!approvable || deciding}
+          title={approvable ? undefined : disciplineText(lang, 'needs_review')}
+          onClick={() => approve(records)}
+          className={`${secondaryBtnCls} ${compactBtnCls}`}
+        >
+          {disciplineText(lang, 'approve_all')}
+        </button>
+        <button
+          type="button"
+          data-testid={`disc-reject-all-${key}`}
+          disabled={deciding}
+          onClick={() => onReject(records)}
+          className={`${secondaryBtnCls} ${compactBtnCls}`}
+        >
+          {disciplineText(lang, 'reject_all')}
+        </button>
+      </header>
+      <ul className="divide-y divide-slate-100">
+        {records.slice(0, shown).map(record => (
+          <li
+            key={record.id}
+            data-testid={`disc-row-${record.id}`}
+            className="grid grid-cols-[1fr_auto] items-center gap-x-3 gap-y-1 px-3.5 py-2 text-sm md:grid-cols-[11rem_1fr_14rem_auto]"
+          >
+            <bdi className="font-medium text-slate-900">{nameOf(record.employee_id) || record.employee_name}</bdi>
+            <div className="min-w-0 max-md:order-1 max-md:col-span-2">
+              <bdi className="block text-slate-800">{titleOf(record)}</bdi>
+              <span className="flex flex-wrap items-center gap-2 text-slate-600 text-xs">
+                <bdi dir="ltr">
+                  {record.occurred_on} · #{record.occurrence_no}
+                </bdi>
+                <CheckBadges checks={penaltyChecks(record, context)} />
+              </span>
+            </div>
+            <div className="max-md:order-2 max-md:col-span-2">
+              <span className="block text-slate-600 text-xs">
+                {TIERS[record.tier ?? 'fine'].label[lang]} · {penaltyOf(record, lang)}
+              </span>
+              {num(record.amount) > 0 && <bdi className="font-semibold text-slate-900">{SAR(record.amount)}</bdi>}
+            </div>
+            <span className="inline-flex">
+              {sign('open', record.id, disciplineText(lang, 'details'), FileText, '', () => onOpen(record))}
+              {sign('approve', record.id, disciplineText(lang, 'approve'), Check, 'text-emerald-700', () =>
+                approve([record]),
+              )}
+              {sign('reject', record.id, disciplineText(lang, 'reject'), X, 'text-rose-700', () => onReject([record]))}
+            </span>
+          </li>
+        ))}
+        {records.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
+      </ul>
+    </section>
+  )
+}

@@ -1,0 +1,165 @@
+import { CalendarSearch, FileText, Plus, Printer, Trash2, X } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { Employee, ViolationRecord } from '../../foundation/backend/schema'
+import type { listState } from '../../foundation/backend/useTenantTable'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
+import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { ListPage } from '../../foundation/lists/ListPage'
+import { ReportTable } from '../../foundation/lists/ReportTable'
+import { PersonInput } from '../../foundation/records/PersonInput'
+import { statusColumn, statusesIn } from '../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { num } from '../../foundation/text/numbers'
+import { penaltyOf } from './penaltyRules'
+import { disciplineText } from './texts'
+import { VIOLATION_STATUSES } from './violationRecords'
+
+type Names = Pick<ViolationsLogProps, 'nameOf' | 'titleOf'>
+
+interface ViolationsLogProps {
+  /** Newest first. */
+  rows: readonly ViolationRecord[]
+  state: ReturnType<typeof listState>
+  employees: readonly Employee[]
+  nameOf: (employeeId: string) => string
+  titleOf: (record: ViolationRecord) => string
+  onNew: () => void
+  /** Absent where the company wants no suggestions. */
+  onSuggest?: () => void
+  onOpen: (record: ViolationRecord) => void
+  onPrintNotice: (record: ViolationRecord) => void
+  onPrintSheet: (employeeId: string) => void
+  /** Whether the viewer may take a record back; nobody does that with his own. */
+  mayCancel: (record: ViolationRecord) => boolean
+  onCancel: (record: ViolationRecord) => Promise<unknown>
+  onDelete: (record: ViolationRecord) => Promise<unknown>
+}
+
+/** Every recorded violation. */
+export function ViolationsLog(props: ViolationsLogProps) {
+  const { rows, state, employees, nameOf, titleOf, mayCancel } = props
+  const { lang, t } = useLanguage()
+  const [employee, setEmployee] = useState('')
+  const [status, setStatus] = useState<ViolationRecord['status'] | 'all'>('all')
+
+  const columns = useMemo(() => logColumns(lang, { nameOf, titleOf }), [lang, nameOf, titleOf])
+  const shown = useMemo(
+    () =>
+      rows
+        .filter(row => (!employee || row.employee_id === employee) && (status === 'all' || row.status === status))
+        .sort((a, b) => b.occurred_on.localeCompare(a.occurred_on)),
+    [rows, employee, status],
+  )
+
+  const add = (testId: string, look: string) => (
+    <button type="button" data-testid={testId} onClick={props.onNew} className={look}>
+      <Plus aria-hidden className="size-4" />
+      {disciplineText(lang, 'record')}
+    </button>
+  )
+  return (
+    <div data-testid="disc-log">
+      <ListPage id="dl" actions={add('dl-new', primaryBtnCls)} onRetry={state.onRetry}>
+        <ReportTable
+          id="dl"
+          title={disciplineText(lang, 'section_log')}
+          exportName="violations"
+          columns={columns}
+          rows={shown}
+          empty={state.loading ? t('ss_loading') : disciplineText(lang, 'log_empty')}
+          first={
+            rows.length === 0 &&
+            !state.loading && {
+              text: disciplineText(lang, 'log_empty'),
+              action: add('dl-first', secondaryBtnCls),
+            }
+          }
+          onRowClick={props.onOpen}
+          toolbar={
+            <>
+              <span className="block w-56">
+                <PersonInput
+                  kind="employee"
+                  data-testid="dl-emp"
+                  among={employees}
+                  aria-label={disciplineText(lang, 'employee')}
+                  placeholder={disciplineText(lang, 'all_employees')}
+                  value={employee}
+                  onChoose={setEmployee}
+                />
+              </span>
+              <ChoiceMenu
+                testId="dl-status"
+                label={disciplineText(lang, 'status')}
+                options={[
+                  { key: 'all', label: disciplineText(lang, 'all_statuses') },
+                  ...statusesIn(VIOLATION_STATUSES).map(key => ({ key, label: VIOLATION_STATUSES[key][lang] })),
+                ]}
+                selected={status}
+                onSelect={setStatus}
+              />
+              {employee && (
+                <button
+                  type="button"
+                  data-testid="dl-sheet"
+                  onClick={() => props.onPrintSheet(employee)}
+                  className={secondaryBtnCls}
+                >
+                  <FileText aria-hidden className="size-4" />
+                  {disciplineText(lang, 'sheet')}
+                </button>
+              )}
+              {props.onSuggest && (
+                <button type="button" data-testid="dl-suggest" onClick={props.onSuggest} className={secondaryBtnCls}>
+                  <CalendarSearch aria-hidden className="size-4" />
+                  {disciplineText(lang, 'suggest')}
+                </button>
+              )}
+            </>
+          }
+          rowActions={row => (
+            <CrudRowActions
+              id="dl"
+              row={row}
+              actions={[
+                {
+                  ...{ key: 'print', label: disciplineText(lang, 'notice'), icon: Printer },
+                  onClick: props.onPrintNotice,
+                },
+                {
+                  ...{ key: 'cancel', label: disciplineText(lang, 'cancel'), icon: X, more: true },
+                  ...{ show: mayCancel, onClick: props.onCancel },
+                },
+                {
+                  ...{ key: 'delete', label: disciplineText(lang, 'delete'), icon: Trash2, more: true },
+                  show: record => record.status === 'pending' && mayCancel(record),
+                  onClick: props.onDelete,
+                },
+              ]}
+            />
+          )}
+        />
+      </ListPage>
+    </div>
+  )
+}
+
+const logColumns = (lang: Lang, { nameOf, titleOf }: Names): ReportColumn<ViolationRecord>[] => [
+  { key: 'occurred_on', label: disciplineText(lang, 'date'), type: 'date', ltr: true },
+  {
+    ...{ key: 'employee_name', label: disciplineText(lang, 'employee'), strong: true, card: 'name' },
+    text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name,
+  },
+  {
+    ...{ key: 'title', label: disciplineText(lang, 'violation') },
+    text: record => `${titleOf(record)} #${record.occurrence_no ?? 1}`,
+  },
+  { key: 'penalty', label: disciplineText(lang, 'penalty'), text: record => penaltyOf(record, lang) },
+  {
+    ...{ key: 'amount', label: disciplineText(lang, 'deduction'), type: 'money', strong: true, card: 'figure' },
+    value: ({ amount }) => num(amount) || null,
+  },
+  statusColumn(VIOLATION_STATUSES, lang),
+]

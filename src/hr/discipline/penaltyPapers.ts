@@ -1,0 +1,90 @@
+import type { Employee, ViolationRecord } from '../../foundation/backend/schema'
+import { keyValueRowsHtml, letterheadHtml, signaturesHtml } from '../../foundation/paper/letterhead'
+import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { escapeHtmlText } from '../../foundation/text/html'
+import type { Lang } from '../../foundation/text/language'
+import { num, SAR } from '../../foundation/text/numbers'
+import { DISCIPLINE_DEFAULTS, penaltyOf } from './penaltyRules'
+import { disciplineText } from './texts'
+import { VIOLATION_STATUSES } from './violationRecords'
+
+type Person = Pick<Employee, 'name' | 'job_title'>
+
+/** What the papers say of a violation: its code, and its words in their language. */
+type TitleOf = (record: ViolationRecord) => string
+const storedTitle: TitleOf = ({ code, title }) => `${code ?? ''} ${title ?? ''}`.trim()
+
+const fine = ({ amount }: ViolationRecord) => (num(amount) > 0 ? SAR(amount) : '')
+
+interface NoticeOptions {
+  titleOf?: TitleOf
+  /** Within how many days a repetition counts. */
+  windowDays?: number
+}
+
+/** The letter by which an employee learns of a penalty. */
+export function PenaltyNotice(
+  record: ViolationRecord,
+  employee: Person | null | undefined,
+  settings: LetterheadSettings,
+  lang: Lang = 'ar',
+  { titleOf = storedTitle, windowDays = DISCIPLINE_DEFAULTS.repeat_window_days }: NoticeOptions = {},
+): string {
+  const text = (key: Parameters<typeof disciplineText>[1]) => disciplineText(lang, key)
+  const facts = keyValueRowsHtml([
+    [text('employee'), record.employee_name || employee?.name],
+    [text('job_title'), employee?.job_title],
+    [text('violation'), titleOf(record)],
+    [text('occurred_on'), record.occurred_on],
+    [fillTemplate(text('notice_times'), { n: windowDays }), record.occurrence_no],
+    [text('penalty'), penaltyOf(record, lang)],
+    [text('amount'), fine(record)],
+    [text('notice_investigation'), record.investigation_note],
+    [text('status'), VIOLATION_STATUSES[record.status][lang]],
+  ])
+  return letterheadHtml({
+    ...{ title: text('notice_title'), settings, lang },
+    body: [
+      `<table><tbody>${facts}</tbody></table><p>${escapeHtmlText(text('notice_right'))}</p>`,
+      signaturesHtml([text('sign_hr'), text('sign_approver'), text('sign_employee')]),
+    ].join(''),
+  })
+}
+
+/** All penalties of an employee that stand or wait. */
+export function PenaltiesSheet(
+  employee: Person | null | undefined,
+  records: readonly ViolationRecord[],
+  settings: LetterheadSettings,
+  lang: Lang = 'ar',
+  titleOf: TitleOf = storedTitle,
+): string {
+  const text = (key: Parameters<typeof disciplineText>[1]) => disciplineText(lang, key)
+  const counted = records
+    .filter(({ status }) => status !== 'rejected' && status !== 'cancelled')
+    .sort((a, b) => a.occurred_on.localeCompare(b.occurred_on))
+  const total = counted.reduce((sum, { amount }) => sum + Math.round(num(amount) * 100), 0) / 100
+  const row = (values: unknown[], tag: 'td' | 'th' = 'td') =>
+    `<tr>${values.map(value => `<${tag}>${escapeHtmlText(value)}</${tag}>`).join('')}</tr>`
+  const lines = counted.map(record =>
+    row([
+      ...[record.occurred_on, titleOf(record), record.occurrence_no, penaltyOf(record, lang)],
+      ...[fine(record), VIOLATION_STATUSES[record.status][lang]],
+    ]),
+  )
+  const facts = keyValueRowsHtml([
+    [text('employee'), employee?.name],
+    [text('job_title'), employee?.job_title],
+    [text('sheet_count'), counted.length],
+    [text('sheet_total'), SAR(total)],
+  ])
+  const head = (['date', 'violation', 'sheet_time', 'penalty', 'sheet_amount', 'status'] as const).map(text)
+  return letterheadHtml({
+    ...{ title: text('sheet_title'), settings, lang },
+    body: [
+      `<table><tbody>${facts}</tbody></table><table><thead>${row(head, 'th')}</thead>`,
+      `<tbody>${lines.join('') || '<tr><td colspan="6">—</td></tr>'}</tbody></table>`,
+    ].join(''),
+  })
+}
