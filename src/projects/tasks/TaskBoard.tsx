@@ -38,7 +38,7 @@ export function TaskBoard({ tasks, all, source, editable, onOpen }: TaskBoardPro
   const edit = useCallback((id: string) => setEditing(open => (open === id ? '' : id)), [])
 
   return (
-    <div data-testid="brd-board" className="grid grid-cols-1 items-start gap-2 lg:grid-cols-4">
+    <div data-testid="brd-board" className="grid grid-cols-1 gap-2 lg:min-h-80 lg:grid-cols-4">
       {columns.map(column => (
         <Column
           key={column.stage}
@@ -105,7 +105,7 @@ function Column({ stage, tasks, busy, editing, editor, onDropped, ...actions }: 
         setOver(false)
         onDropped(event.dataTransfer.getData('text/plain'))
       }}
-      className={`grid min-w-0 grid-cols-1 gap-2 rounded-xl border p-2 ${over ? 'border-brand bg-brand-tint' : 'border-slate-200 bg-slate-100/60'}`}
+      className={`grid min-w-0 grid-cols-1 content-start gap-2 rounded-xl border p-2 ${over ? 'border-brand bg-brand-tint' : 'border-slate-200 bg-slate-100/60'}`}
     >
       <h3 className="flex items-center gap-2 px-1 text-sm">
         <StatusBadge of={TASK_STAGES} status={stage} />
