@@ -38,3 +38,44 @@ create trigger running before insert on public.project_time_entries for each row
   when (current_user = 'authenticated') execute function app.check_running_project();
 -- Hours that were logged stay as they are.
 revoke update, delete on public.project_time_entries from authenticated;
+
+-- A branch that opens soon: its plan, what went wrong before, and who works on it.
+create function app.sample_projects(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  project constant text := 'demo-' || gen_random_uuid();
+  ids constant text[] := array(select 'demo-' || gen_random_uuid() from generate_series(1, 8));
+begin
+  insert into public.projects (id, code, name, manager_name, notes, status, budget_amount, start_date, end_date)
+  values
+    (project, 'DEMO-P1', 'افتتاح فرع جديد', 'عمران حسين', 'تجهيز الموقع وتوظيف الفريق وافتتاح الفرع قبل بداية الموسم.', 'active',
+      180000, today - 30, today + 45),
+    ('demo-' || gen_random_uuid(), 'DEMO-P2', 'تجديد واجهة المعرض', null, null, 'planned', 35000, today + 20, today + 50);
+  insert into public.project_tasks (
+    id, project_id, created_at, title, status, stage, progress, priority, assignee, start_date, due_date, estimated_hours,
+    depends_on)
+  select
+    ids[place], project, now() - interval '30 days' + place * interval '1 minute', title, status, stage, progress, priority,
+    assignee, today + first, today + last, hours, case when awaited > 0 then jsonb_build_array(ids[awaited]) else '[]' end
+  from (values
+    (1, 'توقيع عقد الإيجار', 'done', 'done', 100, 'high', 'عمران حسين', -30, -24, 12, 0),
+    (2, 'المخططات والتراخيص', 'done', 'done', 100, 'normal', 'عمران حسين', -23, -12, 30, 1),
+    (3, 'أعمال الكهرباء والتكييف', 'open', 'doing', 60, 'high', null, -11, -1, 60, 2),
+    (4, 'الديكور والأرفف', 'open', 'doing', 20, 'normal', null, -2, 12, 80, 3),
+    (5, 'توظيف فريق الفرع', 'open', 'review', 80, 'urgent', 'عمران حسين', -10, 5, 25, 0),
+    (6, 'نقل البضاعة', 'open', 'todo', 0, 'normal', null, 13, 20, 40, 4),
+    (7, 'حملة الافتتاح', 'open', 'todo', 0, 'low', null, 15, 35, 20, 0),
+    (8, 'يوم الافتتاح', 'open', 'todo', 0, 'high', 'عمران حسين', 40, 40, 8, 6)
+  ) as task (place, title, status, stage, progress, priority, assignee, first, last, hours, awaited)
+  order by place;
+  insert into public.project_time_entries (id, project_id, task_id, employee_name, work_date, hours, created_by)
+  values
+    ('demo-' || gen_random_uuid(), project, ids[1], 'عمران حسين', today - 26, 7.5, 'المالك'),
+    ('demo-' || gen_random_uuid(), project, ids[1], 'عمران حسين', today - 25, 6, 'المالك'),
+    ('demo-' || gen_random_uuid(), project, ids[5], 'عمران حسين', today - 4, 8, 'المالك');
+  insert into public.project_risks (id, project_id, title, probability, impact, mitigation, created_by)
+  values
+    ('demo-' || gen_random_uuid(), project, 'تأخر رخصة البلدية', 3, 5, 'متابعة أسبوعية مع المكتب الهندسي', 'المالك'),
+    ('demo-' || gen_random_uuid(), project, 'ارتفاع أسعار الأرفف', 2, 3, null, 'المالك');
+end $$;
