@@ -64,6 +64,8 @@ test('an employee checks in and out at the gate, and sees his day without a netw
   await context.setOffline(true)
   await phone.goto(`${app.backend.url}/m/?voice=1`)
   await phone.getByTestId('offline').waitFor()
+  await phone.getByTestId('voice-record').waitFor()
+  await phone.getByTestId('tab-home').click()
   expect(await button.getAttribute('data-phase')).toBe('working')
 
   await context.setOffline(false)

@@ -1,0 +1,115 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, startApp } from './app'
+import { GATE, openPhone } from './phonePages'
+
+let app: App
+let office: SupabaseClient
+beforeAll(async () => {
+  app = await startApp()
+  office = (await app.user('office')).client
+  const gate = { name: 'Gate', lat: GATE.latitude, lng: GATE.longitude, radius_m: 100, edge_buffer_m: 10 }
+  await office.from('work_sites').insert(gate).throwOnError()
+})
+afterAll(() => app.close())
+
+/** So many metres north of the gate. */
+const metres = (distance: number) => ({ ...GATE, latitude: GATE.latitude + distance / 111_195 })
+
+test('a supervisor lets his foreman stay, writes to her, and sees what she asks for', async () => {
+  const { phone: hers, employee } = await openPhone(app, office, { name: 'Huda', iqama_expiry: '2026-01-01' })
+  const { phone: his, employee: boss } = await openPhone(app, office, { name: 'Khalid' })
+  await office.from('mobile_supervisors').insert({ employee_id: employee, supervisor_id: boss }).throwOnError()
+  const shift = { name: 'Day', start_time: '00:00', end_time: '23:59' }
+  const { data: day } = await office.from('work_shifts').insert(shift).select('id').single().throwOnError()
+  const works = { scope: 'employee', employee_id: employee, shift_id: day.id, from_date: '2026-01-01' }
+  await office.from('shift_assignments').insert(works).throwOnError()
+
+  await hers.getByTestId('check-button').click()
+  await hers.getByTestId('ot-open').click()
+  await hers.getByTestId('ot-reason').fill('stocktaking')
+  await hers.getByTestId('ot-send').click()
+  await hers.getByText('طلب الإضافي بانتظار موافقة المشرف').waitFor()
+
+  await his.reload()
+  await his.getByTestId('tab-svc').click()
+  await his.getByTestId('tile-team').click()
+  await his.getByTestId('ot-approve').click()
+  await his.getByTestId('ot-row').getByText('معتمد').waitFor()
+  await his.getByTestId('tab-msg').click()
+  await his.getByTestId('msg-new').click()
+  await his.getByTestId('contact').click()
+  await his.getByTestId('chat-text').fill('صباح الخير')
+  // What isn't sent yet is still there after the page was gone.
+  await his.reload()
+  await his.getByTestId('tab-msg').click()
+  await his.getByTestId('msg-new').click()
+  await his.getByTestId('contact').click()
+  await his.getByTestId('chat-send').click()
+  await his.getByTestId('chat-message').getByText('صباح الخير').waitFor()
+
+  await hers.reload()
+  await hers.getByText('الإضافي معتمد', { exact: true }).waitFor()
+  await hers.getByTestId('tab-msg').click()
+  await hers.getByTestId('msg-thread').click()
+  await hers.getByTestId('chat-message').getByText('صباح الخير').waitFor()
+
+  // Her residence permit has run out; the first page leads to the request for a new one.
+  await hers.getByTestId('tab-home').click()
+  await hers.getByText('طلب تجديد').click()
+  await hers.getByTestId('req-send').click()
+  await hers.getByTestId('req-row').waitFor()
+  const { data: asked } = await office.from('hr_requests').select('type, status, meta').throwOnError()
+  expect(asked).toMatchObject([{ type: 'iqama_card', status: 'pending_dept', meta: { iqama_expiry: '2026-01-01' } }])
+})
+
+test('at the edge of a zone the server decides as the phone does', async () => {
+  const { phone } = await openPhone(app, office, { name: 'Edge' }, { at: metres(115) })
+  await phone.getByText('أنت خارج نطاق Gate').waitFor()
+  await phone.getByTestId('check-button').click()
+  await phone.getByText(/أنت خارج نطاق موقع العمل.*تبعد 115 م، المسموح 100 م/).waitFor()
+  await phone.context().setGeolocation(metres(108))
+  await phone.getByText('أنت داخل نطاق العمل').waitFor()
+  await phone.getByTestId('check-button').click()
+  await phone.getByText('تم تسجيل حضورك').waitFor()
+})
+
+test('whoever has no signal waits for one, and whoever allows no position learns that he has to', async () => {
+  const { phone } = await openPhone(app, office, { name: 'Cellar' }, { at: null })
+  const noPosition = phone.getByText('الموقع غير متاح. فعّله من إعدادات الهاتف.')
+  await noPosition.waitFor()
+  await phone.context().setGeolocation(GATE)
+  await phone.getByText('أنت داخل نطاق العمل').waitFor()
+
+  await phone.context().clearPermissions()
+  await phone.reload()
+  await noPosition.waitFor()
+  await phone.getByTestId('check-button').click()
+  await phone.getByText('لم تسمح بالوصول إلى الموقع').waitFor()
+  const { data: days } = await office.from('attendance').select('id').eq('employee_name', 'Cellar').throwOnError()
+  expect(days).toEqual([])
+})
+
+test('a locked phone shows nothing, and opens what was asked for once its owner has typed his PIN', async () => {
+  const { phone } = await openPhone(app, office, { name: 'Locked' })
+  await phone.getByTestId('tab-me').click()
+  await phone.getByTestId('lock-set').click()
+  await phone.getByTestId('lock-first').fill('2468')
+  await phone.getByTestId('lock-second').fill('2468')
+  await phone.getByTestId('lock-save').click()
+  await phone.getByText('تم تفعيل القفل.').waitFor()
+
+  await phone.goto(`${app.backend.url}/m/?voice=1`)
+  await phone.getByTestId('app-lock').waitFor()
+  expect(await phone.getByTestId('tab-home').isVisible()).toBe(false)
+  const type = async (pin: string) => {
+    for (const digit of pin) await phone.getByTestId(`pin-${digit}`).click()
+    await phone.getByTestId('lock-open').click()
+  }
+  await type('1111')
+  await phone.getByText('الرمز غير صحيح. بقي 4 محاولات.').waitFor()
+  await type('2468')
+  await phone.getByTestId('app-lock').waitFor({ state: 'detached' })
+  await phone.getByTestId('tab-svc').and(phone.locator('[aria-current=page]')).waitFor()
+  expect(new URL(phone.url()).search).toBe('')
+})
