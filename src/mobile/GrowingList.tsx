@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { useGrowing } from '../foundation/lists/useGrowing'
 
-/** As many as fill a screen twice: an old phone draws them without a halt. */
-const ROWS_AT_ONCE = 10
+/** More than a screen holds: an old phone draws so many without a halt. */
+const ROWS_AT_ONCE = 8
 
 interface GrowingListProps<Row> {
   rows: readonly Row[]
@@ -14,7 +14,8 @@ interface GrowingListProps<Row> {
 export function GrowingList<Row>({ rows, children }: GrowingListProps<Row>) {
   const [shown, showMoreWhenSeen] = useGrowing(ROWS_AT_ONCE)
   return (
-    <ul className="space-y-3">
+    // Only what is in view is laid out.
+    <ul className="flex flex-col gap-3 *:[contain-intrinsic-size:auto_10rem] *:[content-visibility:auto]">
       {rows.slice(0, shown).map(children)}
       {rows.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
     </ul>

@@ -19,17 +19,19 @@ interface ServiceHeaderProps {
 
 /** Stands above a screen that was opened from another one. */
 export const ServiceHeader = ({ title, onBack, children }: ServiceHeaderProps) => (
-  <header className="flex items-center gap-2">
-    <button
-      type="button"
-      data-testid="back"
-      aria-label="رجوع"
-      onClick={onBack}
-      className="grid size-11 shrink-0 place-content-center rounded-xl border border-slate-200 bg-white text-brand-dark"
-    >
-      <ChevronRight aria-hidden className="size-5" />
-    </button>
-    <h2 className="min-w-0 grow truncate text-lg font-semibold">{title}</h2>
+  <header className="flex flex-wrap items-center gap-2">
+    <div className="flex max-w-full grow items-center gap-2">
+      <button
+        type="button"
+        data-testid="back"
+        aria-label="رجوع"
+        onClick={onBack}
+        className="grid size-11 shrink-0 place-content-center rounded-xl border border-slate-200 bg-white text-brand-dark"
+      >
+        <ChevronRight aria-hidden className="size-5" />
+      </button>
+      <h2 className="min-w-0 grow truncate text-lg font-semibold">{title}</h2>
+    </div>
     {children}
   </header>
 )

@@ -174,7 +174,7 @@ function TimeField({ value, onChange }: { value: string; onChange: (time: string
 
 function Colours({ chosen, onChoose }: { chosen: NoteColour; onChoose: (colour: NoteColour) => void }) {
   return (
-    <div className="flex gap-1">
+    <div className="flex flex-wrap gap-1">
       {(Object.keys(NOTE_COLOURS) as NoteColour[]).map(key => (
         <button
           key={key}
