@@ -3,6 +3,7 @@ import { DataTable } from '../../foundation/lists/DataTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { IssuedMaterial, Shortage } from './materials'
+import { quantityColumn } from './quantityColumn'
 import { materialText } from './texts'
 
 /** What was taken out of the stock for something. */
@@ -39,7 +40,7 @@ const issuedColumns = (lang: Lang): ReportColumn<IssuedMaterial>[] => [
 
 const shortageColumns = (lang: Lang): ReportColumn<Shortage>[] => [
   { key: 'name', label: materialText(lang, 'material'), strong: true },
-  { key: 'required', label: materialText(lang, 'required'), type: 'num' },
-  { key: 'available', label: materialText(lang, 'available'), type: 'num' },
-  { key: 'missing', label: materialText(lang, 'missing'), type: 'num' },
+  quantityColumn('required', materialText(lang, 'required')),
+  quantityColumn('available', materialText(lang, 'available')),
+  quantityColumn('missing', materialText(lang, 'missing')),
 ]

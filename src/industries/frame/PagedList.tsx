@@ -41,7 +41,7 @@ interface PagedListProps<Row extends { id: string }> {
   empty: string
   /** Absent for whoever makes none, or as long as none can be made. */
   onNew?: () => void
-  newLabel: string
+  newLabel?: string
   /** What must be known before the list is read, and what is said below it. */
   notices?: ReactNode
   foot?: ReactNode

@@ -8,9 +8,12 @@ const PAGE_SIZE = 20
 const SUGGESTED = 8
 
 /** The rows of a register that grows without end, as a `CrudListScreen` takes them. */
-export function useRegisterPages<Row extends { id: string }, Summary>(pages: Pages<ListQuestion, Row, Summary>) {
+export function useRegisterPages<Row extends { id: string }, Summary>(
+  pages: Pages<ListQuestion, Row, Summary>,
+  initialSort?: Sort,
+) {
   const [sought, onSought] = useState({ query: '', status: 'all' })
-  const [sort, onSort] = useState<Sort>()
+  const [sort, onSort] = useState(initialSort)
   const q = useTypedText(sought.query.trim()) ?? ''
   const question = useMemo(() => ({ p_q: q || null, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' }), [q, sort])
   const list = useServerPage(pages, question, { size: PAGE_SIZE })
@@ -35,18 +38,19 @@ export function useRegisterPages<Row extends { id: string }, Summary>(pages: Pag
 }
 
 /**
- * Finds records of such a register for a form, where nothing is typed those that come first in this order. `known` keeps
- * what was found.
+ * Finds records of such a register for a form; as long as nothing is typed, those that come first in this order. `known`
+ * keeps what was found.
  */
 export const findIn =
   <Row extends { id: string }>(
     pages: { readRows: (question: ListQuestion, limit: number, offset: number) => Promise<{ rows: Row[] }> },
     nameOf: (row: Row) => string,
-    { latest, known }: { latest: string; known?: Map<string, Row> },
+    first: Sort,
+    known?: Map<string, Row>,
   ) =>
   async (text: string): Promise<Found[]> => {
     const p_q = text.trim() || null
-    const { rows } = await pages.readRows({ p_q, p_sort: p_q ? null : latest, p_dir: 'desc' }, SUGGESTED, 0)
+    const { rows } = await pages.readRows({ p_q, p_sort: p_q ? null : first.key, p_dir: first.dir }, SUGGESTED, 0)
     for (const row of rows) known?.set(row.id, row)
     return rows.map(row => ({ value: row.id, label: nameOf(row) }))
   }

@@ -6,6 +6,7 @@ import { DataTable } from '../../foundation/lists/DataTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
+import { quantityColumn } from '../frame/quantityColumn'
 import { BatchCost } from './BatchCost'
 import type { bomCost } from './bomCost'
 import type { ListedBom, ListedBomLine } from './jsonColumns'
@@ -48,8 +49,8 @@ const lineColumns = (lang: Lang): ReportColumn<ListedBomLine>[] => [
     ...{ key: 'component_name', label: manufacturingText(lang, 'component'), strong: true },
     text: ({ component_name, component_code }) => component_name || component_code,
   },
-  { key: 'qty', label: manufacturingText(lang, 'qty'), type: 'num' },
+  quantityColumn('qty', manufacturingText(lang, 'qty')),
   { key: 'uom', label: manufacturingText(lang, 'unit') },
-  { key: 'waste_pct', label: manufacturingText(lang, 'waste'), type: 'num' },
+  quantityColumn('waste_pct', manufacturingText(lang, 'waste')),
   { key: 'unit_cost', label: manufacturingText(lang, 'c_unit'), type: 'money' },
 ]

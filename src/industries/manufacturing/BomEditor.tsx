@@ -10,7 +10,7 @@ import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { LineValues } from '../../foundation/lists/crudSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { coded } from '../../foundation/text/ltr'
+import { apart, coded } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import type { Items } from '../../inventory/itemSearch'
@@ -99,7 +99,6 @@ export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorPro
               className={inputCls}
             />
           </FieldLabel>
-          <FieldLabel label={text('output_qty')}>{amount('output_qty', 'bom-output')}</FieldLabel>
           <FieldLabel label={text('center')}>
             <select
               data-testid="bom-center"
@@ -112,15 +111,16 @@ export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorPro
                 .filter(({ id, active }) => active || id === head.work_center_id)
                 .map(({ id, name, hourly_rate }) => (
                   <option key={id} value={id}>
-                    {`${name} · ${fillTemplate(text('per_hour'), { rate: SAR(hourly_rate) })}`}
+                    {`${apart(name)} · ${fillTemplate(text('per_hour'), { rate: SAR(hourly_rate) })}`}
                   </option>
                 ))}
             </select>
           </FieldLabel>
-          <div className="grid grid-cols-2 gap-x-4">
-            <FieldLabel label={text('labor_min')}>{amount('labor_minutes', 'bom-labor')}</FieldLabel>
-            <FieldLabel label={text('overhead')}>{amount('overhead_pct', 'bom-overhead')}</FieldLabel>
-          </div>
+        </div>
+        <div className="grid gap-x-4 sm:grid-cols-3">
+          <FieldLabel label={text('output_qty')}>{amount('output_qty', 'bom-output')}</FieldLabel>
+          <FieldLabel label={text('labor_min')}>{amount('labor_minutes', 'bom-labor')}</FieldLabel>
+          <FieldLabel label={text('overhead')}>{amount('overhead_pct', 'bom-overhead')}</FieldLabel>
         </div>
         <LinesField
           lang={lang}

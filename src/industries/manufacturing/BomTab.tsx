@@ -38,6 +38,10 @@ export function BomTab() {
   }
   const actions: CrudRowAction<ListedBom>[] = [
     {
+      ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: setOpened },
+      show: ({ status }) => canEdit && status === 'draft',
+    },
+    {
       ...{ key: 'newver', label: text('new_version'), show: ({ status }) => canEdit && status !== 'draft' },
       onClick: bom => take(copyBom(bom)),
     },

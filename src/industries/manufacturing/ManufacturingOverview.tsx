@@ -23,6 +23,7 @@ import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { FigureRecords } from '../frame/FigureRecords'
+import { quantityColumn } from '../frame/quantityColumn'
 import { countedOrders, type ProductionList } from './manufacturingSteps'
 import { productOf } from './production'
 import { manufacturingText, PRODUCTION_ORDER_FLOW } from './texts'
@@ -92,7 +93,7 @@ const headColumns = (lang: Lang): ReportColumn<MfgOrder>[] => [
 
 const latestColumns = (lang: Lang): ReportColumn<MfgOrder>[] => [
   ...headColumns(lang),
-  { key: 'qty_planned', label: manufacturingText(lang, 'qty_planned'), type: 'num' },
+  quantityColumn('qty_planned', manufacturingText(lang, 'qty_planned')),
   statusColumn(PRODUCTION_ORDER_FLOW, lang),
 ]
 

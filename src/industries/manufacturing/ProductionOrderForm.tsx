@@ -14,6 +14,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { rounded } from '../frame/materials'
+import { quantityColumn } from '../frame/quantityColumn'
 import { listedBomCost, requiredQty } from './bomCost'
 import type { ListedBom } from './jsonColumns'
 import { bomName, findBoms, type SentOrder } from './manufacturingSteps'
@@ -139,8 +140,8 @@ const needColumns = (lang: Lang): ReportColumn<Need>[] => [
     ...{ key: 'component_name', label: manufacturingText(lang, 'component'), strong: true },
     text: ({ component_name, component_code }) => component_name || component_code,
   },
-  { key: 'required', label: manufacturingText(lang, 'required'), type: 'num' },
-  { key: 'available', label: manufacturingText(lang, 'available'), type: 'num' },
+  quantityColumn('required', manufacturingText(lang, 'required')),
+  quantityColumn('available', manufacturingText(lang, 'available')),
   {
     ...{ key: 'missing', label: manufacturingText(lang, 'missing') },
     text: ({ missing }) =>

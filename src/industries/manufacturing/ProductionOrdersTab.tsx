@@ -14,6 +14,7 @@ import { apart, ltr } from '../../foundation/text/ltr'
 import { ShortageList } from '../frame/IssuedList'
 import type { Shortage } from '../frame/materials'
 import { PagedList } from '../frame/PagedList'
+import { quantityColumn } from '../frame/quantityColumn'
 import { useCanEdit } from '../frame/sectors'
 import { useItemWarehouses } from '../frame/useItemWarehouses'
 import { FinishForm } from './FinishForm'
@@ -141,7 +142,7 @@ export function ProductionOrdersTab() {
 const orderColumns = (lang: Lang): ReportColumn<MfgOrder>[] => [
   { key: 'number', label: manufacturingText(lang, 'order_no'), ltr: true, card: 'plain' },
   { key: 'product_name', label: manufacturingText(lang, 'product'), strong: true, text: productOf },
-  { key: 'qty_planned', label: manufacturingText(lang, 'qty_planned'), type: 'num' },
+  quantityColumn('qty_planned', manufacturingText(lang, 'qty_planned')),
   {
     ...{ key: 'due_date', label: manufacturingText(lang, 'due') },
     text: ({ due_date }) => due_date ?? '—',

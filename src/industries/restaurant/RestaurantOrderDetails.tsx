@@ -7,6 +7,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { IssuedList } from '../frame/IssuedList'
+import { quantityColumn } from '../frame/quantityColumn'
 import type { OrderedDish } from './jsonColumns'
 import { RestaurantTotals } from './RestaurantTotals'
 import { RESTAURANT_ORDER_STATUSES, restaurantText } from './texts'
@@ -36,6 +37,6 @@ export function RestaurantOrderDetails({ order }: { order: RestOrder }) {
 
 const dishColumns = (lang: Lang): ReportColumn<OrderedDish>[] => [
   { key: 'name', label: restaurantText(lang, 'name'), strong: true },
-  { key: 'qty', label: restaurantText(lang, 'qty'), type: 'num' },
+  quantityColumn('qty', restaurantText(lang, 'qty')),
   { key: 'price', label: restaurantText(lang, 'subtotal'), type: 'money', value: ({ qty, price }) => qty * price },
 ]

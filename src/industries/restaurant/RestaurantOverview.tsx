@@ -15,6 +15,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { FigureRecords } from '../frame/FigureRecords'
 import { rounded } from '../frame/materials'
+import { quantityColumn } from '../frame/quantityColumn'
 import type { RestaurantDay } from './jsonColumns'
 import { foodCostPct } from './menu'
 import { countedOrders } from './restaurantSteps'
@@ -71,7 +72,7 @@ export function RestaurantOverview({ openTab }: Pick<HubScreenProps, 'openTab'>)
 
 const topColumns = (lang: Lang): ReportColumn<RestaurantDay['top'][number]>[] => [
   { key: 'name', label: restaurantText(lang, 'name'), strong: true },
-  { key: 'qty', label: restaurantText(lang, 'qty'), type: 'num' },
+  quantityColumn('qty', restaurantText(lang, 'qty')),
 ]
 
 const behindColumns = (lang: Lang): ReportColumn<RestOrder>[] => [

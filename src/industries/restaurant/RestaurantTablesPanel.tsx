@@ -8,9 +8,10 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
+import { quantityColumn } from '../frame/quantityColumn'
 import { SECTOR_CODE, useCanEdit } from '../frame/sectors'
 import { tablesTable } from './restaurantSteps'
-import { restaurantText } from './texts'
+import { RESTAURANT_ORDER_STATUSES, restaurantText } from './texts'
 
 const codeOf = (typed: unknown) => textOf(typed).trim().toUpperCase()
 
@@ -63,15 +64,13 @@ const tableFields = (lang: Lang) =>
     { key: 'seats', label: restaurantText(lang, 'seats'), type: 'number', required: true, default: 4 },
   ] satisfies CrudField<ListedTable>[]
 
-const tableColumns = (lang: Lang): ReportColumn<ListedTable>[] => {
-  const stateOf = ({ isTaken }: ListedTable) => restaurantText(lang, isTaken ? 'taken' : 'free')
-  return [
-    { key: 'code', label: restaurantText(lang, 'code'), ltr: true, card: 'plain' },
-    { key: 'name', label: restaurantText(lang, 'name'), strong: true },
-    { key: 'seats', label: restaurantText(lang, 'seats'), type: 'num' },
-    {
-      ...{ key: 'isTaken', label: restaurantText(lang, 'status'), text: stateOf },
-      render: table => <Badge tone={table.isTaken ? 'warn' : 'good'} text={stateOf(table)} />,
-    },
-  ]
-}
+const tableColumns = (lang: Lang): ReportColumn<ListedTable>[] => [
+  { key: 'code', label: restaurantText(lang, 'code'), ltr: true, card: 'plain' },
+  { key: 'name', label: restaurantText(lang, 'name'), strong: true },
+  quantityColumn('seats', restaurantText(lang, 'seats')),
+  {
+    ...{ key: 'isTaken', label: restaurantText(lang, 'k_open') },
+    text: ({ isTaken }) => (isTaken ? RESTAURANT_ORDER_STATUSES.open[lang] : ''),
+    render: ({ isTaken }) => isTaken && <Badge tone="warn" text={RESTAURANT_ORDER_STATUSES.open[lang]} />,
+  },
+]

@@ -22,8 +22,6 @@ export const restaurantText = moduleTexts({
   code: ['الرمز', 'Code'],
   name: ['الاسم', 'Name'],
   seats: ['المقاعد', 'Seats'],
-  taken: ['مشغولة', 'Taken'],
-  free: ['متاحة', 'Free'],
   bad_code: ['الرمز: أحرف لاتينية كبيرة وأرقام', 'Code: capital letters and digits'],
   bad_seats: ['عدد المقاعد غير صحيح', 'Invalid seat count'],
   duplicate: ['الاسم أو الرمز مكرر', 'Duplicate name or code'],

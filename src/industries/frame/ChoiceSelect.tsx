@@ -1,0 +1,31 @@
+import type { ComponentProps } from 'react'
+import { inputCls } from '../../foundation/kit/theme'
+import { type Bilingual, useLanguage } from '../../foundation/text/language'
+
+interface ChoiceSelectProps<Key extends string> extends Omit<ComponentProps<'select'>, 'value' | 'onChange'> {
+  /** What each is called, in the order in which they are offered. */
+  choices: Record<Key, Bilingual>
+  value: Key
+  onChoose: (key: Key) => void
+  'data-testid'?: string
+}
+
+/** One of a few that every company has, such as the ways to pay. */
+export function ChoiceSelect<Key extends string>({ choices, value, onChoose, ...attributes }: ChoiceSelectProps<Key>) {
+  const { lang } = useLanguage()
+  const keys = Object.keys(choices) as Key[]
+  return (
+    <select
+      className={inputCls}
+      {...attributes}
+      value={value}
+      onChange={({ target }) => onChoose(keys[target.selectedIndex])}
+    >
+      {keys.map(key => (
+        <option key={key} value={key}>
+          {choices[key][lang]}
+        </option>
+      ))}
+    </select>
+  )
+}
