@@ -29,23 +29,32 @@ export default async function phones(report: Report): Promise<void> {
     insert into public.attendance (tenant_id, employee_id, date, status, check_in, check_out, source)
     select '${owner}', 'e' || n, day, 'present', day::date || 'T08:05:00', day::date || 'T17:00:00', 'mobile'
     from generate_series(1, ${PHONES}) as n, generate_series(current_date - 60, current_date - 1, interval '1 day') as day;
+    insert into app.mobile_messages (sender_id, recipient_id, body, created_at, read_at)
+    select 'e' || n, 'e' || (1 + (n * 7 + message * 13) % ${PHONES}), 'A message', now() - message * interval '1 hour', now()
+    from generate_series(1, ${PHONES}) as n, generate_series(1, 1000) as message;
+    insert into app.mobile_notifications (employee_id, title, created_at)
+    select 'e' || n, 'Check-in', now() - news * interval '1 hour'
+    from generate_series(1, ${PHONES}) as n, generate_series(1, 200) as news;
     analyze;`,
   )
 
-  async function home(phone: number): Promise<number> {
-    const body = await signedCall({ deviceId: `phone ${phone}`, name: '', privateKey }, 'home')
+  async function ask(phone: number, action = 'home'): Promise<number> {
+    const body = await signedCall({ deviceId: `phone ${phone}`, name: '', privateKey }, action)
     const started = performance.now()
     const { data } = await backend.client().functions.invoke('mobile-api', { body })
     if (!data?.ok) throw new Error(`A phone was refused: ${JSON.stringify(data)}`)
     return performance.now() - started
   }
-  for (let phone = 1; phone <= 5; phone++) await home(phone)
+  for (let phone = 1; phone <= 5; phone++) await ask(phone)
   const calls: Promise<number>[] = []
   for (let call = 0; call < CALLS; call++) {
-    calls.push(home((call % PHONES) + 1))
+    calls.push(ask((call % PHONES) + 1))
     await new Promise(next => setTimeout(next, EVERY_MS / PHONES))
   }
   const times = (await Promise.all(calls)).sort((a, b) => a - b)
   report(`The first page of ${PHONES} phones, each every 30 s`, usualAndLongest(times), 'under 100 ms')
+  const talks: number[] = []
+  for (let phone = 1; phone <= 20; phone++) talks.push(await ask(phone, 'threads'))
+  report('  the talks of one, with 2000 messages', usualAndLongest(talks.sort((a, b) => a - b)))
   await backend.close()
 }
