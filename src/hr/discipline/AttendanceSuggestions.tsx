@@ -132,10 +132,8 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
                   className="mt-0.75 size-4 shrink-0 cursor-pointer accent-brand"
                 />
                 <span className="min-w-0 grow">
-                  <bdi className="font-medium text-slate-900">{suggestion.employee.name}</bdi> ·{' '}
-                  <bdi>
-                    {suggestion.item.code} {itemTitle(suggestion.item, lang)}
-                  </bdi>
+                  <bdi className="font-medium text-slate-900">{suggestion.employee.name}</bdi> · {suggestion.item.code}{' '}
+                  {itemTitle(suggestion.item, lang)}
                   <span dir="ltr" className="block text-start text-slate-600 text-xs">
                     {suggestion.date} · {suggestion.note}
                   </span>

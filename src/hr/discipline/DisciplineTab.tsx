@@ -90,7 +90,7 @@ export function DisciplineTab() {
     ({ catalog_id, code, title }: ViolationRecord) => {
       // Records keep the Arabic words.
       const item = lang === 'en' ? items.get(catalog_id ?? '') : undefined
-      return `${code ?? ''} ${item ? itemTitle(item, lang) : (title ?? '')}`.trim()
+      return `${ltr(code ?? '')} ${item ? itemTitle(item, lang) : (title ?? '')}`
     },
     [items, lang],
   )

@@ -20,6 +20,7 @@ import {
   type Grouping,
   groupApprovable,
   groupPendingPenalties,
+  type Names,
   type PenaltyGroup,
   TIERS,
   type Viewer,
@@ -27,25 +28,23 @@ import {
 
 const GROUPINGS: Grouping[] = ['smart', 'employee', 'type']
 
-interface PenaltyApprovalsProps {
+interface PenaltyApprovalsProps extends Names {
   pending: readonly ViolationRecord[]
   context: CheckContext
   viewer: Viewer
-  nameOf: (employeeId: string) => string
-  titleOf: (record: ViolationRecord) => string
   onDecide: ViolationActions['decide']
   onOpen: (record: ViolationRecord) => void
 }
 
 /** Penalties that wait for the viewer, so put together that the ordinary ones are decided at once. */
 export function PenaltyApprovals(props: PenaltyApprovalsProps) {
-  const { pending, viewer, nameOf, onDecide } = props
+  const { pending, viewer, nameOf, titleOf, onDecide } = props
   const { lang } = useLanguage()
   const [mode, setMode] = useState<Grouping>('smart')
   const [rejected, setRejected] = useState<readonly ViolationRecord[]>([])
 
   const own = useMemo(() => pending.filter(record => canDecideViolation(record, viewer)), [pending, viewer])
-  const groups = useMemo(() => groupPendingPenalties(own, mode, nameOf), [own, mode, nameOf])
+  const groups = useMemo(() => groupPendingPenalties(own, mode, { nameOf, titleOf }), [own, mode, nameOf, titleOf])
   const others = pending.length - own.length
 
   return (
@@ -142,9 +141,7 @@ function GroupCard({ group, context, nameOf, titleOf, onDecide, onOpen, onReject
   return (
     <section data-testid={`disc-group-${key}`} className={cardCls}>
       <header className="flex flex-wrap items-center gap-x-3 gap-y-1.5 border-slate-100 border-b px-3.5 py-2">
-        <h2 className="min-w-0 font-semibold text-slate-900 text-sm">
-          <bdi>{labels[lang]}</bdi>
-        </h2>
+        <h2 className="min-w-0 font-semibold text-slate-900 text-sm">{labels[lang]}</h2>
         <span className="me-auto text-slate-600 text-sm">
           {formatInt(records.length)} · <bdi>{SAR(total)}</bdi>
         </span>
@@ -175,9 +172,11 @@ function GroupCard({ group, context, nameOf, titleOf, onDecide, onOpen, onReject
             data-testid={`disc-row-${record.id}`}
             className="grid grid-cols-[1fr_auto] items-center gap-x-3 gap-y-1 px-3.5 py-2 text-sm md:grid-cols-[11rem_1fr_14rem_auto]"
           >
-            <bdi className="font-medium text-slate-900">{nameOf(record.employee_id) || record.employee_name}</bdi>
+            <span className="font-medium text-slate-900">
+              <bdi>{nameOf(record.employee_id) || record.employee_name}</bdi>
+            </span>
             <div className="min-w-0 max-md:order-1 max-md:col-span-2">
-              <bdi className="block text-slate-800">{titleOf(record)}</bdi>
+              <p className="text-slate-800">{titleOf(record)}</p>
               <span className="flex flex-wrap items-center gap-2 text-slate-600 text-xs">
                 <bdi dir="ltr">
                   {record.occurred_on} · #{record.occurrence_no}

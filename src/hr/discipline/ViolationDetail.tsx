@@ -14,15 +14,13 @@ import { CheckBadges } from './CheckBadges'
 import { type CheckContext, isFine, penaltyChecks, penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
 import type { ViolationActions, ViolationPatch } from './violationActions'
-import { canDecideViolation, isOwnViolation, type Viewer } from './violationRecords'
+import { canDecideViolation, isOwnViolation, type Names, type Viewer } from './violationRecords'
 
-interface ViolationDetailProps {
+interface ViolationDetailProps extends Names {
   record: ViolationRecord | null | undefined
   onClose: () => void
   context: CheckContext
   viewer: Viewer
-  nameOf: (employeeId: string) => string
-  titleOf: (record: ViolationRecord) => string
   onSave: ViolationActions['save']
   onDecide: ViolationActions['decide']
   onPrint: (record: ViolationRecord) => void
@@ -111,7 +109,7 @@ function DetailForm({ record, context, viewer, titleOf, onSave, onDecide, onPrin
       }
     >
       <p className="mb-3 text-slate-700 text-sm leading-6">
-        <bdi>{titleOf(record)}</bdi> ·{' '}
+        {titleOf(record)} ·{' '}
         <bdi dir="ltr">
           {record.occurred_on} · #{record.occurrence_no}
         </bdi>{' '}

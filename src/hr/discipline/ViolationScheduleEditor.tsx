@@ -206,6 +206,10 @@ function EmptySchedule({ cat, canEdit }: Omit<ViolationScheduleEditorProps, 'cfg
 
 const TIMES = Array.from({ length: MOST_STEPS }, (_, at) => at)
 
+/** What a repetition costs. A single step holds for all. */
+const stepText = ({ penalties }: ScheduleItem, at: number, lang: Lang): string =>
+  penalties[at] ? penaltyLabel(penalties[at], lang) : penalties.length === 1 ? '〃' : '—'
+
 const scheduleColumns = (lang: Lang): ReportColumn<ScheduleItem>[] => [
   { key: 'code', label: '#', ltr: true, noSort: true, card: 'plain' },
   {
@@ -220,10 +224,9 @@ const scheduleColumns = (lang: Lang): ReportColumn<ScheduleItem>[] => [
   ...TIMES.map(
     (at): ReportColumn<ScheduleItem> => ({
       ...{ key: `time_${at}`, label: fillTemplate(disciplineText(lang, 'time'), { n: at + 1 }), noSort: true },
-      text({ penalties }) {
-        if (penalties[at]) return penaltyLabel(penalties[at], lang)
-        return penalties.length === 1 ? '〃' : '—'
-      },
+      text: item => stepText(item, at, lang),
+      // All four stand side by side on a desk.
+      render: item => <span className="whitespace-normal">{stepText(item, at, lang)}</span>,
     }),
   ),
 ]

@@ -11,20 +11,17 @@ import { ReportTable } from '../../foundation/lists/ReportTable'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { statusColumn, statusesIn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { num } from '../../foundation/text/numbers'
 import { penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
-import { VIOLATION_STATUSES } from './violationRecords'
+import { type Names, VIOLATION_STATUSES } from './violationRecords'
 
-type Names = Pick<ViolationsLogProps, 'nameOf' | 'titleOf'>
-
-interface ViolationsLogProps {
+interface ViolationsLogProps extends Names {
   /** Newest first. */
   rows: readonly ViolationRecord[]
   state: ReturnType<typeof listState>
   employees: readonly Employee[]
-  nameOf: (employeeId: string) => string
-  titleOf: (record: ViolationRecord) => string
   onNew: () => void
   /** Absent where the company wants no suggestions. */
   onSuggest?: () => void
@@ -146,20 +143,25 @@ export function ViolationsLog(props: ViolationsLogProps) {
   )
 }
 
-const logColumns = (lang: Lang, { nameOf, titleOf }: Names): ReportColumn<ViolationRecord>[] => [
-  { key: 'occurred_on', label: disciplineText(lang, 'date'), type: 'date', ltr: true },
-  {
-    ...{ key: 'employee_name', label: disciplineText(lang, 'employee'), strong: true, card: 'name' },
-    text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name,
-  },
-  {
-    ...{ key: 'title', label: disciplineText(lang, 'violation') },
-    text: record => `${titleOf(record)} #${record.occurrence_no ?? 1}`,
-  },
-  { key: 'penalty', label: disciplineText(lang, 'penalty'), text: record => penaltyOf(record, lang) },
-  {
-    ...{ key: 'amount', label: disciplineText(lang, 'deduction'), type: 'money', strong: true, card: 'figure' },
-    value: ({ amount }) => num(amount) || null,
-  },
-  statusColumn(VIOLATION_STATUSES, lang),
-]
+function logColumns(lang: Lang, { nameOf, titleOf }: Names): ReportColumn<ViolationRecord>[] {
+  const violationText = (record: ViolationRecord) => `${titleOf(record)} ${ltr(`#${record.occurrence_no ?? 1}`)}`
+  return [
+    { key: 'occurred_on', label: disciplineText(lang, 'date'), type: 'date', ltr: true },
+    {
+      ...{ key: 'employee_name', label: disciplineText(lang, 'employee'), strong: true, card: 'name' },
+      text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name,
+    },
+    {
+      ...{ key: 'title', label: disciplineText(lang, 'violation') },
+      text: record => violationText(record),
+      // The code would turn Arabic words around.
+      render: record => <span dir={lang === 'ar' ? 'rtl' : 'ltr'}>{violationText(record)}</span>,
+    },
+    { key: 'penalty', label: disciplineText(lang, 'penalty'), text: record => penaltyOf(record, lang) },
+    {
+      ...{ key: 'amount', label: disciplineText(lang, 'deduction'), type: 'money', strong: true, card: 'figure' },
+      value: ({ amount }) => num(amount) || null,
+    },
+    statusColumn(VIOLATION_STATUSES, lang),
+  ]
+}

@@ -4,6 +4,7 @@ import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
 import { DISCIPLINE_DEFAULTS, penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
@@ -13,7 +14,7 @@ type Person = Pick<Employee, 'name' | 'job_title'>
 
 /** What the papers say of a violation: its code, and its words in their language. */
 type TitleOf = (record: ViolationRecord) => string
-const storedTitle: TitleOf = ({ code, title }) => `${code ?? ''} ${title ?? ''}`.trim()
+const storedTitle: TitleOf = ({ code, title }) => `${ltr(code ?? '')} ${title ?? ''}`
 
 const fine = ({ amount }: ViolationRecord) => (num(amount) > 0 ? SAR(amount) : '')
 
@@ -65,26 +66,31 @@ export function PenaltiesSheet(
     .filter(({ status }) => status !== 'rejected' && status !== 'cancelled')
     .sort((a, b) => a.occurred_on.localeCompare(b.occurred_on))
   const total = counted.reduce((sum, { amount }) => sum + Math.round(num(amount) * 100), 0) / 100
-  const row = (values: unknown[], tag: 'td' | 'th' = 'td') =>
-    `<tr>${values.map(value => `<${tag}>${escapeHtmlText(value)}</${tag}>`).join('')}</tr>`
-  const lines = counted.map(record =>
-    row([
-      ...[record.occurred_on, titleOf(record), record.occurrence_no, penaltyOf(record, lang)],
-      ...[fine(record), VIOLATION_STATUSES[record.status][lang]],
-    ]),
-  )
+  const cell = (value: unknown, whole = false) =>
+    `<td${whole ? ' style="white-space: nowrap"' : ''}>${escapeHtmlText(value)}</td>`
+  const lines = counted.map(record => [
+    ...['<tr>', cell(record.occurred_on, true), cell(titleOf(record)), cell(record.occurrence_no)],
+    ...[
+      cell(penaltyOf(record, lang)),
+      cell(fine(record), true),
+      cell(VIOLATION_STATUSES[record.status][lang]),
+      '</tr>',
+    ],
+  ])
   const facts = keyValueRowsHtml([
     [text('employee'), employee?.name],
     [text('job_title'), employee?.job_title],
     [text('sheet_count'), counted.length],
     [text('sheet_total'), SAR(total)],
   ])
-  const head = (['date', 'violation', 'sheet_time', 'penalty', 'sheet_amount', 'status'] as const).map(text)
+  const head = (['date', 'violation', 'sheet_time', 'penalty', 'sheet_amount', 'status'] as const).map(
+    key => `<th>${escapeHtmlText(text(key))}</th>`,
+  )
   return letterheadHtml({
     ...{ title: text('sheet_title'), settings, lang },
     body: [
-      `<table><tbody>${facts}</tbody></table><table><thead>${row(head, 'th')}</thead>`,
-      `<tbody>${lines.join('') || '<tr><td colspan="6">—</td></tr>'}</tbody></table>`,
+      `<table><tbody>${facts}</tbody></table><table><thead><tr>${head.join('')}</tr></thead>`,
+      `<tbody>${lines.flat().join('') || '<tr><td colspan="6">—</td></tr>'}</tbody></table>`,
     ].join(''),
   })
 }

@@ -127,14 +127,24 @@ export interface PenaltyGroup {
   total: number
 }
 
-type NameOf = (employeeId: string) => string
+/** What employees and violations are called, in the language of whoever reads. */
+export interface Names {
+  nameOf: (employeeId: string) => string
+  titleOf: (record: ViolationRecord) => string
+}
 
-function groupOf(record: ViolationRecord, mode: Grouping, nameOf: NameOf): Pick<PenaltyGroup, 'key' | 'labels'> {
+const STORED_NAMES: Names = { nameOf: () => '', titleOf: ({ code, title }) => `${code ?? ''} ${title ?? ''}`.trim() }
+
+function groupOf(
+  record: ViolationRecord,
+  mode: Grouping,
+  { nameOf, titleOf }: Names,
+): Pick<PenaltyGroup, 'key' | 'labels'> {
   const { employee_id, employee_name, code, title, category } = record
   const alike = (text: string) => ({ ar: text, en: text })
   if (mode === 'employee')
     return { key: `e:${employee_id}`, labels: alike(nameOf(employee_id) || (employee_name ?? '')) }
-  if (mode === 'type') return { key: `t:${code || title}`, labels: alike(`${code ?? ''} ${title ?? ''}`.trim()) }
+  if (mode === 'type') return { key: `t:${code || title}`, labels: alike(titleOf(record)) }
   const tier = record.tier ?? 'fine'
   const [grave, chapter] = [TIERS[tier].group, categoryLabel(category)]
   return {
@@ -147,11 +157,11 @@ function groupOf(record: ViolationRecord, mode: Grouping, nameOf: NameOf): Pick<
 export function groupPendingPenalties(
   pending: readonly ViolationRecord[],
   mode: Grouping = 'smart',
-  nameOf: NameOf = () => '',
+  names = STORED_NAMES,
 ): PenaltyGroup[] {
   const groups = new Map<string, PenaltyGroup>()
   for (const record of pending) {
-    const { key, labels } = groupOf(record, mode, nameOf)
+    const { key, labels } = groupOf(record, mode, names)
     const group = groups.get(key) ?? { key, labels, tier: record.tier ?? 'fine', records: [], total: 0 }
     group.records.push(record)
     groups.set(key, group)
