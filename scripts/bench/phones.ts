@@ -35,6 +35,18 @@ export default async function phones(report: Report): Promise<void> {
     insert into app.mobile_notifications (employee_id, title, created_at)
     select 'e' || n, 'Check-in', now() - news * interval '1 hour'
     from generate_series(1, ${PHONES}) as n, generate_series(1, 200) as news;
+    insert into public.announcements (tenant_id, created_at, title, body)
+    select '${owner}', now() - n * interval '1 day', 'News ' || n, repeat('text ', 100) from generate_series(1, 3000) as n;
+    insert into public.milestones (tenant_id, created_at, kind, title)
+    select '${owner}', now() - n * interval '1 day', 'personal', 'Day ' || n from generate_series(1, 3000) as n;
+    insert into public.payroll (
+      tenant_id, month, total, net_paid, gosi_deducted, gosi_employee, gosi_employer, details)
+    select '${owner}', to_char(current_date - n * interval '1 month', 'YYYY-MM'), 0, 0, true, 0, 0, (
+      select jsonb_agg(jsonb_build_object('employee_id', 'e' || line, 'name', 'Employee ' || line, 'net', 5000 + n,
+        'gosi_employee', 450, 'gosi_employer', 500, 'absences', 0, 'advance_deduction', 0, 'bonus', 0, 'penalty', 0,
+        'overtime', 100, 'overtime_minutes', 120, 'late_deduction', 0, 'salary', 5000, 'housing_allowance', 1250))
+      from generate_series(1, ${PHONES}) as line)
+    from generate_series(1, 120) as n;
     analyze;`,
   )
 
@@ -53,8 +65,14 @@ export default async function phones(report: Report): Promise<void> {
   }
   const times = (await Promise.all(calls)).sort((a, b) => a - b)
   report(`The first page of ${PHONES} phones, each every 30 s`, usualAndLongest(times), 'under 100 ms')
-  const talks: number[] = []
-  for (let phone = 1; phone <= 20; phone++) talks.push(await ask(phone, 'threads'))
-  report('  the talks of one, with 2000 messages', usualAndLongest(talks.sort((a, b) => a - b)))
+  for (const [action, what] of [
+    ['threads', 'the talks of one, with 2000 messages'],
+    ['payslips', 'the payslips of ten years'],
+    ['directory', 'the directory'],
+  ]) {
+    const answers: number[] = []
+    for (let phone = 1; phone <= 20; phone++) answers.push(await ask(phone, action))
+    report(`  ${what}`, usualAndLongest(answers.sort((a, b) => a - b)))
+  }
   await backend.close()
 }
