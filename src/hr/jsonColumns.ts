@@ -37,6 +37,8 @@ declare module '../foundation/backend/jsonColumns' {
     payroll_runs: Pick<PayrollRun, 'id' | 'month' | 'created_at'>[]
     'hr_violation_catalog.penalties': PenaltyStep[]
     attendance_violation_days: AttendanceDay[]
+    /** By tab. */
+    hr_waiting: { discipline: number; recruitment: number }
     hr_dashboard: HrFigures
     leave_taken: LeaveTaken[]
     'employee_offboardings.clearance': {

@@ -350,3 +350,16 @@ begin
   ) as penalty
   where employee.id like 'demo-%';
 end $$;
+
+-- What waits for human resources to decide, by the tab where they do.
+create function public.hr_waiting() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('approve:hr');
+  return jsonb_build_object(
+    'discipline', (select count(*) from public.hr_violations where tenant_id = company and status = 'pending'),
+    'recruitment', (select count(*) from public.hiring_requests where tenant_id = company and status = 'pending_hr'));
+end $$;
+create index on public.hr_violations (tenant_id) where status = 'pending';

@@ -3284,6 +3284,7 @@ export type Procedures = {
   has_journal: { Args: Record<string, never>; Returns: boolean }
   home_figures: { Args: Record<string, never>; Returns: JsonColumns['home_figures'] }
   hr_dashboard: { Args: Record<string, never>; Returns: JsonColumns['hr_dashboard'] }
+  hr_waiting: { Args: Record<string, never>; Returns: JsonColumns['hr_waiting'] }
   hub_cards: { Args: Record<string, never>; Returns: JsonColumns['hub_cards'] }
   hub_today: { Args: Record<string, never>; Returns: JsonColumns['hub_today'] }
   import_directory: { Args: { p_rows: unknown | null }; Returns: JsonColumns['import_directory'] }
@@ -3301,7 +3302,7 @@ export type Procedures = {
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
   leads_to_link: { Args: { p_q?: string | null }; Returns: JsonColumns['leads_to_link'] }
-  leases_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
+  leases_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
   leave_taken: { Args: Record<string, never>; Returns: JsonColumns['leave_taken'] }
   ledger_assets_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }

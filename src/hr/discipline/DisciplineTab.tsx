@@ -1,6 +1,7 @@
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
@@ -83,6 +84,16 @@ export function DisciplineTab() {
   const canEdit = isAdmin || access.approvals.includes('hr')
   const actions = useMemo(() => violationActions(vio, actorName, lang), [vio, actorName, lang])
 
+  // The tab's own name tells of them too.
+  const { retry: countAgain } = useFigures('hr_waiting', canEdit ? {} : null)
+  const pending = useMemo(() => violations.filter(({ status }) => status === 'pending'), [violations])
+  const waiting = pending.length
+  const counted = useRef<number>(undefined)
+  useEffect(() => {
+    if (counted.current !== undefined && counted.current !== waiting) countAgain()
+    counted.current = vio.loading ? undefined : waiting
+  }, [waiting, vio.loading, countAgain])
+
   const byId = useMemo(() => new Map(employees.map(employee => [employee.id, employee])), [employees])
   const items = useMemo(() => new Map(cat.rows.map(item => [item.id, item])), [cat.rows])
   const nameOf = useCallback((id: string) => byId.get(id)?.name ?? '', [byId])
@@ -117,7 +128,6 @@ export function DisciplineTab() {
     !isOwnViolation(record, viewer) &&
     (record.status === 'pending' || (record.status === 'approved' && canDecideViolation(record, viewer)))
 
-  const pending = violations.filter(({ status }) => status === 'pending')
   const summary = disciplineSummary(violations)
   const figure = (key: 'pending' | 'approved' | 'fined', value: string, ...statuses: ViolationRecord['status'][]) => {
     const label = disciplineText(lang, `kpi_${key}`)

@@ -1,7 +1,9 @@
 import { Users } from 'lucide-react'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
 import { hrText } from '../../hr/texts'
 
 /** The screens of human resources. */
@@ -29,5 +31,17 @@ export const HR_SCREENS: HubScreens<'hr'> = {
 /** The people of the company. Each tab reads for itself what it shows: years of attendance and pay are too much for a page. */
 export function HrHub() {
   const { lang } = useLanguage()
-  return <ModuleHub view="hr" testId="hr-workspace" icon={Users} title={hrText(lang, 'title')} screens={HR_SCREENS} />
+  const { isAdmin, access } = useWorkspace()
+  const decides = isAdmin || access.approvals.includes('hr')
+  const waiting = useFigures('hr_waiting', decides ? {} : null).figures ?? {}
+  return (
+    <ModuleHub
+      view="hr"
+      testId="hr-workspace"
+      icon={Users}
+      title={hrText(lang, 'title')}
+      screens={HR_SCREENS}
+      waiting={waiting}
+    />
+  )
 }
