@@ -4,7 +4,13 @@ import { testDatabase } from '../backend/testing'
 import { QUOTE_STATUS_STYLES } from '../src/crm/quotations/quotations'
 import { COMMISSION_STATUSES } from '../src/crm/targets/texts'
 import type { StatusTable } from '../src/foundation/records/statuses'
+import { CONTRACT_STATUSES } from '../src/hr/contracts/contractState'
+import { CUSTODY_STATUSES } from '../src/hr/custody/custody'
 import { VIOLATION_STATUSES } from '../src/hr/discipline/violationRecords'
+import { OFFBOARDING_STATUSES } from '../src/hr/offboarding/texts'
+import { COURSE_STATUSES } from '../src/hr/training/courses'
+import { BOM_STATUSES, PRODUCTION_ORDER_FLOW } from '../src/industries/manufacturing/texts'
+import { RESTAURANT_ORDER_STATUSES } from '../src/industries/restaurant/texts'
 import { SHIPMENT_STATUS_STYLES } from '../src/inventory/shipping/texts'
 import { SERIAL_STATUS_LABELS } from '../src/inventory/trackingTexts'
 import { TRANSFER_STATUSES } from '../src/inventory/transfers/texts'
@@ -28,7 +34,7 @@ interface Kind {
   statuses: StatusTable<string>
   /** A record of the kind, ready for the move. */
   row: (to: string) => object | Promise<object>
-  /** The procedure that moves it, by the record's id, or null where none does; else screens write the status. */
+  /** The procedure that moves it, by the record's id, 'update' where screens write the status, or null where none does. */
   move?: (to: string) => string | null
 }
 
@@ -89,9 +95,72 @@ const KINDS: Kind[] = [
     move: to => (to === 'in_transit' ? null : `end_transfer($1, ${to === 'received'}, '')`),
   },
   {
+    table: 'mfg_boms',
+    statuses: BOM_STATUSES,
+    async row() {
+      const product_code = crypto.randomUUID()
+      await owner.query("insert into inventory (code, name) values ($1, 'Tray')", [product_code])
+      return { product_code, version: 1, output_qty: 1 }
+    },
+    // A draft is put into force with what was written last.
+    move: to =>
+      `(case (select status from mfg_boms where id = $1) when 'draft'
+        then save_bom(jsonb_build_object('id', $1, 'output_qty', 1, 'lines', '[{"component_code":"CUP","qty":1}]'::jsonb),
+          '${to}' = 'active') else move_bom($1, '${to}') end)`,
+  },
+  {
+    table: 'mfg_orders',
+    statuses: PRODUCTION_ORDER_FLOW,
+    row: async () => {
+      const bom = { id: crypto.randomUUID(), product_code: 'CUP', output_qty: 1 }
+      await owner.query("insert into inventory (code, name, qty) values ('CLAY', 'Clay', 99) on conflict do nothing")
+      await owner.query('select save_bom($1, true)', [{ ...bom, lines: [{ component_code: 'CLAY', qty: 1 }] }])
+      return { number: crypto.randomUUID(), bom_id: bom.id, product_code: 'CUP', qty_planned: 1, material_cost: 1 }
+    },
+    move: to =>
+      ({ draft: null, in_progress: 'start_production($1)', completed: 'finish_production($1, 1)' })[to] ??
+      (to === 'cancelled' ? 'cancel_production($1)' : null),
+  },
+  {
+    table: 'rest_orders',
+    statuses: RESTAURANT_ORDER_STATUSES,
+    row: () => ({ number: crypto.randomUUID(), kind: 'takeaway', lines: [], total: 5 }),
+    move: to =>
+      ({ paid: "pay_restaurant_order($1, 'cash', null, 5)", cancelled: 'cancel_restaurant_order($1)' })[to] ?? null,
+  },
+  {
     table: 'stock_serials',
     statuses: SERIAL_STATUS_LABELS,
     row: () => ({ item_code: 'CUP', serial_no: crypto.randomUUID() }),
+  },
+  {
+    table: 'employee_contracts',
+    statuses: CONTRACT_STATUSES,
+    row: () => ({ employee_id: 'sara', contract_type: 'fixed', start_date: day, basic_salary: 5 }),
+    move: to => (to === 'renewed' ? "renew_contract($1, '')" : 'update'),
+  },
+  {
+    table: 'employee_assets',
+    statuses: CUSTODY_STATUSES,
+    row: () => ({ employee_id: 'sara', asset_name: 'Laptop', issued_date: day }),
+  },
+  {
+    table: 'employee_offboardings',
+    statuses: OFFBOARDING_STATUSES,
+    // All that is still to be ticked off is the last item.
+    row: to => ({
+      ...{ employee_id: crypto.randomUUID(), reason: 'resignation', last_day: day },
+      clearance: JSON.stringify([{ key: 'exit', done: to === 'settled' }]),
+    }),
+    move(to) {
+      if (to === 'cancelled') return 'update'
+      return to === 'settled' ? 'settle_offboarding($1)' : `tick_clearance($1, 'exit', ${to === 'cleared'})`
+    },
+  },
+  {
+    table: 'training_courses',
+    statuses: COURSE_STATUSES,
+    row: () => ({ title: 'Safety', start_date: day, hours: 5, attendees: JSON.stringify([{ employee_id: 'sara' }]) }),
   },
   {
     table: 'hr_violations',
@@ -109,7 +178,7 @@ test.each(KINDS)('$table move as their table says', async ({ table, statuses, ro
       const record = { id: crypto.randomUUID(), tenant_id: owner.id, status: from, ...(await row(to)) }
       const places = Object.keys(record).map((_, at) => `$${at + 1}`)
       await db.query(`insert into ${table} (${Object.keys(record)}) values (${places})`, Object.values(record))
-      const request = move ? `select ${call}` : `update ${table} set status = '${to}' where id = $1`
+      const request = call === 'update' ? `update ${table} set status = '${to}' where id = $1` : `select ${call}`
       await owner.query(request, [record.id]).catch(() => {})
       const [{ status }] = (
         await db.query<{ status: string }>(`select status from ${table} where id = $1`, [record.id])

@@ -1,4 +1,4 @@
-import { useReducer, useState } from 'react'
+import { useState } from 'react'
 import type { MfgBom } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -10,6 +10,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { useItems } from '../../inventory/useItems'
 import { PagedList } from '../frame/PagedList'
 import { useCanEdit } from '../frame/sectors'
+import { useSteps } from '../frame/useSteps'
 import { BomDetails } from './BomDetails'
 import { BomEditor } from './BomEditor'
 import { listedBomCost } from './bomCost'
@@ -23,17 +24,15 @@ export function BomTab() {
   const canEdit = useCanEdit('manufacturing')
   const items = useItems()
   const { rows: centres } = useKeptTable(workCentres)
-  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const { version, take } = useSteps()
   const [opened, setOpened] = useState<ListedBom | 'new'>()
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
 
   const centreOf = (bom: ListedBom) => centres.find(({ id }) => id === bom.work_center_id)
   const close = () => setOpened(undefined)
 
-  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
-  async function take(step: Promise<MfgBom | null>) {
-    const bom = await step
-    renew()
+  async function move(step: Promise<MfgBom | null>) {
+    const bom = await take(step)
     if (bom) tellSaved(bomName(bom))
   }
   const actions: CrudRowAction<ListedBom>[] = [
@@ -43,16 +42,16 @@ export function BomTab() {
     },
     {
       ...{ key: 'newver', label: text('new_version'), show: ({ status }) => canEdit && status !== 'draft' },
-      onClick: bom => take(copyBom(bom)),
+      onClick: bom => move(copyBom(bom)),
     },
     {
       ...{ key: 'archive', label: text('archive'), more: true, show: ({ status }) => canEdit && status === 'active' },
-      onClick: bom => take(moveBom(bom, 'archived')),
+      onClick: bom => move(moveBom(bom, 'archived')),
     },
     {
       ...{ key: 'restore', label: text('restore'), more: true },
       show: ({ status, replaced }) => canEdit && status === 'archived' && !replaced,
-      onClick: bom => take(moveBom(bom, 'active')),
+      onClick: bom => move(moveBom(bom, 'active')),
     },
   ]
 
@@ -65,15 +64,7 @@ export function BomTab() {
         version={version}
         columns={bomColumns(lang, bom => listedBomCost(bom, centreOf(bom)?.hourly_rate).unit)}
         actions={actions}
-        onDelete={
-          canEdit
-            ? async bom => {
-                const deleted = await deleteBom(bom)
-                renew()
-                return deleted
-              }
-            : undefined
-        }
+        onDelete={canEdit ? bom => take(deleteBom(bom)) : undefined}
         canDelete={({ status }) => status === 'draft'}
         onOpen={setOpened}
         searchHint={text('search')}
@@ -86,11 +77,7 @@ export function BomTab() {
           bom={opened === 'new' ? undefined : opened}
           items={items}
           centres={centres}
-          onSave={async (bom, activate) => {
-            const saved = await saveBom(bom, activate)
-            if (saved) renew()
-            return saved
-          }}
+          onSave={(bom, activate) => take(saveBom(bom, activate))}
           onClose={close}
         />
       )}

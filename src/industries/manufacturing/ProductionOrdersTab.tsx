@@ -1,4 +1,4 @@
-import { useReducer, useState } from 'react'
+import { useState } from 'react'
 import type { MfgOrder } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -17,6 +17,7 @@ import { PagedList } from '../frame/PagedList'
 import { quantityColumn } from '../frame/quantityColumn'
 import { useCanEdit } from '../frame/sectors'
 import { useItemWarehouses } from '../frame/useItemWarehouses'
+import { useSteps } from '../frame/useSteps'
 import { FinishForm } from './FinishForm'
 import {
   cancelProduction,
@@ -44,16 +45,14 @@ export function ProductionOrdersTab() {
   const warehouses = useItemWarehouses()
   const { rows: centres } = useKeptTable(workCentres)
   const { figures: active } = useFigures('boms_page', LATEST_BOM)
-  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const { version, take } = useSteps()
   const [dialog, setDialog] = useState<Dialog>()
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
   const close = () => setDialog(undefined)
 
-  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
-  async function take<Answer>(step: Promise<Answer | null>, done?: string): Promise<Answer | null> {
-    const answer = await step
-    renew()
-    if (answer && done) showToast(`✅ ${done}`, 'success')
+  async function tell<Answer>(step: Promise<Answer | null>, done: string): Promise<Answer | null> {
+    const answer = await take(step)
+    if (answer) showToast(`✅ ${done}`, 'success')
     return answer
   }
   async function start(order: MfgOrder) {
@@ -77,7 +76,7 @@ export function ProductionOrdersTab() {
     {
       ...{ key: 'cancel', label: text('cancel_order'), more: true },
       show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'cancelled'),
-      onClick: order => take(cancelProduction(order), text('cancelled_ok')),
+      onClick: order => tell(cancelProduction(order), text('cancelled_ok')),
     },
   ]
 
@@ -121,7 +120,7 @@ export function ProductionOrdersTab() {
         <Modal open title={`${text('complete')} — ${ltr(dialog.order.number)}`} onClose={close}>
           <FinishForm
             order={dialog.order}
-            onFinish={(...result) => take(finishProduction(dialog.order, ...result), text('completed_ok'))}
+            onFinish={(...result) => tell(finishProduction(dialog.order, ...result), text('completed_ok'))}
           />
         </Modal>
       )}

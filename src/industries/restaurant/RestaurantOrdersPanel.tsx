@@ -1,4 +1,4 @@
-import { useReducer, useState } from 'react'
+import { useState } from 'react'
 import type { RestOrder } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { Modal } from '../../foundation/kit/Modal'
@@ -12,6 +12,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { PagedList } from '../frame/PagedList'
 import { useCanEdit } from '../frame/sectors'
 import { useItemWarehouses } from '../frame/useItemWarehouses'
+import { useSteps } from '../frame/useSteps'
 import { PayForm } from './PayForm'
 import { RestaurantOrderDetails } from './RestaurantOrderDetails'
 import { RestaurantOrderForm } from './RestaurantOrderForm'
@@ -35,17 +36,11 @@ export function RestaurantOrdersPanel() {
   const menu = useKeptTable(menuTable)
   const { rows: tables } = useKeptTable(tablesTable)
   const warehouses = useItemWarehouses()
-  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const { version, take } = useSteps()
   const [dialog, setDialog] = useState<Dialog>()
   const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
   const close = () => setDialog(undefined)
 
-  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
-  async function take<Answer>(step: Promise<Answer>): Promise<Answer> {
-    const answer = await step
-    renew()
-    return answer
-  }
   async function pay(order: RestOrder, method: string, warehouse: string) {
     const paid = await take(payRestaurantOrder(order, method, warehouse))
     if (paid?.order.status === 'paid') {
