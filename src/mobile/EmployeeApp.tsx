@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { FailureBoundary } from '../foundation/kit/FailureBoundary'
 import { ActivationScreen } from './activation/ActivationScreen'
 import { isBackTaken } from './backGuard'
@@ -28,7 +28,7 @@ const HOME: Place = { view: 'home', options: {} }
 const isTab = (view: Place['view']): view is Tab => ['home', 'svc', 'msg', 'me'].includes(view)
 const tabOf = (view: Place['view']): Tab => (isTab(view) ? view : 'svc')
 
-/** The buttons of headsets record. */
+/** The buttons of headsets record, once the phone is its owner's. */
 const MEDIA_KEYS = ['MediaPlayPause', 'MediaRecord', 'HeadsetHook']
 
 export function EmployeeApp() {
@@ -64,18 +64,19 @@ export function EmployeeApp() {
     [view, closeView],
   )
 
+  const canRecord = binding === 'active' && !locked
+  const wantsToRecord = useRef(new URLSearchParams(window.location.search).getAll('voice').includes('1'))
   const record = useEffectEvent(() => {
-    if (view !== 'voice') go('voice', { auto: true })
+    wantsToRecord.current = !canRecord
+    if (canRecord && view !== 'voice') go('voice', { auto: true })
   })
   useEffect(() => {
     const listen = ({ key, repeat }: KeyboardEvent) => !repeat && MEDIA_KEYS.includes(key) && record()
     window.addEventListener('keydown', listen)
     return () => window.removeEventListener('keydown', listen)
   }, [])
-
-  const canRecord = binding === 'active' && !locked
   useEffect(() => {
-    if (!canRecord || !new URLSearchParams(window.location.search).getAll('voice').includes('1')) return
+    if (!canRecord || !wantsToRecord.current) return
     window.history.replaceState(null, '', window.location.pathname)
     record()
   }, [canRecord])

@@ -114,6 +114,13 @@ begin
   where tenant_id = p_person.tenant_id and id <> p_person.id and active is not false;
 end $$;
 
+-- What a phone sends again after a lost answer is the same row. No phone can choose another's id.
+create function app.sent_id(p_person app.employees, p jsonb) returns text
+language plpgsql volatile set search_path = '' as $$
+begin
+  return coalesce(md5(p_person.id || ' ' || (p ->> 'id'))::uuid, gen_random_uuid())::text;
+end $$;
+
 create function app.title_of(p_person app.employees) returns text
 language sql immutable set search_path = ''
 return coalesce(nullif(p_person.job_title, ''), p_person.position, '');
@@ -186,11 +193,11 @@ begin
   elsif length(words) > 2000 then
     raise exception 'too_long';
   end if;
-  insert into app.mobile_messages (sender_id, recipient_id, body)
-  select me.id, id, words from app.colleagues_of(me) where id = p ->> 'peer';
-  if not found then
+  if not exists (select from app.colleagues_of(me) where id = p ->> 'peer') then
     raise exception 'not_allowed';
   end if;
+  insert into app.mobile_messages (id, sender_id, recipient_id, body)
+  values (app.sent_id(me, p), me.id, p ->> 'peer', words) on conflict do nothing;
   return '{}';
 end $$;
 
@@ -238,7 +245,7 @@ declare
   scope constant text := app.broadcast_scope(me);
   words constant text := trim(p ->> 'body');
   target constant text := p ->> 'target';
-  circular constant text := gen_random_uuid()::text;
+  circular constant text := app.sent_id(me, p);
   recipients integer;
 begin
   if scope is null or scope = 'dept' and target is distinct from 'dept' then
@@ -249,6 +256,11 @@ begin
     raise exception 'bad_request';
   elsif length(words) > 2000 then
     raise exception 'too_long';
+  end if;
+  perform app.lock_id(circular);
+  select count(*) into recipients from app.mobile_messages where sender_id = me.id and circular_id = circular;
+  if recipients > 0 then
+    return jsonb_build_object('recipients', recipients);
   end if;
   insert into app.mobile_messages (sender_id, recipient_id, body, circular_id)
   select me.id, id, words, circular from app.colleagues_of(me)

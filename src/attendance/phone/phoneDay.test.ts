@@ -118,4 +118,12 @@ test('who stays for approved overtime is not checked out at the end of his shift
   expect(forgottenDays(asked('pending'))).toMatchObject([{ check_out: '2026-01-04T17:00:00' }])
   expect(forgottenDays(asked('approved'))).toEqual([])
   expect(phoneHome(asked('approved')).ot).toEqual({ status: 'approved', minutes: 60 })
+
+  // The word came after the day had been closed for him.
+  const closed = { days: [day('2026-01-04', '08:00', '17:00')], closed_by_itself: '2026-01-04T17:00:00' }
+  expect(phoneHome({ ...asked('pending'), ...closed }).check_out).toBeTruthy()
+  expect(phoneHome({ ...asked('approved'), ...closed }).check_out).toBeNull()
+  expect(phoneCheck({ ...asked('approved'), ...closed }, 'out', at(0))).toMatchObject({
+    day: { check_out: '2026-01-04T18:10:00', version: 3 },
+  })
 })

@@ -59,7 +59,14 @@ export const shiftOnOf = ({ assignments, shifts, periods, employee, rotations, m
   const inForce = shiftsInForce(assignments, shifts, periods, { employees: [employee], rotations, members, sites })
   return (date: string) => inForce(employee, date)
 }
-const dayOf = ({ days }: PhoneOwner, date: string) => days.find(day => day.date === date)
+const overtimeOn = ({ overtime }: PhoneOwner, date: string) => overtime.find(asked => asked.date === date)
+
+/** A stored day. It is open again when his overtime was approved after the shift's end, at which it was closed for him. */
+function dayOf(owner: PhoneOwner, date: string): ShownDay | undefined {
+  const stored = owner.days.find(day => day.date === date)
+  const stays = stored?.check_out === owner.closed_by_itself && overtimeOn(owner, date)?.status === 'approved'
+  return stored && stays ? { ...stored, check_out: null } : stored
+}
 const policyOf = ({ policies, employee }: PhoneOwner) => closestPolicy(policies, employee)
 
 /** Whether the company asks the fingerprint of him. */
@@ -142,8 +149,6 @@ function spotOf(
   const spot = phoneZone(fix, open)
   return spot.kind === 'weak' ? { ok: false, error: 'low_accuracy' } : spot
 }
-
-const overtimeOn = ({ overtime }: PhoneOwner, date: string) => overtime.find(asked => asked.date === date)
 
 /** The working day that he is in. */
 export const ownDate = (owner: PhoneOwner, shiftOn = shiftOnOf(owner)): string =>

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { callMobileApi } from '../callMobileApi'
+import { callOnce } from '../callOnce'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, FIELD, PRIMARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
@@ -27,7 +27,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
     event.preventDefault()
     setSending(true)
     setMessage(null)
-    const reply = await callMobileApi<{ recipients: number }>('cast', { target, body: body.trim() })
+    const reply = await callOnce<{ recipients: number }>('cast', { target, body: body.trim() })
     setSending(false)
     if (reply.ok) {
       setBody('')

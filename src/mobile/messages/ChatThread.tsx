@@ -4,6 +4,7 @@ import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { recall, remember } from '../../foundation/remember'
 import { riyadhDate } from '../../foundation/text/dates'
 import { callMobileApi } from '../callMobileApi'
+import { callOnce } from '../callOnce'
 import { dayLabel } from '../dayLabel'
 import { mobileErrorText } from '../errorTexts'
 import { InitialsAvatar, PRIMARY, ServiceHeader, SkeletonList } from '../pieces'
@@ -38,12 +39,14 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
   const [text, setText] = useState(() => recall(draftKey) ?? '')
   const [sending, setSending] = useState(false)
   const [error, setError] = useState<string | null>(null)
+  const [cutOff, setCutOff] = useState<string | null>(null)
   const seen = useRef('')
   const end = useRef<HTMLDivElement>(null)
 
   const load = useCallback(async () => {
     const reply = await callMobileApi<{ name: string; items: ThreadMessage[] }>('thread', { peer: peer.peer_id })
-    if (!reply.ok) return reply.error === 'unauthorized' ? onAuthFail() : setError(mobileErrorText(reply))
+    if (!reply.ok) return reply.error === 'unauthorized' ? onAuthFail() : setCutOff(mobileErrorText(reply))
+    setCutOff(null)
     setName(reply.name)
     const mark = `${reply.items.length}:${reply.items.at(-1)?.id}`
     if (mark === seen.current) return
@@ -71,7 +74,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
     if (!body || sending) return
     setSending(true)
     setError(null)
-    const reply = await callMobileApi('send', { peer: peer.peer_id, body })
+    const reply = await callOnce('send', { peer: peer.peer_id, body })
     setSending(false)
     if (!reply.ok) {
       return setError(reply.error === 'not_allowed' ? 'لا يمكنك مراسلة هذا الشخص.' : mobileErrorText(reply))
@@ -89,7 +92,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
           <InitialsAvatar id={peer.peer_id} name={name} />
         </ServiceHeader>
       </div>
-      {!messages && !error && <SkeletonList n={2} />}
+      {!messages && !cutOff && <SkeletonList n={2} />}
       {messages?.length === 0 && <p className="text-center text-sm text-slate-600">ابدأ المحادثة</p>}
       <ol className="grid gap-2">
         {messages?.map(({ id, body, at, mine }, place) => {
@@ -116,7 +119,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
       </ol>
       <div ref={end} className="-mt-4 scroll-mb-40" />
       <form onSubmit={send} className="sticky bottom-15 mt-auto grid gap-2 bg-slate-50 py-2">
-        <StatusMessage m={error ? { ok: false, text: error } : null} />
+        <StatusMessage m={(error ?? cutOff) ? { ok: false, text: error ?? cutOff ?? '' } : null} />
         <div className="flex items-end gap-2">
           <textarea
             data-testid="chat-text"

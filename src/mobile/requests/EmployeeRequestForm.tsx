@@ -1,5 +1,5 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
-import { callMobileApi } from '../callMobileApi'
+import { callOnce } from '../callOnce'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, DateTextInput, FIELD, PRIMARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
@@ -37,7 +37,7 @@ export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail 
     if (sending) return
     setSending(true)
     setMessage(null)
-    const reply = await callMobileApi('submit', { type: kind, f: requestBody(kind, draft) })
+    const reply = await callOnce('submit', { type: kind, f: requestBody(kind, draft) })
     setSending(false)
     if (reply.ok) onSent()
     else if (reply.error === 'unauthorized') onAuthFail()

@@ -33,8 +33,10 @@ export const requestActions: Record<string, Action> = {
   },
   my_reqs: procedure('mobile_my_reqs'),
   inventory: procedure('mobile_inventory'),
-  submit: (device, _, { type, f }) =>
-    ask('mobile_submit', { p_device: device, p_request: readRequest(type, f instanceof Object ? { ...f } : {}) }),
+  async submit(device, _, { id, type, f }) {
+    const request = readRequest(type, f instanceof Object ? { ...f } : {})
+    return ask('mobile_submit', { p_device: device, p_request: { ...request, id } })
+  },
 }
 
 /** A request as the web files it too, or the refusal of what is missing. */

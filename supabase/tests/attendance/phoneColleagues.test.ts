@@ -200,6 +200,30 @@ describe('a request', () => {
   })
 })
 
+test('what is sent again after a lost answer counts once', async () => {
+  const twice = async (who: TestPhone, action: string, params: object) => {
+    const sent = { ...params, id: 'the same' }
+    return Promise.all([who.call(action, sent), who.call(action, sent)])
+  }
+  const message = { peer: boss.employee, body: 'once' }
+  expect(await twice(omar, 'send', message)).toEqual([ok, ok])
+  const bodies = (await boss.call('thread', { peer: omar.employee })).items.map(({ body }: { body: string }) => body)
+  expect(bodies.filter((body: string) => body === 'once')).toHaveLength(1)
+
+  const inquiry = { type: 'inquiry', f: { note: 'once and no more' } }
+  expect(await twice(omar, 'submit', inquiry)).toEqual([ok, ok])
+  // The same id of somebody else is another one.
+  expect(await huda.call('submit', { ...inquiry, id: 'the same' })).toEqual(ok)
+  const stored = owner.from('hr_requests').select('employee_name').eq('type', 'inquiry').order('employee_name')
+  expect((await stored.throwOnError()).data).toEqual([{ employee_name: 'Huda' }, { employee_name: 'Omar' }])
+
+  const [first, second] = await twice(huda, 'cast', { target: 'all', body: 'a meeting' })
+  expect(first).toEqual({ ok: true, recipients: 2 })
+  expect(second).toEqual(first)
+  const { items } = await omar.call('thread', { peer: huda.employee })
+  expect(items.filter(({ body }: { body: string }) => body === 'a meeting')).toHaveLength(1)
+})
+
 test('an employee is told of his own papers, and of holidays', async () => {
   await owner
     .from('employees')
