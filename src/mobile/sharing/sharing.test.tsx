@@ -105,7 +105,7 @@ describe('from the Android app', () => {
     await vi.waitFor(() => expect(steps).toContain('Share file:///scans/عقد.pdf'))
   })
 
-  test('what the phone refuses to save isn't called saved', async () => {
+  test('nothing is called saved that the phone refuses', async () => {
     open()
     expect(await press('حفظ PDF في الهاتف')).toEqual({ ok: true, text: 'حُفظ PDF في الهاتف: المستندات ← NAVO' })
     refuses = ['DOCUMENTS']
