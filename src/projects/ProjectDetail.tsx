@@ -118,12 +118,17 @@ export function ProjectDetail({ open, canEdit, user, employees, today, onStatus,
         {editable && <QuickTaskForm project={project} source={source} />}
       </TaskList>
     ),
-    board: () => (
-      <>
-        {editable && <TaskTemplateBar {...{ project, source, today }} hasTasks={tasks.length > 0} />}
-        <TaskBoard tasks={shown} all={tasks} source={source} editable={editable} onOpen={setTaskId} />
-      </>
-    ),
+    board: () => {
+      // A plan that has begun comes first.
+      const template = editable && <TaskTemplateBar {...{ project, source, today }} hasTasks={tasks.length > 0} />
+      return (
+        <>
+          {tasks.length === 0 && template}
+          <TaskBoard tasks={shown} all={tasks} source={source} editable={editable} onOpen={setTaskId} />
+          {tasks.length > 0 && template}
+        </>
+      )
+    },
     gantt: () => <GanttView {...filtered} project={project} />,
     calendar: () => <ProjectCalendar {...filtered} project={project} />,
     time: () => <TimeTrackingPanel {...{ project, tasks, today, user, editable, employees }} />,
@@ -135,19 +140,25 @@ export function ProjectDetail({ open, canEdit, user, employees, today, onStatus,
   return (
     <div data-testid="prj-detail" className="grid grid-cols-1 gap-1.5">
       <header className="flex min-h-9 flex-wrap items-center gap-x-3 gap-y-1">
-        <button
-          type="button"
-          data-testid="prj-back"
-          aria-label={text('back')}
-          title={text('back')}
-          onClick={onBack}
-          className={iconBtnCls}
-        >
-          <Back aria-hidden className="size-5" />
-        </button>
-        <h2 data-testid="prj-title" className="min-w-0 font-semibold text-lg text-slate-900">
-          <bdi className="font-mono text-slate-600 text-sm">{project.code}</bdi> · <bdi>{project.name}</bdi>
-        </h2>
+        <div className="flex min-w-0 max-w-full items-center gap-2">
+          <button
+            type="button"
+            data-testid="prj-back"
+            aria-label={text('back')}
+            title={text('back')}
+            onClick={onBack}
+            className={iconBtnCls}
+          >
+            <Back aria-hidden className="size-5" />
+          </button>
+          <h2
+            data-testid="prj-title"
+            title={project.name}
+            className="line-clamp-2 min-w-0 font-semibold text-lg text-slate-900 leading-6"
+          >
+            <bdi className="font-mono text-slate-600 text-sm">{project.code}</bdi> · <bdi>{project.name}</bdi>
+          </h2>
+        </div>
         <StatusBadge of={PROJECT_STATUSES} status={project.status} />
         <Badge tone={PROJECT_HEALTH[health].tone} text={PROJECT_HEALTH[health][lang]} />
         {chips.map(([holds, tone, label]) => holds && <Badge key={label} tone={tone} text={label} />)}

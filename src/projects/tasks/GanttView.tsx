@@ -1,3 +1,4 @@
+import { TriangleAlert } from 'lucide-react'
 import { memo, type PointerEvent, useMemo, useRef, useState } from 'react'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
@@ -29,6 +30,14 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
   const layout = useMemo(() => ganttLayout(project, tasks, today), [project, tasks, today])
   const { bars, from, to, todayPct, unscheduled, conflicts } = layout
   const scale = useMemo(() => ganttScale(from, to, lang), [from, to, lang])
+  const early = useMemo(() => {
+    const titles = new Map(bars.map(({ id, title }) => [id, title]))
+    const names = new Map<string, string[]>()
+    for (const { task, depends_on } of conflicts) {
+      names.set(task, [...(names.get(task) ?? []), titles.get(depends_on) ?? ''])
+    }
+    return names
+  }, [bars, conflicts])
   const [shown, end] = useGrowing(40)
 
   if (!from || !to) {
@@ -91,12 +100,19 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
             )}
           </div>
           {bars.slice(0, shown).map(bar => (
-            <BarRow key={bar.id} {...bar} {...{ from, span, editable }} onOpen={onOpenTask} onMove={source.updateRow} />
+            <BarRow
+              key={bar.id}
+              {...bar}
+              {...{ from, span, editable }}
+              early={early.get(bar.id)?.join(lang === 'ar' ? '، ' : ', ')}
+              onOpen={onOpenTask}
+              onMove={source.updateRow}
+            />
           ))}
           {bars.length > shown && <div ref={end} className="h-24" />}
         </div>
       </ScrollArea>
-      <p className="px-1 text-slate-600 text-sm">{notes.filter(Boolean).join(' ')}</p>
+      <p className="px-1 text-slate-600 text-sm">{notes.filter(Boolean).join(' · ')}</p>
       {conflicts.length > 0 && (
         <p data-testid="gantt-conflicts" className="px-1 text-amber-900 text-sm">
           {fillTemplate(taskText(lang, 'conflicts'), { n: conflicts.length })}
@@ -111,6 +127,8 @@ interface BarRowProps extends GanttBar {
   from: string
   span: number
   editable: boolean
+  /** What it should wait for, and doesn't. */
+  early?: string
   onOpen: (id: string) => void
   onMove: (id: string, dates: { start_date: string; due_date: string }) => Promise<boolean>
 }
@@ -122,11 +140,22 @@ interface Drag {
   days: number
 }
 
+function EarlyMark({ names }: { names: string }) {
+  const { lang } = useLanguage()
+  const text = fillTemplate(taskText(lang, 'starts_early'), { names })
+  return (
+    <span title={text} className="shrink-0 text-amber-700">
+      <TriangleAlert aria-hidden className="size-4" />
+      <span className="sr-only">{text}</span>
+    </span>
+  )
+}
+
 const monthAndDay = (date: string) => date.slice(5)
 
 /** A task. While it is dragged nothing but its own row is drawn. Its name and a tap on its bar open its dates as fields. */
 const BarRow = memo(function BarRow(props: BarRowProps) {
-  const { id, title, progress, late, critical, from, span, editable, onOpen, onMove } = props
+  const { id, title, progress, late, critical, from, span, editable, early, onOpen, onMove } = props
   const { lang } = useLanguage()
   const [drag, setDrag] = useState<Drag | null>(null)
   const dragged = useRef(false)
@@ -176,9 +205,10 @@ const BarRow = memo(function BarRow(props: BarRowProps) {
         type="button"
         title={title}
         onClick={() => onOpen(id)}
-        className="sticky left-0 z-2 h-full cursor-pointer truncate bg-white px-3 text-start hover:text-brand focus-visible:-outline-offset-2"
+        className="sticky left-0 z-2 flex h-full min-w-0 cursor-pointer items-center gap-1.5 bg-white px-3 text-start hover:text-brand focus-visible:-outline-offset-2"
       >
-        <bdi>{title}</bdi>
+        <bdi className="truncate">{title}</bdi>
+        {early && <EarlyMark names={early} />}
       </button>
       <span className="relative h-5">
         <button

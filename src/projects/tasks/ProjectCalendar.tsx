@@ -16,6 +16,7 @@ import {
 } from './calendarWeeks'
 import { isOverdue, type TaskPriority } from './taskRules'
 import { type TaskTextKey, taskText } from './texts'
+import { carryTask, useTaskDrop } from './useTaskDrop'
 
 interface ProjectCalendarProps {
   project: Project
@@ -132,26 +133,12 @@ interface DayProps {
 }
 
 function Day({ day, editable, today, onOpenTask, onDropped }: DayProps) {
-  const [over, setOver] = useState(false)
   const { date, tasks } = day
+  const { over, target } = useTaskDrop(editable, id => onDropped(id, date))
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: who can't drag opens the task and types its date
     <div
       data-testid={`cal-day-${date}`}
-      onDragOver={event => {
-        if (!editable) return
-        event.preventDefault()
-        setOver(true)
-      }}
-      onDragLeave={({ currentTarget, relatedTarget }) => {
-        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setOver(false)
-      }}
-      onDrop={event => {
-        if (!editable) return
-        event.preventDefault()
-        setOver(false)
-        onDropped(event.dataTransfer.getData('text/plain'), date)
-      }}
+      {...target}
       className={`min-h-24 min-w-0 border-slate-200 p-1 not-last:border-e ${day.inMonth ? '' : 'bg-slate-50'} ${over ? 'outline-2 outline-brand -outline-offset-2' : ''}`}
     >
       <span
@@ -179,7 +166,7 @@ const DayTasks = memo(function DayTasks(props: Omit<DayProps, 'day' | 'onDropped
           data-testid={`cal-task-${task.id}`}
           title={task.title}
           draggable={editable}
-          onDragStart={({ dataTransfer }) => dataTransfer.setData('text/plain', task.id)}
+          onDragStart={carryTask(task.id)}
           onClick={() => onOpenTask(task.id)}
           className={`mb-0.5 block w-full cursor-pointer truncate rounded px-1.5 py-0.5 text-start text-xs pointer-coarse:min-h-8 ${lookOf(task)}`}
         >

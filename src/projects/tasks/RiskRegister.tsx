@@ -77,73 +77,75 @@ export function RiskRegister({ project, user, canEdit }: RiskRegisterProps) {
           { id: 'risks-exposure', label: text('exposure'), value: exposure },
         ]}
       />
-      {canEdit && (
-        <section className={`${cardCls} p-4`}>
-          <Form
-            id="risk"
-            minor
-            recordName={entry.title}
-            saveLabel={text('add')}
-            saveTestId="risk-add"
-            check={() => {
-              const issue = riskIssue(entry)
-              return issue && RISK_ISSUES[issue][lang]
-            }}
-            onSave={add}
-          >
-            <div className="grid gap-x-3 sm:grid-cols-[1fr_8rem_8rem]">
-              <FieldLabel label={text('risk')}>
-                <input
-                  data-testid="risk-title"
-                  value={entry.title}
-                  onChange={({ target }) => setEntry({ ...entry, title: target.value })}
-                  className={inputCls}
-                />
-              </FieldLabel>
-              {rating('probability')}
-              {rating('impact')}
-            </div>
-          </Form>
-        </section>
-      )}
-      <div className={cardCls}>
-        {risks.length === 0 && <EmptyNote text={text('no_risks')} />}
-        <ul className="divide-y divide-slate-100 text-sm">
-          {risks.map(risk => {
-            const { id, title, mitigation, status } = risk
-            const { tone, [lang]: level } = RISK_LEVELS[riskLevel(risk)]
-            return (
-              <li
-                key={id}
-                data-testid={`risk-${id}`}
-                data-record
-                className="flex min-h-11 flex-wrap items-center gap-3 px-3.5 py-1.5"
-              >
-                <span className="min-w-0 grow [overflow-wrap:anywhere]">
-                  <bdi>{title}</bdi>
-                  {mitigation && (
-                    <>
-                      {' — '}
-                      <bdi>{mitigation}</bdi>
-                    </>
+      <div className="grid grid-cols-1 items-start gap-2 lg:grid-cols-[1fr_22rem]">
+        <div className={cardCls}>
+          {risks.length === 0 && <EmptyNote text={text('no_risks')} />}
+          <ul className="divide-y divide-slate-100 text-sm">
+            {risks.map(risk => {
+              const { id, title, mitigation, status } = risk
+              const { tone, [lang]: level } = RISK_LEVELS[riskLevel(risk)]
+              return (
+                <li
+                  key={id}
+                  data-testid={`risk-${id}`}
+                  data-record
+                  className="flex min-h-11 flex-wrap items-center gap-3 px-3.5 py-1.5"
+                >
+                  <span className="min-w-0 grow [overflow-wrap:anywhere]">
+                    <bdi>{title}</bdi>
+                    {mitigation && (
+                      <>
+                        {' — '}
+                        <bdi>{mitigation}</bdi>
+                      </>
+                    )}
+                  </span>
+                  <Badge tone={tone} text={`${level} · ${riskScore(risk)}`} />
+                  {status !== 'open' && <span className="text-slate-600">{text('handled')}</span>}
+                  {status === 'open' && canEdit && (
+                    <button
+                      type="button"
+                      data-testid={`risk-close-${id}`}
+                      onClick={() => updateRow(id, { status: 'mitigated' })}
+                      className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    >
+                      {text('mitigated')}
+                    </button>
                   )}
-                </span>
-                <Badge tone={tone} text={`${level} · ${riskScore(risk)}`} />
-                {status !== 'open' && <span className="text-slate-600">{text('handled')}</span>}
-                {status === 'open' && canEdit && (
-                  <button
-                    type="button"
-                    data-testid={`risk-close-${id}`}
-                    onClick={() => updateRow(id, { status: 'mitigated' })}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
-                  >
-                    {text('mitigated')}
-                  </button>
-                )}
-              </li>
-            )
-          })}
-        </ul>
+                </li>
+              )
+            })}
+          </ul>
+        </div>
+        {canEdit && (
+          <section className={`${cardCls} p-4`}>
+            <Form
+              id="risk"
+              minor
+              recordName={entry.title}
+              saveLabel={text('add')}
+              saveTestId="risk-add"
+              check={() => {
+                const issue = riskIssue(entry)
+                return issue && RISK_ISSUES[issue][lang]
+              }}
+              onSave={add}
+            >
+              <div className="grid grid-cols-2 gap-x-3">
+                <FieldLabel label={text('risk')} className="col-span-2">
+                  <input
+                    data-testid="risk-title"
+                    value={entry.title}
+                    onChange={({ target }) => setEntry({ ...entry, title: target.value })}
+                    className={inputCls}
+                  />
+                </FieldLabel>
+                {rating('probability')}
+                {rating('impact')}
+              </div>
+            </Form>
+          </section>
+        )}
       </div>
     </div>
   )

@@ -11,6 +11,7 @@ import { boardColumns, highWip, STAGE_KEYS } from './boardColumns'
 import { TaskPlanEditor } from './TaskPlanEditor'
 import { TASK_PRIORITIES, TASK_STAGES, type TaskStage, taskStageOf, taskStagePatch } from './taskRules'
 import { taskText } from './texts'
+import { carryTask, useTaskDrop } from './useTaskDrop'
 
 interface TaskBoardProps {
   /** Those that the filter leaves. */
@@ -83,28 +84,14 @@ interface ColumnProps extends CardActions {
 
 function Column({ stage, tasks, busy, editing, editor, onDropped, ...actions }: ColumnProps) {
   const { lang } = useLanguage()
-  const [over, setOver] = useState(false)
   const [shown, end] = useGrowing(25)
-  const { editable } = actions
+  const { over, target } = useTaskDrop(actions.editable, onDropped)
 
   return (
     <section
       data-testid={`brd-col-${stage}`}
       aria-label={TASK_STAGES[stage][lang]}
-      onDragOver={event => {
-        if (!editable) return
-        event.preventDefault()
-        setOver(true)
-      }}
-      onDragLeave={({ currentTarget, relatedTarget }) => {
-        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setOver(false)
-      }}
-      onDrop={event => {
-        if (!editable) return
-        event.preventDefault()
-        setOver(false)
-        onDropped(event.dataTransfer.getData('text/plain'))
-      }}
+      {...target}
       className={`grid min-w-0 grid-cols-1 content-start gap-2 rounded-xl border p-2 ${over ? 'border-brand bg-brand-tint' : 'border-slate-200 bg-slate-100/60'}`}
     >
       <h3 className="flex items-center gap-2 px-1 text-sm">
@@ -153,7 +140,7 @@ const Card = memo(function Card({ task, stage, busy, editable, onOpen, onMove, o
       data-testid={`brd-card-${id}`}
       data-record
       draggable={editable}
-      onDragStart={({ dataTransfer }) => dataTransfer.setData('text/plain', id)}
+      onDragStart={carryTask(id)}
       className={`grid gap-1 p-2.5 text-sm ${editable ? 'cursor-grab' : ''}`}
     >
       <button

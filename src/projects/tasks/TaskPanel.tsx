@@ -30,7 +30,7 @@ interface TaskPanelProps {
   task: ProjectTask
   /** All of the project. */
   tasks: ProjectTask[]
-  source: Pick<TableSource<'project_tasks'>, 'insertRow' | 'updateRow' | 'deleteRow'>
+  source: Pick<TableSource<'project_tasks'>, 'insertRow' | 'updateRow' | 'deleteRow' | 'setRows'>
   project: Project
   canEdit: boolean
   /** The project hasn't ended either. */
@@ -72,7 +72,10 @@ export function TaskPanel(props: TaskPanelProps) {
   }
 
   async function remove() {
-    if (window.confirm(text('delete_sure')) && (await source.deleteRow(id))) onClose()
+    if (!window.confirm(text('delete_sure')) || !(await source.deleteRow(id))) return
+    // The server deleted them as well.
+    source.setRows(rows => rows.filter(({ parent_id }) => parent_id !== id))
+    onClose()
   }
   function close() {
     // What was just typed is saved when its field is left.

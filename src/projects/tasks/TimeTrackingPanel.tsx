@@ -80,72 +80,81 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable, emplo
           },
         ]}
       />
-      {editable && (
-        <section className={`${cardCls} p-4`}>
-          <Form
-            id="time"
-            minor
-            recordName={entry.employee_name}
-            saveLabel={text('log')}
-            saveTestId="time-add"
-            check={check}
-            onSave={log}
-          >
-            <div className="grid gap-x-3 sm:grid-cols-2 lg:grid-cols-4">
-              <FieldLabel label={text('employee')}>
-                <SuggestInput
-                  required
-                  data-testid="time-employee"
-                  value={entry.employee_name}
-                  suggest={suggest}
-                  onText={employee_name => enter({ employee_name })}
-                />
-              </FieldLabel>
-              <FieldLabel label={text('task')}>
-                <FindInput
-                  data-testid="time-task"
-                  placeholder={text('no_task')}
-                  value={entry.task_id}
-                  nameOf={id => tasks.find(task => task.id === id)?.title}
-                  find={find}
-                  onFound={task_id => enter({ task_id })}
-                />
-              </FieldLabel>
-              <FieldLabel label={text('date')}>
-                <DateInput
-                  required
-                  data-testid="time-date"
-                  value={entry.work_date}
-                  onChange={({ target }) => enter({ work_date: target.value })}
-                />
-              </FieldLabel>
-              <FieldLabel label={text('hours_worked')}>
-                <AmountInput required data-testid="time-hours" value={entry.hours} onText={hours => enter({ hours })} />
-              </FieldLabel>
-            </div>
-          </Form>
-        </section>
-      )}
-      {overrun.map(({ id, title, estimate, logged }) => (
-        <Notice key={id} tone="warn">
-          <bdi>{title}</bdi>:{' '}
-          <bdi dir="ltr">
-            {logged} / {estimate} {text('h')}
-          </bdi>
-        </Notice>
-      ))}
-      <div className={cardCls}>
-        {people.length === 0 ? (
-          <EmptyNote />
-        ) : (
-          <DataTable
-            rows={people}
-            cols={[
-              { key: 'name', label: text('employee'), strong: true },
-              { key: 'hours', label: text('hours_worked'), text: ({ hours }) => `${hours} ${text('h')}` },
-            ]}
-          />
-        )}
+      <div className="grid grid-cols-1 items-start gap-2 lg:grid-cols-[1fr_22rem]">
+        <div className={cardCls}>
+          {people.length === 0 ? (
+            <EmptyNote />
+          ) : (
+            <DataTable
+              rows={people}
+              cols={[
+                { key: 'name', label: text('employee'), strong: true },
+                { key: 'hours', label: text('hours_worked'), text: ({ hours }) => `${hours} ${text('h')}` },
+              ]}
+            />
+          )}
+        </div>
+        <div className="grid grid-cols-1 gap-2">
+          {overrun.map(({ id, title, estimate, logged }) => (
+            <Notice key={id} tone="warn">
+              <bdi>{title}</bdi>:{' '}
+              <bdi dir="ltr">
+                {logged} / {estimate} {text('h')}
+              </bdi>
+            </Notice>
+          ))}
+          {editable && (
+            <section className={`${cardCls} p-4`}>
+              <Form
+                id="time"
+                minor
+                recordName={entry.employee_name}
+                saveLabel={text('log')}
+                saveTestId="time-add"
+                check={check}
+                onSave={log}
+              >
+                <div className="grid gap-x-3 sm:grid-cols-2">
+                  <FieldLabel label={text('employee')}>
+                    <SuggestInput
+                      required
+                      data-testid="time-employee"
+                      value={entry.employee_name}
+                      suggest={suggest}
+                      onText={employee_name => enter({ employee_name })}
+                    />
+                  </FieldLabel>
+                  <FieldLabel label={text('task')}>
+                    <FindInput
+                      data-testid="time-task"
+                      placeholder={text('no_task')}
+                      value={entry.task_id}
+                      nameOf={id => tasks.find(task => task.id === id)?.title}
+                      find={find}
+                      onFound={task_id => enter({ task_id })}
+                    />
+                  </FieldLabel>
+                  <FieldLabel label={text('date')}>
+                    <DateInput
+                      required
+                      data-testid="time-date"
+                      value={entry.work_date}
+                      onChange={({ target }) => enter({ work_date: target.value })}
+                    />
+                  </FieldLabel>
+                  <FieldLabel label={text('hours_worked')}>
+                    <AmountInput
+                      required
+                      data-testid="time-hours"
+                      value={entry.hours}
+                      onText={hours => enter({ hours })}
+                    />
+                  </FieldLabel>
+                </div>
+              </Form>
+            </section>
+          )}
+        </div>
       </div>
     </div>
   )

@@ -90,6 +90,7 @@ export const taskText = moduleTexts({
   ],
   gantt_drag: ['اسحب الشريط لنقل المهمة، أو طرفه لتغيير مدتها', 'drag a bar to move it, or its edge to resize'],
   conflicts: ['{n} مهمة تبدأ قبل انتهاء ما تعتمد عليه.', '{n} task(s) start before their dependency ends.'],
+  starts_early: ['تبدأ قبل انتهاء: {names}', 'Starts before this ends: {names}'],
   undated: ['{n} مهمة بلا تواريخ غير معروضة.', '{n} task(s) without dates are not shown.'],
   days: ['يوم', 'days'],
   days_short: ['يوم', 'd'],

@@ -1,0 +1,96 @@
+import { createEvent, fireEvent, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { Project, ProjectTask } from '../../foundation/backend/schema'
+import { GanttView } from './GanttView'
+import { ProjectCalendar } from './ProjectCalendar'
+import { TaskBoard } from './TaskBoard'
+import { TaskList } from './TaskList'
+import { testTask as task } from './testTask'
+
+const TODAY = '2026-03-10'
+const project = { id: 'project', status: 'active', start_date: null, end_date: null } as Project
+
+const view = (tasks: ProjectTask[], editable = true) => {
+  const source = { insertRow: vi.fn(async () => null), updateRow: vi.fn(async () => true) }
+  return { source, props: { project, tasks, source, editable, today: TODAY, onOpenTask: vi.fn() } }
+}
+
+function drop(carried: string, on: string): void {
+  const target = field(on)
+  const event = createEvent.drop(target)
+  Object.defineProperty(event, 'dataTransfer', { value: { getData: () => carried } })
+  fireEvent(target, event)
+}
+
+test.each([
+  ['before its start', '2026-03-02', { due_date: '2026-03-02', start_date: '2026-03-02' }],
+  ['after it', '2026-03-20', { due_date: '2026-03-20' }],
+  ['where it is', '2026-03-12', null],
+])('a task dropped on a day %s', (_, day, saved) => {
+  const { source, props } = view([task('a', { start_date: '2026-03-05', due_date: '2026-03-12' })])
+  show(<ProjectCalendar {...props} />)
+  drop('a', `cal-day-${day}`)
+  drop('something else', `cal-day-${day}`)
+  expect(source.updateRow.mock.calls).toEqual(saved ? [['a', saved]] : [])
+})
+
+test('a card moves by its arrows, and is dropped anywhere but where it is', () => {
+  const { source, props } = view([task('a', { stage: 'review', progress: 100 })])
+  show(<TaskBoard {...props} all={props.tasks} onOpen={props.onOpenTask} />)
+  drop('a', 'brd-col-review')
+  click('brd-back-a')
+  drop('a', 'brd-col-done')
+  expect(source.updateRow.mock.calls).toEqual([
+    ['a', { stage: 'doing', status: 'open', progress: 99 }],
+    ['a', { stage: 'done', status: 'done', progress: 100 }],
+  ])
+})
+
+test('who may only read can move nothing in any view', () => {
+  const { source, props } = view([task('a', { due_date: TODAY })], false)
+  const { unmount } = show(<TaskBoard {...props} all={props.tasks} onOpen={props.onOpenTask} />)
+  drop('a', 'brd-col-done')
+  expect(screen.queryByTestId('brd-fwd-a')).toBeNull()
+  unmount()
+  show(<ProjectCalendar {...props} />)
+  drop('a', 'cal-day-2026-03-20')
+  expect(field('cal-task-a').draggable).toBe(false)
+  show(<GanttView {...props} />)
+  expect(screen.queryByTestId('gantt-hs-a')).toBeNull()
+  show(<TaskList {...props} groupBy="stage" sortKey="manual" ext />)
+  expect([field('prj-check-a').disabled, field('prj-stage-a').disabled]).toEqual([true, true])
+  expect(screen.queryByTestId('prj-quick-todo')).toBeNull()
+  expect(source.updateRow).not.toHaveBeenCalled()
+})
+
+test('a new task belongs to the group that it was typed in, and its text stays until it is saved', async () => {
+  const { source, props } = view([task('a', { assignee: 'Omar' })])
+  const { rerender } = show(<TaskList {...props} groupBy="stage" sortKey="manual" ext />)
+  const add = async (group: string) => {
+    type(`prj-quick-${group}`, ' Paint ')
+    fireEvent.submit(field(`prj-quick-${group}`))
+    await vi.waitFor(() => expect(source.insertRow).toHaveBeenCalled())
+    expect(field(`prj-quick-${group}`).value).toBe(' Paint ')
+    return source.insertRow.mock.lastCall as unknown[]
+  }
+  const paint = { project_id: 'project', title: 'Paint' }
+  expect(await add('done')).toEqual([{ ...paint, stage: 'done', status: 'done', progress: 100 }])
+  rerender(<TaskList {...props} groupBy="assignee" sortKey="manual" ext />)
+  expect(await add('Omar')).toEqual([{ ...paint, assignee: 'Omar' }])
+})
+
+test('a bar that is pulled shows its new dates, and is saved when it is let go', async () => {
+  const { source, props } = view([task('a', { start_date: '2026-03-01', due_date: '2026-03-10' })])
+  show(<GanttView {...props} />)
+  const bar = field('gantt-bar-a')
+  // Nothing is laid out here.
+  Object.defineProperty(bar.parentElement, 'clientWidth', { value: 100 })
+  fireEvent.pointerDown(field('gantt-he-a'), { button: 0, clientX: 100 })
+  fireEvent.pointerMove(bar, { clientX: 79 })
+  expect(field('gantt-drag-tip').textContent).toBe('2026-03-01 → 2026-03-08')
+  expect(source.updateRow).not.toHaveBeenCalled()
+  fireEvent.pointerUp(bar)
+  expect(source.updateRow.mock.calls).toEqual([['a', { start_date: '2026-03-01', due_date: '2026-03-08' }]])
+  await vi.waitFor(() => expect(screen.queryByTestId('gantt-drag-tip')).toBeNull())
+})
