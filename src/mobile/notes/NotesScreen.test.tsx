@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
+import { playWrapper } from '../native/falseWrapper'
 import { NotesScreen } from './NotesScreen'
 import { loadNotes, newNote, saveNotes } from './notes'
 import { ReminderTicker } from './ReminderTicker'
@@ -46,7 +47,7 @@ test('what is typed as it is said reminds at that time, and once', () => {
   wait(61 * MINUTE)
   expect(field('reminder-toast').textContent).toContain('راجع العقد')
   press('إغلاق')
-  // The list was read before it rang: a change of it doesn't let it ring again.
+  expect(field('note-item').textContent).toContain('حان موعده')
   press('تثبيت')
   wait(MINUTE)
   expect(screen.queryByTestId('reminder-toast')).toBeNull()
@@ -93,4 +94,23 @@ test('a full phone says so, and nothing is called saved', () => {
   expect(field('status-message').textContent).toContain('تعذّر الحفظ على هاتفك')
   expect(field('note-text').value).toBe('lost?')
   expect(screen.queryByTestId('note-item')).toBeNull()
+})
+
+test('the phone knows of a reminder before the app can be closed', async () => {
+  const scheduled = vi.fn()
+  const stop = playWrapper({
+    LocalNotifications: {
+      checkPermissions: async () => ({ display: 'granted' }),
+      getPending: async () => ({ notifications: [] }),
+      schedule: scheduled,
+    },
+  })
+  open()
+  type('note-text', 'غدا')
+  click('note-add')
+  await act(() => vi.advanceTimersByTimeAsync(0))
+  expect(scheduled.mock.lastCall?.[0].notifications).toMatchObject([
+    { body: 'غدا', schedule: { at: new Date('2026-12-21T09:00:00+03:00') } },
+  ])
+  stop()
 })

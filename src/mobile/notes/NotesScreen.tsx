@@ -1,5 +1,5 @@
 import { Mic } from 'lucide-react'
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { GrowingList } from '../GrowingList'
 import { NOT_KEPT } from '../keptId'
 import { CARD, FIELD, SECONDARY, ServiceHeader } from '../pieces'
@@ -16,6 +16,7 @@ import {
   loadNotes,
   NOT_ADDED,
   noteMatches,
+  savedNotes,
 } from './notes'
 
 /** The employee's own notes and reminders, which no one else ever sees. */
@@ -25,6 +26,9 @@ export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>)
   const [tag, setTag] = useState<string | null>(null)
   const [unsaved, setUnsaved] = useState(false)
 
+  // One can ring meanwhile.
+  useEffect(() => savedNotes.subscribe(() => setNotes(loadNotes())), [])
+
   const tags = allNoteTags(notes)
   // The last note of a tag can be deleted while it is chosen.
   const chosenTag = tag !== null && tags.includes(tag) ? tag : null
@@ -33,7 +37,6 @@ export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>)
   function add(note: EmployeeNote): string | null {
     const result = addNote(note)
     if (result !== 'added') return NOT_ADDED[result]
-    setNotes(loadNotes())
     setUnsaved(false)
     return null
   }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { scheduleReminderNotifications } from '../native/reminderNotifications'
 import { SECONDARY } from '../pieces'
 import type { Go } from '../serviceProps'
-import { changeNotes, dueReminders, type EmployeeNote, loadNotes } from './notes'
+import { changeNotes, dueReminders, type EmployeeNote, loadNotes, savedNotes } from './notes'
 
 const TICK_MS = 20_000
 
@@ -21,7 +21,10 @@ export function ReminderTicker({ locked, go }: { locked: boolean; go: Go }) {
     tick()
     const timer = setInterval(tick, TICK_MS)
     document.addEventListener('visibilitychange', onReturn)
+    // The app can be closed right after a note was written.
+    const stopHearing = savedNotes.subscribe(tick)
     return () => {
+      stopHearing()
       clearInterval(timer)
       document.removeEventListener('visibilitychange', onReturn)
     }

@@ -1,4 +1,5 @@
 import { readLocalJson } from '../../foundation/remember'
+import { createStore } from '../../foundation/store'
 import { NOT_KEPT, newKeptId } from '../keptId'
 
 const NOTES_KEY = 'navo-notes-v1'
@@ -39,14 +40,18 @@ export function loadNotes(): EmployeeNote[] {
   return Array.isArray(stored) ? stored.filter(note => typeof note?.id === 'string') : []
 }
 
+/** Tells whoever shows notes, or reminds of them, that others are kept now. */
+export const savedNotes = createStore({ times: 0 })
+
 /** False where the phone keeps them not: it is full, or the browser may store nothing. */
 export function saveNotes(notes: readonly EmployeeNote[]): boolean {
   try {
     localStorage.setItem(NOTES_KEY, JSON.stringify(notes.slice(0, NOTES_MAX)))
-    return true
   } catch {
     return false
   }
+  savedNotes.set({ times: savedNotes.get().times + 1 })
+  return true
 }
 
 /** Changes the notes as they are now: reminders go off, and recordings add some, while a list of them is shown. */

@@ -12,8 +12,9 @@ export const safeFileName = (name: string): string => fileNameOf(name || 'scan')
 export async function scanToPdfBlob({ pages }: Document): Promise<Blob> {
   const images: PdfPage[] = []
   for (const page of pages) {
-    const { width: w, height: h } = await createImageBitmap(page)
-    images.push({ jpeg: new Uint8Array(await page.arrayBuffer()), w, h })
+    const image = await createImageBitmap(page)
+    images.push({ jpeg: new Uint8Array(await page.arrayBuffer()), w: image.width, h: image.height })
+    image.close()
   }
   return new Blob([writeScanPdf(images)], { type: 'application/pdf' })
 }
