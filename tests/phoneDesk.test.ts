@@ -66,6 +66,13 @@ test('notes, scans and memos are made without a network, and survive a killed pa
 
   await openTile(phone, 'scan')
   await phone.getByTestId('scan-gallery').setInputFiles([photo])
+  const corner = phone.getByRole('button', { name: 'أسفل اليمين' })
+  const held = (await corner.boundingBox())!
+  await corner.hover()
+  await phone.mouse.down()
+  await phone.mouse.move(held.x - 50, held.y - 50, { steps: 3 })
+  await phone.mouse.up()
+  expect((await corner.boundingBox())!.x).toBeLessThan(held.x - 50)
   await phone.getByTestId('scan-cut').click()
   await phone.getByTestId('scan-add').click()
   await phone.getByTestId('scan-page').waitFor()
