@@ -21,13 +21,13 @@ export function Header({ home, photo }: { home: EmployeeHome | null; photo: stri
   return (
     <header className="space-y-3 bg-white p-4 pt-[max(1rem,env(safe-area-inset-top))] shadow-sm">
       <BrandLogo h={26} tone="dark" />
-      <div className="flex items-center gap-3">
+      <div className="flex flex-wrap items-center gap-3">
         <img
           src={(home && photo) || '/m/icons/navo-192-v4.png'}
           alt=""
           className={`size-11 object-cover ${home && photo ? 'rounded-full' : 'rounded-xl'}`}
         />
-        <div className="min-w-0 grow">
+        <div className="min-w-0 grow basis-36">
           <h1 className="truncate font-semibold">{home ? `مرحبًا، ${home.name}` : 'نافو — تطبيق الموظف'}</h1>
           <p className="truncate text-sm text-slate-600">{about}</p>
         </div>

@@ -68,7 +68,7 @@ interface DateTextInputProps {
 export function DateTextInput({ label, value, onChange, testId }: DateTextInputProps) {
   const id = useId()
   return (
-    <div className="grid gap-1">
+    <div className="grid grid-cols-1 gap-1">
       <label htmlFor={id} className="text-sm font-medium">
         {label}
       </label>
@@ -89,7 +89,7 @@ export function DateTextInput({ label, value, onChange, testId }: DateTextInputP
 
 /** Stands where a list is on its way. */
 export const SkeletonList = ({ n = 3 }: { n?: number }) => (
-  <div aria-hidden data-testid="skeleton" className="grid gap-2">
+  <div aria-hidden data-testid="skeleton" className="grid grid-cols-1 gap-2">
     {Array.from({ length: n }, (_, row) => row).map(row => (
       <span key={row} className="h-16 rounded-2xl bg-slate-200/70 motion-safe:animate-pulse" />
     ))}
@@ -98,7 +98,11 @@ export const SkeletonList = ({ n = 3 }: { n?: number }) => (
 
 /** Says why there is nothing to see, and offers another try. */
 export const LoadFailed = ({ text, onRetry }: { text: string; onRetry: () => void }) => (
-  <section role="alert" data-testid="load-failed" className={`${CARD} grid gap-3 text-center text-sm leading-6`}>
+  <section
+    role="alert"
+    data-testid="load-failed"
+    className={`${CARD} grid grid-cols-1 gap-3 text-center text-sm leading-6`}
+  >
     {text}
     <button type="button" onClick={onRetry} className={SECONDARY}>
       إعادة المحاولة

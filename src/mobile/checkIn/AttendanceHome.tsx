@@ -150,7 +150,7 @@ export function AttendanceHome({ data, reload, onAuthFail, go }: AttendanceHomeP
   const Icon = isBusy || shown.colour === 'idle' ? LoaderCircle : flash || state === 'done' ? CircleCheck : Fingerprint
   return (
     <>
-      <section className="grid justify-items-center gap-4 rounded-3xl border border-slate-200 bg-white p-6 text-center">
+      <section className="grid grid-cols-1 justify-items-center gap-4 rounded-3xl border border-slate-200 bg-white p-6 text-center">
         <button
           type="button"
           data-testid="check-button"
@@ -158,7 +158,7 @@ export function AttendanceHome({ data, reload, onAuthFail, go }: AttendanceHomeP
           disabled={disabled}
           onClick={() => submitCheck(false)}
           style={shown.colour === 'ending' && phase.phase === 'ending' ? endingStyle(phase.progress) : undefined}
-          className={`grid size-60 place-content-center justify-items-center gap-2 rounded-full p-6 shadow-lg transition-transform active:scale-95 ${COLOURS[shown.colour]}`}
+          className={`grid aspect-square w-full max-w-60 grid-cols-1 place-content-center justify-items-center gap-2 rounded-full p-6 shadow-lg transition-transform active:scale-95 ${COLOURS[shown.colour]}`}
         >
           <Icon aria-hidden className={`size-12 ${Icon === LoaderCircle ? 'animate-spin' : ''}`} />
           <strong className="text-xl">{isBusy ? 'جارٍ التسجيل...' : shown.title}</strong>

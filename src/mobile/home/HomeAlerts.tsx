@@ -30,13 +30,13 @@ export function HomeAlerts({ go, onAuthFail }: { go: Go; onAuthFail: () => void 
   })
   if (rows.length === 0) return null
   return (
-    <ul data-testid="home-alerts" className="grid gap-2">
+    <ul data-testid="home-alerts" className="grid grid-cols-1 gap-2">
       {rows.map(({ alert, row }) => {
         const Icon = ICONS[alert.kind]
         return (
-          <li key={row.title} className={`${CARD} flex items-center gap-3 ${lookOf(alert, row)}`}>
+          <li key={row.title} className={`${CARD} flex flex-wrap items-center gap-3 ${lookOf(alert, row)}`}>
             <Icon aria-hidden className={`size-5 shrink-0 ${row.expired ? 'text-rose-700' : ''}`} />
-            <p className="min-w-0 grow text-sm leading-5">
+            <p className="min-w-0 grow basis-32 text-sm leading-5">
               <strong className="block">{row.title}</strong>
               {row.text}
             </p>

@@ -45,7 +45,7 @@ export function OvertimeRequestCard({ data: { ot }, reload, onAuthFail }: Overti
   }
 
   return (
-    <section data-testid="ot-card" className={`${CARD} grid gap-3`}>
+    <section data-testid="ot-card" className={`${CARD} grid grid-cols-1 gap-3`}>
       <h2 className="font-semibold">العمل الإضافي</h2>
       {ot && (
         <p className="flex flex-wrap items-center gap-2 text-sm">
@@ -64,7 +64,7 @@ export function OvertimeRequestCard({ data: { ot }, reload, onAuthFail }: Overti
         </button>
       )}
       {canAsk && open && (
-        <form onSubmit={send} className="grid gap-3">
+        <form onSubmit={send} className="grid grid-cols-1 gap-3">
           <div className="flex flex-wrap gap-2">
             {CHOICES.map(choice => (
               <button
@@ -78,7 +78,7 @@ export function OvertimeRequestCard({ data: { ot }, reload, onAuthFail }: Overti
               </button>
             ))}
           </div>
-          <label className="grid gap-1 text-sm font-medium">
+          <label className="grid grid-cols-1 gap-1 text-sm font-medium">
             سبب العمل الإضافي
             <textarea
               data-testid="ot-reason"

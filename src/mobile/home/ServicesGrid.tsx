@@ -15,7 +15,7 @@ const SHORTCUTS = ['myday', 'req', 'scan', 'notes', 'voice', 'dir', 'feed:news',
 
 /** What one opens every day, on the first page. */
 export const Shortcuts = ({ home, go }: { home: EmployeeHome; go: Go }) => (
-  <section className="grid gap-2">
+  <section className="grid grid-cols-1 gap-2">
     <h2 className="font-semibold">اختصارات سريعة</h2>
     <Tiles tiles={serviceTiles(home).filter(({ key }) => SHORTCUTS.includes(key))} go={go} />
   </section>

@@ -54,7 +54,10 @@ export function AppLockScreen({ name, onUnlock, onWipe }: AppLockScreenProps) {
   }
 
   return (
-    <main data-testid="app-lock" className="mx-auto grid min-h-dvh max-w-sm content-center gap-5 p-6 text-center">
+    <main
+      data-testid="app-lock"
+      className="mx-auto grid grid-cols-1 min-h-dvh max-w-sm content-center gap-5 p-6 text-center"
+    >
       <LockKeyhole aria-hidden className="mx-auto size-10 text-brand" />
       <div>
         <h1 className="text-xl font-semibold">{name ? `أهلًا ${name}` : 'التطبيق مقفل'}</h1>
@@ -112,7 +115,7 @@ function PinKeypad({ value, onChange, max = LONGEST }: PinKeypadProps) {
     </button>
   )
   return (
-    <div dir="ltr" className="grid gap-5">
+    <div dir="ltr" className="grid grid-cols-1 gap-5">
       <p role="img" aria-label={`${value.length} / ${max}`} className="flex justify-center gap-3">
         {Array.from({ length: max }, (_, place) => place).map(place => (
           <span

@@ -33,7 +33,7 @@ export function LockSettingsCard({ onChange }: { onChange?: () => void }) {
   }
 
   return (
-    <section data-testid="lock-card" className={`${CARD} grid gap-3`}>
+    <section data-testid="lock-card" className={`${CARD} grid grid-cols-1 gap-3`}>
       <h3 className="font-semibold">قفل التطبيق</h3>
       <p className="text-sm leading-6 text-slate-600">
         يمنع أي شخص يمسك هاتفك من فتح بياناتك. اختر رمزًا خفيفًا من 4 إلى 6 أرقام، وأضف البصمة إن أحببت.
@@ -99,7 +99,7 @@ function PinForm({ onFail, onSaved, onCancel }: PinFormProps) {
     onSaved()
   }
   const field = (name: keyof typeof pins, label: string) => (
-    <label className="grid gap-1 text-sm font-medium">
+    <label className="grid grid-cols-1 gap-1 text-sm font-medium">
       {label}
       <input
         type="password"
@@ -114,7 +114,7 @@ function PinForm({ onFail, onSaved, onCancel }: PinFormProps) {
     </label>
   )
   return (
-    <form onSubmit={save} className="grid gap-3">
+    <form onSubmit={save} className="grid grid-cols-1 gap-3">
       {field('first', 'الرمز الجديد')}
       {field('second', 'أعد كتابة الرمز')}
       <div className="flex gap-2">

@@ -42,11 +42,11 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
   return (
     <>
       <ServiceHeader title="تعميم" onBack={onBack} />
-      <form onSubmit={send} className={`${CARD} grid gap-3`}>
+      <form onSubmit={send} className={`${CARD} grid grid-cols-1 gap-3`}>
         <p className="text-sm leading-6 text-slate-600">
           يصل التعميم لكل موظف كرسالة رسمية منك، ويمكنهم الرد عليك. استخدمه للأمور الرسمية فقط.
         </p>
-        <label className="grid gap-1 text-sm font-medium">
+        <label className="grid grid-cols-1 gap-1 text-sm font-medium">
           إلى
           <select
             data-testid="cast-target"
@@ -65,7 +65,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
             )}
           </select>
         </label>
-        <label className="grid gap-1 text-sm font-medium">
+        <label className="grid grid-cols-1 gap-1 text-sm font-medium">
           نص التعميم
           <textarea
             data-testid="cast-body"

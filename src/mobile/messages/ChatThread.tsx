@@ -94,7 +94,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
       </div>
       {!messages && !cutOff && <SkeletonList n={2} />}
       {messages?.length === 0 && <p className="text-center text-sm text-slate-600">ابدأ المحادثة</p>}
-      <ol className="grid gap-2">
+      <ol className="grid grid-cols-1 gap-2">
         {messages?.map(({ id, body, at, mine }, place) => {
           const before = messages[place - 1]
           return (
@@ -118,7 +118,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
         })}
       </ol>
       <div ref={end} className="-mt-4 scroll-mb-40" />
-      <form onSubmit={send} className="sticky bottom-15 mt-auto grid gap-2 bg-slate-50 py-2">
+      <form onSubmit={send} className="sticky bottom-15 mt-auto grid grid-cols-1 gap-2 bg-slate-50 py-2">
         <StatusMessage m={(error ?? cutOff) ? { ok: false, text: error ?? cutOff ?? '' } : null} />
         <div className="flex items-end gap-2">
           <textarea

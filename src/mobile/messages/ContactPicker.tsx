@@ -44,7 +44,7 @@ export function ContactPicker({ onBack, onPick, onAuthFail }: ContactPickerProps
       {error && <LoadFailed text={error} onRetry={reload} />}
       {!data && !error && <SkeletonList n={5} />}
       {!error && data?.items.length === 0 && <p className="text-center text-sm">لا توجد نتائج</p>}
-      <ul className="grid gap-2">
+      <ul className="grid grid-cols-1 gap-2">
         {data?.items.map(({ id, name, job_title, department }) => (
           <li key={id} className="[contain-intrinsic-size:auto_4rem] [content-visibility:auto]">
             <button

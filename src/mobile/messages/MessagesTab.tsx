@@ -96,7 +96,7 @@ function ThreadList({ onAuthFail, onOpen, onNotifications }: ThreadListProps) {
       <StatusMessage m={error ? { ok: false, text: error } : null} />
       {!data && !error && <SkeletonList n={4} />}
       {data && (
-        <ul className="grid gap-2">
+        <ul className="grid grid-cols-1 gap-2">
           <li>
             <button
               type="button"

@@ -34,7 +34,7 @@ export function NotificationsScreen({ onBack, onAuthFail, onChanged }: Notificat
       {error && <LoadFailed text={error} onRetry={reload} />}
       {!data && !error && <SkeletonList />}
       {data?.items.length === 0 && <p className={`${CARD} text-center text-sm`}>لا توجد تنبيهات</p>}
-      <ul className="grid gap-2">
+      <ul className="grid grid-cols-1 gap-2">
         {data?.items.map(({ id, title, body, at, read }) => (
           <li
             key={id}

@@ -72,7 +72,7 @@ export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail 
   return (
     <>
       <ServiceHeader title={REQUEST_KINDS[kind].name} onBack={onBack} />
-      <form onSubmit={send} className={`${CARD} grid gap-4`}>
+      <form onSubmit={send} className={`${CARD} grid grid-cols-1 gap-4`}>
         {kind === 'leave' && (
           <>
             <Choice name="kind" options={LEAVES} value={draft.kind} onChange={kind => change({ kind })} />
@@ -147,7 +147,7 @@ function noteLabel(kind: RequestKindKey, { kind: leave }: RequestDraft): string 
 
 const Field = ({ label, children }: { label: string; children: ReactNode }) => (
   // biome-ignore lint/a11y/noLabelWithoutControl: its control is handed in.
-  <label className="grid gap-1 text-sm font-medium">
+  <label className="grid grid-cols-1 gap-1 text-sm font-medium">
     {label}
     {children}
   </label>

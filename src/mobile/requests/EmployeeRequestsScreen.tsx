@@ -118,7 +118,7 @@ interface KindsProps {
 }
 
 const Kinds = ({ title, kinds, onChoose }: KindsProps) => (
-  <section className="grid gap-2">
+  <section className="grid grid-cols-1 gap-2">
     <h3 className="text-sm font-semibold text-slate-700">{title}</h3>
     <ul className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2">
       {kinds.map(kind => {

@@ -42,7 +42,7 @@ export function MyRequestsList({ onAgain, onAuthFail }: MyRequestsListProps) {
           </button>
         ))}
       </div>
-      <ul className="grid gap-3">
+      <ul className="grid grid-cols-1 gap-3">
         {data.items
           .filter(row => isIn(filter, row))
           .map(row => (
@@ -65,10 +65,10 @@ function RequestRow({ row, onAgain }: { row: MyRequestRow; onAgain: (kind: Reque
     .map(apart)
     .join(' ← ')
   return (
-    <li data-testid="req-row" className={`${CARD} grid gap-3 [content-visibility:auto]`}>
-      <div className="flex items-center gap-3">
+    <li data-testid="req-row" className={`${CARD} grid grid-cols-1 gap-3 [content-visibility:auto]`}>
+      <div className="flex flex-wrap items-center gap-3">
         <InitialsAvatar id={id} icon={Icon} bg={colour} />
-        <p className="min-w-0 grow">
+        <p className="min-w-0 grow basis-32">
           <strong className="block">{known ? REQUEST_KINDS[known].name : type}</strong>
           <span className="text-sm text-slate-600">
             {[dayLabel(at), period, amount && `${amount} ر.س`].filter(Boolean).join(' · ')}

@@ -33,7 +33,7 @@ export function RequestLines({ lines, onChange, priced, growing }: RequestLinesP
     )
   }
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       {lines.map(line => (
         <div key={line.id} className="flex flex-wrap items-center gap-2 rounded-xl bg-slate-50 p-2">
           {field(line, 'description', 'البند')}

@@ -24,7 +24,7 @@ export function StockSearch({ onPick }: { onPick: (item: StockItem) => void }) {
   }, [query])
 
   return (
-    <div className="grid gap-2">
+    <div className="grid grid-cols-1 gap-2">
       <input
         type="search"
         aria-label="ابحث في المخزون"
@@ -34,7 +34,7 @@ export function StockSearch({ onPick }: { onPick: (item: StockItem) => void }) {
         onChange={event => setQuery(event.target.value)}
         className={FIELD}
       />
-      <ul className="grid max-h-56 gap-1 overflow-y-auto overscroll-contain">
+      <ul className="grid grid-cols-1 max-h-56 gap-1 overflow-y-auto overscroll-contain">
         {items.length === 0 && <li className="p-3 text-center text-sm text-slate-600">لا نتائج.</li>}
         {items.map(item => (
           <li key={item.code}>

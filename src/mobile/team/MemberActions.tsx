@@ -55,10 +55,10 @@ export function MemberActions({ employee, onAuthFail }: { employee: string; onAu
       </div>
       <StatusMessage m={message} />
       {open && (
-        <form data-testid="act-form" onSubmit={send} className="grid gap-3">
+        <form data-testid="act-form" onSubmit={send} className="grid grid-cols-1 gap-3">
           <DateTextInput label="التاريخ" value={date} onChange={setDate} />
           {open === 'ot' && (
-            <label className="grid gap-1 text-sm font-medium">
+            <label className="grid grid-cols-1 gap-1 text-sm font-medium">
               المدة بالدقائق (مضاعفات 15)
               <input
                 inputMode="numeric"
@@ -69,7 +69,7 @@ export function MemberActions({ employee, onAuthFail }: { employee: string; onAu
               />
             </label>
           )}
-          <label className="grid gap-1 text-sm font-medium">
+          <label className="grid grid-cols-1 gap-1 text-sm font-medium">
             {open === 'ot' ? 'السبب' : 'السبب (اختياري)'}
             <input
               data-testid="act-reason"

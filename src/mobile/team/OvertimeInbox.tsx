@@ -38,15 +38,15 @@ export function OvertimeInbox({ onAuthFail }: { onAuthFail: () => void }) {
   }
 
   return (
-    <section data-testid="ot-inbox" className={`${CARD} grid gap-3`}>
+    <section data-testid="ot-inbox" className={`${CARD} grid grid-cols-1 gap-3`}>
       <h3 className="font-semibold">طلبات العمل الإضافي</h3>
       <StatusMessage m={message} />
       <ul className="divide-y divide-slate-200">
         {data.items.map(({ id, name, status, minutes, reason }) => {
           const [text, look] = STATUSES[status] ?? REJECTED
           return (
-            <li key={id} data-testid="ot-row" className="grid gap-2 py-3">
-              <div className="flex items-center gap-2">
+            <li key={id} data-testid="ot-row" className="grid grid-cols-1 gap-2 py-3">
+              <div className="flex flex-wrap items-center gap-2">
                 <strong className="min-w-0 grow truncate">{name}</strong>
                 <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${look}`}>{text}</span>
               </div>

@@ -58,7 +58,7 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
               </div>
             ))}
           </dl>
-          <ul className="grid gap-3">
+          <ul className="grid grid-cols-1 gap-3">
             {data.rows.map(member => (
               <Member key={member.employee_id} member={member} onAuthFail={onAuthFail} />
             ))}
@@ -80,11 +80,11 @@ function Member({ member, onAuthFail }: { member: TeamMember; onAuthFail: () => 
   return (
     <li
       data-testid="team-row"
-      className={`${CARD} grid gap-3 [contain-intrinsic-size:auto_9rem] [content-visibility:auto]`}
+      className={`${CARD} grid grid-cols-1 gap-3 [contain-intrinsic-size:auto_9rem] [content-visibility:auto]`}
     >
-      <div className="flex items-center gap-3">
+      <div className="flex flex-wrap items-center gap-3">
         <InitialsAvatar id={employee_id} name={name} />
-        <div className="min-w-0 grow">
+        <div className="min-w-0 grow basis-32">
           <strong className="block truncate">{name}</strong>
           {state !== 'absent' && <span className="text-sm text-slate-600">{times.filter(Boolean).join(' · ')}</span>}
         </div>
