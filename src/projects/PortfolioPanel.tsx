@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
-import type { CostCentre, Employee } from '../foundation/backend/schema'
+import type { CostCentre, Employee, NewRow } from '../foundation/backend/schema'
 import { useFigures } from '../foundation/backend/useFigures'
 import { listState, type TableSource } from '../foundation/backend/useTenantTable'
 import { Badge } from '../foundation/kit/Badge'
@@ -65,6 +65,13 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
   useEffect(() => {
     if (openNew && ready) startNew()
   }, [openNew, ready])
+
+  async function add(project: NewRow<'projects'>) {
+    const saved = await projects.insertRow(project)
+    // Its cost centre can have cost something before.
+    if (saved) retry()
+    return saved
+  }
 
   const open = rows.find(({ id }) => id === openId)
   if (open) {
@@ -132,7 +139,7 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
         )}
       </ListPage>
       <Modal open={adding} wide title={projectText(lang, 'new')} onClose={() => setAdding(false)}>
-        <ProjectForm projects={projects.rows} {...{ costCenters, employees }} onSave={projects.insertRow} />
+        <ProjectForm projects={projects.rows} {...{ costCenters, employees }} onSave={add} />
       </Modal>
     </div>
   )

@@ -5,6 +5,7 @@ import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
 import { listState, useTenantTable } from '../foundation/backend/useTenantTable'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
 import { type AnyDetail, KpiDetailModal } from '../foundation/dashboard/KpiDetailModal'
+import { confirmDiscard } from '../foundation/forms/unsavedGuard'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { Outline } from '../foundation/kit/Outline'
@@ -146,7 +147,7 @@ export function ProjectDetail({ open, canEdit, user, employees, today, onStatus,
             data-testid="prj-back"
             aria-label={text('back')}
             title={text('back')}
-            onClick={onBack}
+            onClick={() => confirmDiscard() && onBack()}
             className={iconBtnCls}
           >
             <Back aria-hidden className="size-5" />
@@ -207,7 +208,7 @@ export function ProjectDetail({ open, canEdit, user, employees, today, onStatus,
             <Segments
               options={VIEWS.map(key => ({ key, label: taskText(lang, key) }))}
               selected={view}
-              onSelect={setView}
+              onSelect={next => confirmDiscard() && setView(next)}
               testId="prj-tab"
             />
           </div>

@@ -184,6 +184,14 @@ const refusalText = moduleTexts({
     'لم تعد إحدى المهام المنتظَرة في هذا المشروع',
     'One of the awaited tasks is no longer in this project',
   ],
+  task_ends_before_start: ['تاريخ النهاية قبل البداية', 'End is before start'],
   task_circle: ['اعتماديات دائرية: مهمة تنتظر مهمة تنتظرها', 'Circular dependency'],
 })
-addRefusals(refusalText, 'project_ended', 'subtask_of_subtask', 'task_elsewhere', 'task_circle')
+addRefusals(
+  refusalText,
+  'project_ended',
+  'subtask_of_subtask',
+  'task_elsewhere',
+  'task_ends_before_start',
+  'task_circle',
+)

@@ -33,19 +33,20 @@ create table public.project_tasks (
   status text not null default 'open' check (status in ('open', 'done', 'cancelled')),
   due_date date,
   project_id text not null,
-  title text not null,
+  title text not null check (trim(title) <> ''),
   description text,
   stage text check (stage in ('todo', 'doing', 'review', 'done')), -- null: worked out from progress
   progress integer not null default 0 check (progress between 0 and 100),
   priority text not null default 'normal' check (priority in ('urgent', 'high', 'normal', 'low')),
   assignee text, -- a name, free text
   start_date date,
-  estimated_hours numeric,
+  estimated_hours numeric check (estimated_hours >= 0),
   depends_on jsonb not null default '[]' check (jsonb_typeof(depends_on) = 'array'), -- may hold ids of deleted tasks
   parent_id text check (parent_id <> id),
-  weight numeric not null default 1,
-  tags jsonb not null default '[]',
+  weight numeric not null default 1 check (weight >= 0),
+  tags jsonb not null default '[]' check (jsonb_typeof(tags) = 'array'),
   sort_order numeric not null default 0,
+  constraint task_ends_before_start check (due_date >= start_date),
   -- The rows of a task, and its sub-tasks, belong to its project.
   unique (tenant_id, project_id, id),
   foreign key (tenant_id, project_id) references public.projects (tenant_id, id) on delete cascade,

@@ -2,6 +2,7 @@ import { ArrowLeft, ArrowRight, Pencil } from 'lucide-react'
 import { memo, useCallback, useMemo, useState } from 'react'
 import type { ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Badge } from '../../foundation/kit/Badge'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/useGrowing'
@@ -36,7 +37,10 @@ export function TaskBoard({ tasks, all, source, editable, onOpen }: TaskBoardPro
     },
     [updateRow],
   )
-  const edit = useCallback((id: string) => setEditing(open => (open === id ? '' : id)), [])
+  const edit = useCallback((id: string) => {
+    // Another plan closes with what was typed into it.
+    if (confirmDiscard()) setEditing(open => (open === id ? '' : id))
+  }, [])
 
   return (
     <div data-testid="brd-board" className="grid grid-cols-1 gap-2 lg:min-h-80 lg:grid-cols-4">

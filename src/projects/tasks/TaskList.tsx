@@ -2,6 +2,8 @@ import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { formText } from '../../foundation/forms/formTexts'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useGrowing } from '../../foundation/lists/useGrowing'
@@ -165,6 +167,7 @@ function QuickAdd({ id, onAdd }: { id: string; onAdd: (title: string) => Promise
   const { lang } = useLanguage()
   const [title, setTitle] = useState('')
   const [saving, setSaving] = useState(false)
+  useDirtyForm(Boolean(title.trim()), formText(lang, 'unsaved'))
 
   async function add() {
     if (!title.trim() || saving) return

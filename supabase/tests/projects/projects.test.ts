@@ -86,6 +86,15 @@ test('nothing waits for itself, by whatever way round, and sub-tasks have none',
   await wait(third, [second, first])
 })
 
+test.each([
+  [{ title: ' ' }, 'title'],
+  [{ start_date: '2026-02-01', due_date: '2026-01-31' }, 'task_ends_before_start'],
+  [{ weight: -1 }, 'weight'],
+  [{ depends_on: {} }, 'depends_on'],
+])('no task has %o', async (values, refusal) => {
+  await expect(addTask(manager, await addProject(manager, 'A'), values)).rejects.toThrow(refusal)
+})
+
 test('with a task go its sub-tasks and what was said, and the hours stay', async () => {
   const project = await addProject(manager, 'A')
   const task = await addTask(manager, project)
