@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, PASSWORD, press, startApp } from './app'
+import { type App, openTab, openView, PASSWORD, press, startApp } from './app'
 import { readBarcode } from './readBarcode'
 
 let app: App
@@ -38,6 +38,7 @@ test('a new employee is entered by keyboard, with papers, photo and pay, and get
   // The card on the screen has as many dots as on a printer for cards: 300 an inch.
   const page = await app.openAs(email, { width: 1440, scale: 2.362 })
   await openView(page, 'navgrp_hr', 'hr')
+  await openTab(page, 'hr-workspace-tab-list')
   await page.getByTestId('emp-new').press('Enter')
   await expect.poll(() => focused(page)).toBe('emp-name')
 
@@ -137,6 +138,7 @@ test('who keeps the register changes a colleague, and neither their rights nor t
   const page = await app.openAs(huda.email)
   await openView(page, 'navgrp_hr', 'hr')
   expect(await page.getByTestId('hr-workspace-tab-access').count()).toBe(0)
+  await openTab(page, 'hr-workspace-tab-list')
   await press(page, `emp-edit-${idOf('Omar')}`)
   expect(await page.getByTestId('emp-login-pin').isDisabled()).toBe(true)
   expect(await page.getByTestId('perm-hr').isDisabled()).toBe(true)

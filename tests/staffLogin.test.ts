@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, PASSWORD, press, startApp } from './app'
+import { type App, openTab, openView, PASSWORD, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -24,6 +24,7 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   while (!(await found.isVisible())) {
     await openView(owner, 'navgrp_crm', 'crm')
     await openView(owner, 'navgrp_hr', 'hr')
+    await openTab(owner, 'hr-workspace-tab-list')
   }
   await found.click()
   await press(owner, 'emp-edit')

@@ -80,7 +80,7 @@ export function OffboardingTab() {
         banner={
           phones.figures !== null && (
             <Notice tone="info" testId="off-mobile-note">
-              📱 {text('phone_note')}
+              {text('phone_note')}
             </Notice>
           )
         }

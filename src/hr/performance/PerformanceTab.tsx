@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { PageBody } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { useLanguage } from '../../foundation/text/language'
@@ -24,9 +25,11 @@ export function PerformanceTab() {
     [employees, goals.rows, reviews.rows],
   )
   return (
-    <div data-testid="hr-performance" className="grid grid-cols-1 gap-8">
-      <GoalsList source={goals} user={actorName} />
-      <ReviewsList source={reviews} user={actorName} />
+    <div data-testid="hr-performance" className="grid grid-cols-1 gap-6">
+      <PageBody>
+        <GoalsList source={goals} user={actorName} />
+        <ReviewsList source={reviews} user={actorName} />
+      </PageBody>
       {summary.length > 0 && goals.rows.length + reviews.rows.length > 0 && (
         <DashCard testId="perf-summary" title={performanceText(lang, 'summary')}>
           <DataTable cols={SUMMARY_COLUMNS} rows={summary} />

@@ -30,6 +30,7 @@ export function ReviewsList({ source: { exists, rows, ...source }, user }: Revie
         en: 'Score each employee 1–5 on five criteria; the average and rating are computed.',
       }}
       newLabel={{ ar: 'تقييم جديد', en: 'New review' }}
+      isSecond
       notEnabled={exists === false}
       sqlFile="20261014500000_commissions_performance_training.sql"
       {...listState(source)}
