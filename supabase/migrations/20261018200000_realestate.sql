@@ -247,8 +247,12 @@ end $$;
 
 -- Lists and figures ----------------------------------------------------------------------------------------------------
 
+-- The units with the names of their properties, and whether somebody rents them today.
 create view app.property_units with (security_invoker = true) as
-select unit.*, property.name as property_name
+select unit.*, property.name as property_name, exists (
+  select from public.re_leases as lease
+  where lease.tenant_id = unit.tenant_id and unit_id = unit.id and lease.status = 'active'
+    and (now() at time zone 'Asia/Riyadh')::date between start_date and end_date) as leased
 from public.re_units as unit
 join public.re_properties as property on property.id = property_id and property.tenant_id = unit.tenant_id;
 
@@ -276,7 +280,7 @@ begin
   return app.list_page(
     'app.property_units',
     case when p_active then 'active and ' else '' end || app.holds_typed(p_q, 'property_name || '' · '' || unit_no'),
-    app.sorted_by(p_sort, p_dir, 'unit_no', 'property_name', 'kind', 'area_m2', 'list_rent') || 'unit_no',
+    app.sorted_by(p_sort, p_dir, 'unit_no', 'property_name', 'kind', 'area_m2', 'list_rent', 'leased') || 'unit_no',
     p_limit, p_offset, p_sums);
 end $$;
 
@@ -295,15 +299,13 @@ end $$;
 -- A page of the leases, the latest start first.
 create function public.leases_page(
   p_q text default null, -- part of the renter's name or of the unit
-  p_status text default null, p_limit integer default 50, p_offset integer default 0,
+  p_limit integer default 50, p_offset integer default 0,
   p_sort text default null, p_dir text default 'asc', p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return app.list_page(
-    'public.re_leases',
-    case when p_status is null then '' else format('status = %L and ', p_status) end
-      || app.holds_typed(p_q, 'renter_name', 'unit_label'),
+    'public.re_leases', app.holds_typed(p_q, 'renter_name', 'unit_label'),
     app.sorted_by(p_sort, p_dir, 'unit_label', 'renter_name', 'start_date', 'end_date', 'monthly_rent', 'status')
       || 'start_date desc',
     p_limit, p_offset, p_sums);

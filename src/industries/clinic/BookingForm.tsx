@@ -17,7 +17,7 @@ import { bookAppointment, patientName, patientPages } from './clinicSteps'
 import { clinicText } from './texts'
 import { CLINIC_TIME_SLOTS, findSlotClash, visitPrice } from './visits'
 
-const findPatients = findIn(patientPages, patientName, { latest: 'file_no' })
+const findPatients = findIn(patientPages, patientName, { key: 'file_no', dir: 'desc' })
 
 const USUAL_START = '09:00'
 

@@ -3,31 +3,17 @@ import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Notice } from '../../foundation/kit/Notice'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { type Bilingual, useLanguage } from '../../foundation/text/language'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num } from '../../foundation/text/numbers'
+import { ACTIVE, dimmed, editing, isNamed, NAME, NO_DATA, PHONE, tick } from '../frame/registers'
 import { useCanEdit } from '../frame/sectors'
 import { useRegisterPages } from '../frame/useRegisterPages'
 import { addPatient, changePatient, deletePatient, doctorTable, patientPages, serviceTable } from './clinicSteps'
 import { clinicText } from './texts'
 
-const NONE = { ar: 'لا توجد بيانات بعد.', en: 'No data yet.' }
-const NAME = { ar: 'الاسم', en: 'Name' }
-const ACTIVE = { ar: 'نشط', en: 'Active' }
 const DUPLICATE = { ar: 'الاسم أو رقم الملف مكرر', en: 'Duplicate name or file number' }
-
-const tick = (yes: boolean) => (yes ? '✓' : '—')
-const dimmed = ({ active }: { active: boolean }) => (active ? undefined : 'opacity-55')
-const editing = <Row,>(canEdit: boolean): CrudRowAction<Row>[] =>
-  canEdit ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
-
-/** Two of a register that differ only in blanks and the case of letters are one. */
-function isListed({ name }: FormValues, rows: readonly { id: string; name: string }[], id?: string): boolean {
-  const plain = (text: unknown) => textOf(text).trim().toLowerCase()
-  return rows.some(row => row.id !== id && plain(row.name) === plain(name))
-}
 
 export function DoctorsTab() {
   const canEdit = useCanEdit('clinic')
@@ -40,12 +26,12 @@ export function DoctorsTab() {
       {...listState(source)}
       canCreate={canEdit}
       fields={DOCTOR_FIELDS}
-      validate={(entered, row) => (isListed(entered, rows, row?.id) ? DUPLICATE : null)}
+      validate={(entered, row) => (isNamed(entered.name, rows, row?.id) ? DUPLICATE : null)}
       rows={rows}
       columns={DOCTOR_COLUMNS}
       searchKeys={['name', 'specialty']}
       rowClass={dimmed}
-      emptyText={NONE}
+      emptyText={NO_DATA}
       rowActions={editing(canEdit)}
       onSave={(doctor, row) => (row ? source.updateRow(row.id, doctor) : source.insertRow(doctor))}
       onDelete={canEdit ? ({ id }) => source.deleteRow(id) : undefined}
@@ -76,12 +62,12 @@ export function ServicesTab() {
       {...listState(source)}
       canCreate={canEdit}
       fields={SERVICE_FIELDS}
-      validate={(entered, row) => checkService(entered) ?? (isListed(entered, rows, row?.id) ? DUPLICATE : null)}
+      validate={(entered, row) => checkService(entered) ?? (isNamed(entered.name, rows, row?.id) ? DUPLICATE : null)}
       rows={rows}
       columns={SERVICE_COLUMNS}
       searchKeys={['name']}
       rowClass={dimmed}
-      emptyText={NONE}
+      emptyText={NO_DATA}
       rowActions={editing(canEdit)}
       onSave={(service, row) => (row ? source.updateRow(row.id, service) : source.insertRow(service))}
       onDelete={canEdit ? ({ id }) => source.deleteRow(id) : undefined}
@@ -136,7 +122,7 @@ export function PatientsTab() {
       prefill={() => ({ file_no: next })}
       columns={PATIENT_COLUMNS}
       searchKeys={['file_no', 'name', 'phone']}
-      emptyText={NONE}
+      emptyText={NO_DATA}
       rowActions={editing(canEdit)}
       onSave={(entered, row) => {
         const file_no = entered.file_no.trim()
@@ -150,7 +136,6 @@ export function PatientsTab() {
 }
 
 const FILE_NO = { ar: 'رقم الملف', en: 'File no.' }
-const PHONE = { ar: 'الجوال', en: 'Mobile' }
 
 const PATIENT_FIELDS = [
   { key: 'file_no', label: FILE_NO, required: true },

@@ -3,9 +3,9 @@ import type { Appointment } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
-import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { ChoiceSelect } from '../frame/ChoiceSelect'
 import { moveAppointment } from './clinicSteps'
 import { CLINIC_PAYMENT_METHODS, clinicText } from './texts'
 
@@ -37,22 +37,9 @@ export function VisitPayment({ visit, onPaid, onClose }: VisitPaymentProps) {
           {clinicText(lang, 'total')}: <strong>{SAR(visit.total)}</strong>
         </p>
         <FieldLabel label={clinicText(lang, 'method')}>
-          <select
-            data-testid="ap-method"
-            value={method}
-            onChange={({ target }) => setMethod(METHODS.find(one => one === target.value) ?? 'cash')}
-            className={inputCls}
-          >
-            {METHODS.map(one => (
-              <option key={one} value={one}>
-                {CLINIC_PAYMENT_METHODS[one][lang]}
-              </option>
-            ))}
-          </select>
+          <ChoiceSelect data-testid="ap-method" choices={CLINIC_PAYMENT_METHODS} value={method} onChoose={setMethod} />
         </FieldLabel>
       </Form>
     </Modal>
   )
 }
-
-const METHODS = Object.keys(CLINIC_PAYMENT_METHODS) as (keyof typeof CLINIC_PAYMENT_METHODS)[]

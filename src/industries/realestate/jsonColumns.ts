@@ -3,6 +3,8 @@ import type { Lease, LeaseInstalment, RentalUnit, Renter } from '../../foundatio
 
 export interface ListedUnit extends RentalUnit {
   property_name: string
+  /** Whether somebody rents it today. */
+  leased: boolean
 }
 
 export type InstalmentState = 'upcoming' | 'overdue' | 'partial' | 'partial_overdue' | 'paid'

@@ -35,5 +35,6 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   ),
   clinic: moduleScreen(() => import('../../industries/clinic/ClinicWorkspace'), 'ClinicWorkspace'),
   restaurant: moduleScreen(() => import('../../industries/restaurant/RestaurantWorkspace'), 'RestaurantWorkspace'),
+  realestate: moduleScreen(() => import('../../industries/realestate/RealEstateWorkspace'), 'RealEstateWorkspace'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

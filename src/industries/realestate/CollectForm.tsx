@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import { AmountInput } from '../../foundation/forms/AmountInput'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { Modal } from '../../foundation/kit/Modal'
+import { useLanguage } from '../../foundation/text/language'
+import { num, SAR } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { ChoiceSelect } from '../frame/ChoiceSelect'
+import type { DueRent } from './jsonColumns'
+import { collectRent, type RentPayment } from './realEstateSteps'
+import { RENT_PAYMENT_METHODS, realEstateText } from './texts'
+
+interface CollectFormProps {
+  due: DueRent
+  /** Called after every attempt: a refused one tells that the list is behind. */
+  onDone: () => void
+  onClose: () => void
+}
+
+/** Takes the rent for an instalment, all that is left of it or a part. */
+export function CollectForm({ due, onDone, onClose }: CollectFormProps) {
+  const { lang } = useLanguage()
+  const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
+  const [id] = useState(uid)
+  const [amount, setAmount] = useState(String(due.remaining))
+  const [method, setMethod] = useState<RentPayment['method']>('cash')
+  const title = `${text('collect')} — ${due.renter_name}`
+
+  async function collect() {
+    const collected = await collectRent(due.id, { id, amount: num(amount), method })
+    onDone()
+    return collected
+  }
+
+  return (
+    <Modal open title={title} onClose={onClose}>
+      <Form
+        id="co-pay"
+        saveTestId="co-confirm"
+        saveLabel={text('collect')}
+        recordName={`${due.renter_name} · ${SAR(amount)}`}
+        onSave={collect}
+      >
+        <p className="mb-4 text-lg">
+          {text('left')}: <strong>{SAR(due.remaining)}</strong>
+        </p>
+        <div className="grid gap-x-4 sm:grid-cols-2">
+          <FieldLabel label={text('pay_amount')}>
+            <AmountInput data-testid="co-amount" required value={amount} onText={setAmount} />
+          </FieldLabel>
+          <FieldLabel label={text('method')}>
+            <ChoiceSelect data-testid="co-method" choices={RENT_PAYMENT_METHODS} value={method} onChoose={setMethod} />
+          </FieldLabel>
+        </div>
+      </Form>
+    </Modal>
+  )
+}

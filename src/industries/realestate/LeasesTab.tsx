@@ -1,0 +1,63 @@
+import { useMemo, useReducer, useState } from 'react'
+import type { Lease } from '../../foundation/backend/schema'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { canMove, statusColumn } from '../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { PagedList } from '../frame/PagedList'
+import { useCanEdit } from '../frame/sectors'
+import { LeaseForm } from './LeaseForm'
+import { deleteLease, leasePages, moveLease } from './realEstateSteps'
+import { LEASE_STATUSES, realEstateText } from './texts'
+
+/** Who rents what, and until when. */
+export function LeasesTab() {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('realestate')
+  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const [adding, setAdding] = useState(false)
+  const columns = useMemo(() => leaseColumns(lang), [lang])
+  const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
+
+  /** Shows what came of a step, also of one that was refused: a colleague may have taken it. */
+  async function take<Done>(step: Promise<Done>): Promise<Done> {
+    const done = await step
+    renew()
+    return done
+  }
+  const move = (status: Lease['status'], question: string) => ({
+    show: (lease: Lease) => canEdit && canMove(LEASE_STATUSES, lease.status, status),
+    onClick: (lease: Lease) => window.confirm(question) && take(moveLease(lease, status)),
+  })
+
+  return (
+    <>
+      <PagedList
+        id="ls-list"
+        title={text('leases')}
+        pages={leasePages}
+        version={version}
+        columns={columns}
+        actions={[
+          { key: 'end', label: text('end_lease'), ...move('ended', text('confirm_end')) },
+          { key: 'cancel', label: text('cancel_lease'), more: true, ...move('cancelled', text('confirm_cancel')) },
+        ]}
+        onDelete={canEdit ? lease => take(deleteLease(lease)) : undefined}
+        searchHint={text('search')}
+        empty={text('none')}
+        onNew={canEdit ? () => setAdding(true) : undefined}
+        newLabel={text('new_lease')}
+        foot={text('note')}
+      />
+      {adding && <LeaseForm onSaved={renew} onClose={() => setAdding(false)} />}
+    </>
+  )
+}
+
+const leaseColumns = (lang: Lang): ReportColumn<Lease>[] => [
+  { key: 'unit_label', label: realEstateText(lang, 'unit'), strong: true, card: 'name' },
+  { key: 'renter_name', label: realEstateText(lang, 'renter') },
+  { key: 'start_date', label: realEstateText(lang, 'start'), type: 'date', ltr: true },
+  { key: 'end_date', label: realEstateText(lang, 'end'), type: 'date', ltr: true },
+  { key: 'monthly_rent', label: realEstateText(lang, 'monthly_rent'), type: 'money', card: 'figure' },
+  { ...statusColumn(LEASE_STATUSES, lang), card: 'plain' },
+]

@@ -1,0 +1,14 @@
+import type { HubScreens } from '../../foundation/kit/hub'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { SectorWorkspace } from '../frame/SectorWorkspace'
+
+const REAL_ESTATE_SCREENS: HubScreens<'realestate'> = {
+  overview: lazyScreen(() => import('./RealEstateDashboard'), 'RealEstateDashboardTab'),
+  props: lazyScreen(() => import('./PropertiesTab'), 'PropertiesTab'),
+  renters: lazyScreen(() => import('./RentersTab'), 'RentersTab'),
+  leases: lazyScreen(() => import('./LeasesTab'), 'LeasesTab'),
+  collect: lazyScreen(() => import('./RentCollectionTab'), 'RentCollectionTab'),
+}
+
+/** What a landlord lets, to whom, and what of the rent is still to come. */
+export const RealEstateWorkspace = () => <SectorWorkspace sector="realestate" screens={REAL_ESTATE_SCREENS} />

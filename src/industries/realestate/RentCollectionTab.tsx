@@ -1,0 +1,68 @@
+import { useMemo, useReducer, useState } from 'react'
+import type { HubScreenProps } from '../../foundation/kit/hub'
+import { inputCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { statusColumn } from '../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ChoiceSelect } from '../frame/ChoiceSelect'
+import { PagedList } from '../frame/PagedList'
+import { useCanEdit } from '../frame/sectors'
+import { CollectForm } from './CollectForm'
+import type { DueRent } from './jsonColumns'
+import { rentPages } from './realEstateSteps'
+import { INSTALMENT_STATES, type InstalmentFilter, LEASE_INSTALMENT_FILTERS, realEstateText } from './texts'
+
+const isFilter = (key: string): key is InstalmentFilter => key in LEASE_INSTALMENT_FILTERS
+
+/** What renters owe, the earliest first, and where it is collected. */
+export function RentCollectionTab({ focus }: HubScreenProps) {
+  const { lang } = useLanguage()
+  const canEdit = useCanEdit('realestate')
+  const [filter, setFilter] = useState<InstalmentFilter>(isFilter(focus) ? focus : 'all_open')
+  const pages = useMemo(() => rentPages(filter), [filter])
+  const columns = useMemo(() => rentColumns(lang), [lang])
+  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const [collecting, setCollecting] = useState<DueRent>()
+  const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
+  return (
+    <>
+      <PagedList
+        id="co"
+        title={text('collection')}
+        pages={pages}
+        version={version}
+        columns={columns}
+        actions={[
+          {
+            ...{ key: 'collect', label: text('collect'), onClick: setCollecting },
+            show: ({ state }) => canEdit && state !== 'paid',
+          },
+        ]}
+        searchHint={text('search')}
+        filters={
+          <ChoiceSelect
+            data-testid="co-filter"
+            aria-label={text('filter')}
+            choices={LEASE_INSTALMENT_FILTERS}
+            value={filter}
+            onChoose={setFilter}
+            className={`${inputCls} w-auto!`}
+          />
+        }
+        empty={text('none')}
+        foot={text('note')}
+      />
+      {collecting && <CollectForm due={collecting} onDone={renew} onClose={() => setCollecting(undefined)} />}
+    </>
+  )
+}
+
+const rentColumns = (lang: Lang): ReportColumn<DueRent>[] => [
+  { key: 'due_date', label: realEstateText(lang, 'due_date'), type: 'date', ltr: true },
+  { key: 'renter_name', label: realEstateText(lang, 'renter'), strong: true, card: 'name' },
+  { key: 'unit_label', label: realEstateText(lang, 'unit') },
+  { key: 'total', label: realEstateText(lang, 'total'), type: 'money' },
+  { key: 'paid_amount', label: realEstateText(lang, 'paid'), type: 'money' },
+  { key: 'remaining', label: realEstateText(lang, 'left'), type: 'money', strong: true, card: 'figure' },
+  { ...statusColumn(INSTALMENT_STATES, lang, ({ state }: DueRent) => state), key: 'state', card: 'plain' },
+]
