@@ -104,6 +104,10 @@ const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'requests.requester_employee_id': row => (row < 5 ? 'null' : `'${row}'`),
   'requests.stages_snapshot': () => `'[{"key": "one", "department": "finance", "sla_hours": 1}]'`,
   'requests.current_stage': () => '0',
+  // The clinic's list begins with today.
+  'clinic_appointments.appt_date': () => TODAY,
+  'clinic_appointments.start_time': row => `'${10 + row}:00'`,
+  'clinic_appointments.duration_min': () => '15',
   // The report of a month begins with the one before.
   'recurring_runs.run_date': row => `${TODAY} - interval '${row % 2} month'`,
   'recurring_runs.outcome': row => `'${row < 5 ? 'generated' : 'failed'}'`,

@@ -1,4 +1,4 @@
-import { useMemo, useReducer, useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { Appointment } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { DateInput } from '../../foundation/forms/fields'
@@ -10,8 +10,16 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { PagedList } from '../frame/PagedList'
 import { useCanEdit } from '../frame/sectors'
+import { useSteps } from '../frame/useSteps'
 import { BookingForm } from './BookingForm'
-import { appointmentPages, deleteAppointment, doctorTable, moveAppointment, serviceTable } from './clinicSteps'
+import {
+  appointmentPages,
+  bookAppointment,
+  deleteAppointment,
+  doctorTable,
+  moveAppointment,
+  serviceTable,
+} from './clinicSteps'
 import { APPOINTMENT_MOVES, clinicText } from './texts'
 import { VisitPayment } from './VisitPayment'
 
@@ -22,19 +30,13 @@ export function AppointmentsTab() {
   const [day, setDay] = useState(todayISO)
   const pages = useMemo(() => appointmentPages(day), [day])
   const columns = useMemo(() => appointmentColumns(lang), [lang])
-  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const { version, take } = useSteps()
   const [booking, setBooking] = useState(false)
   const [paying, setPaying] = useState<Appointment>()
   const text = (key: Parameters<typeof clinicText>[1]) => clinicText(lang, key)
   const doctors = useKeptTable(doctorTable).rows.filter(({ active }) => active)
   const services = useKeptTable(serviceTable).rows.filter(({ active }) => active)
 
-  /** Shows what came of a step, also of one that was refused: a colleague may have taken it. */
-  async function take<Done>(step: Promise<Done>): Promise<Done> {
-    const done = await step
-    renew()
-    return done
-  }
   const move = (status: Appointment['status']): Pick<CrudRowAction<Appointment>, 'show' | 'onClick'> => ({
     show: visit => canEdit && canMove(APPOINTMENT_MOVES, visit.status, status),
     onClick: visit => take(moveAppointment(visit, status)),
@@ -82,8 +84,20 @@ export function AppointmentsTab() {
         newLabel={text('new_appt')}
         foot={text('note')}
       />
-      {booking && <BookingForm {...{ doctors, services, day }} onBooked={renew} onClose={() => setBooking(false)} />}
-      {paying && <VisitPayment visit={paying} onPaid={renew} onClose={() => setPaying(undefined)} />}
+      {booking && (
+        <BookingForm
+          {...{ doctors, services, day }}
+          onBook={booked => take(bookAppointment(booked))}
+          onClose={() => setBooking(false)}
+        />
+      )}
+      {paying && (
+        <VisitPayment
+          visit={paying}
+          onPay={method => take(moveAppointment(paying, 'completed', method))}
+          onClose={() => setPaying(undefined)}
+        />
+      )}
     </>
   )
 }

@@ -4,19 +4,14 @@ import { click, field, show, type } from '../../../tests/screen'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { BookingForm } from './BookingForm'
 
-const sent = vi.fn()
 const busy = { doctor_id: 'sami', start_time: '09:00', duration_min: 30, status: 'booked' }
 const answers: Record<string, unknown> = {
   patients_page: { rows: [{ id: 'noor', name: 'Noor', file_no: 'P-000001' }] },
   clinic_day: [busy, { ...busy, start_time: '10:00', status: 'cancelled' }],
-  book_appointment: { patient_name: 'Noor', start_time: '09:30' },
 }
 vi.mock('../../foundation/backend/client', () => ({
   supabase: {
-    rpc: async (name: string, args: object) => {
-      sent(name, args)
-      return { data: answers[name] ?? null, error: null }
-    },
+    rpc: async (name: string) => ({ data: answers[name] ?? null, error: null }),
   },
 }))
 
@@ -25,9 +20,10 @@ const doctors = ['sami', 'layla'].map(id => ({ ...common, id, name: id, specialt
 const services = [{ ...common, id: 'visit', name: 'Visit', price: 100, duration_min: 30, vat_exempt: false }]
 
 test('a patient gets the first time at which the doctor has nobody else', async () => {
-  const [onBooked, onClose] = [vi.fn(), vi.fn()]
+  const onBook = vi.fn().mockResolvedValue({ patient_name: 'Noor', start_time: '09:30' })
+  const onClose = vi.fn()
   tenantContext.set({ id: 'company', scoped: true })
-  show(<BookingForm {...{ doctors, services }} day="2026-05-03" onBooked={onBooked} onClose={onClose} />)
+  show(<BookingForm {...{ doctors, services }} day="2026-05-03" onBook={onBook} onClose={onClose} />)
   await waitFor(() => expect(field('ap-time').value).toBe('09:30'))
   const free = () => [...field('ap-time').querySelectorAll('option')].filter(({ disabled }) => !disabled).length
   expect(free()).toBe(72 - 3)
@@ -37,14 +33,14 @@ test('a patient gets the first time at which the doctor has nobody else', async 
   expect(field('ap-price').textContent).toContain('115.00')
 
   click('ap-save')
-  expect(sent).not.toHaveBeenCalledWith('book_appointment', expect.anything())
+  expect(onBook).not.toHaveBeenCalled()
   fireEvent.focus(field('ap-patient'))
   type('ap-patient', 'noo')
   fireEvent.click(within(await screen.findByRole('listbox')).getByRole('option'))
   click('ap-save')
   await waitFor(() => expect(onClose).toHaveBeenCalled())
   const booking = { patient_id: 'noor', doctor_id: 'sami', service_id: 'visit' }
-  expect(sent).toHaveBeenCalledWith('book_appointment', {
-    p_appointment: { id: expect.any(String), ...booking, appt_date: '2026-05-03', start_time: '09:30' },
+  expect(onBook).toHaveBeenCalledWith({
+    ...{ id: expect.any(String), ...booking, appt_date: '2026-05-03', start_time: '09:30' },
   })
 })

@@ -13,7 +13,8 @@ import { apart } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { findIn } from '../frame/useRegisterPages'
-import { bookAppointment, patientName, patientPages } from './clinicSteps'
+import { patientName, patientPages } from './clinicSteps'
+import type { Booking } from './jsonColumns'
 import { clinicText } from './texts'
 import { CLINIC_TIME_SLOTS, findSlotClash, visitPrice } from './visits'
 
@@ -27,12 +28,13 @@ interface BookingFormProps {
   services: ClinicService[]
   /** The day that the list shows. */
   day: string
-  onBooked: (booked: Appointment | null) => void
+  /** Null tells that it wasn't booked, which the user knows by then. */
+  onBook: (booking: Booking) => Promise<Appointment | null>
   onClose: () => void
 }
 
 /** Books a patient at a time at which the doctor has nobody else. */
-export function BookingForm({ doctors, services, day, onBooked, onClose }: BookingFormProps) {
+export function BookingForm({ doctors, services, day, onBook, onClose }: BookingFormProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof clinicText>[1]) => clinicText(lang, key)
   const [booking, setBooking] = useState({
@@ -51,17 +53,11 @@ export function BookingForm({ doctors, services, day, onBooked, onClose }: Booki
   const start_time =
     booking.start_time || (CLINIC_TIME_SLOTS.find(slot => slot >= USUAL_START && !isTaken(slot)) ?? USUAL_START)
 
-  async function save() {
-    const saved = await bookAppointment({ ...booking, start_time })
-    onBooked(saved)
-    return saved
-  }
-
   return (
     <Modal open wide title={text('new_appt')} onClose={onClose}>
       <Form
         id="ap"
-        onSave={save}
+        onSave={() => onBook({ ...booking, start_time })}
         check={() => (isTaken(start_time) ? text('slot_taken') : null)}
         recordName={saved => {
           const { patient_name, start_time: at } = saved as Appointment

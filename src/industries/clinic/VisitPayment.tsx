@@ -6,24 +6,19 @@ import { Modal } from '../../foundation/kit/Modal'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { ChoiceSelect } from '../frame/ChoiceSelect'
-import { moveAppointment } from './clinicSteps'
-import { CLINIC_PAYMENT_METHODS, clinicText } from './texts'
+import { CLINIC_PAYMENT_METHODS, clinicText, type PaymentMethod } from './texts'
 
 interface VisitPaymentProps {
   visit: Appointment
-  onPaid: (paid: Appointment | null) => void
+  /** Null tells that it wasn't paid, which the user knows by then. */
+  onPay: (method: PaymentMethod) => Promise<unknown>
   onClose: () => void
 }
 
 /** Ends a visit with its payment, which settles all of it. */
-export function VisitPayment({ visit, onPaid, onClose }: VisitPaymentProps) {
+export function VisitPayment({ visit, onPay, onClose }: VisitPaymentProps) {
   const { lang } = useLanguage()
-  const [method, setMethod] = useState<keyof typeof CLINIC_PAYMENT_METHODS>('cash')
-  async function pay() {
-    const paid = await moveAppointment(visit, 'completed', method)
-    onPaid(paid)
-    return paid
-  }
+  const [method, setMethod] = useState<PaymentMethod>('cash')
   return (
     <Modal open title={`${clinicText(lang, 'pay_title')} — ${visit.patient_name}`} onClose={onClose}>
       <Form
@@ -31,7 +26,7 @@ export function VisitPayment({ visit, onPaid, onClose }: VisitPaymentProps) {
         saveTestId="ap-pay-confirm"
         saveLabel={clinicText(lang, 'complete')}
         recordName={visit.patient_name ?? ''}
-        onSave={pay}
+        onSave={() => onPay(method)}
       >
         <p className="mb-4 text-lg">
           {clinicText(lang, 'total')}: <strong>{SAR(visit.total)}</strong>

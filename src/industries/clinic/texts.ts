@@ -76,7 +76,7 @@ export const APPOINTMENT_MOVES: StatusTable<Appointment['status']> = {
   no_show: { ar: 'لم يحضر', en: 'No-show', tone: 'none', next: [] },
 }
 
-type PaymentMethod = NonNullable<Appointment['payment_method']>
+export type PaymentMethod = NonNullable<Appointment['payment_method']>
 
 export const CLINIC_PAYMENT_METHODS: Record<PaymentMethod, Bilingual> = {
   cash: { ar: 'نقدي', en: 'Cash' },

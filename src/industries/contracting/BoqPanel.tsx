@@ -11,19 +11,13 @@ import type { ContractProps } from './ProjectContract'
 import { contractingText } from './texts'
 
 /** The bill of quantities of a project, which is its contract. */
-export function BoqPanel({ projectId, items, certificates, canEdit, picker, renew, ...state }: ContractProps) {
+export function BoqPanel({ projectId, items, certificates, canEdit, picker, take, ...state }: ContractProps) {
   const { lang } = useLanguage()
   const columns = useMemo(() => boqColumns(lang), [lang])
   const rows = useMemo(
     () => items.map(item => ({ ...item, certified: certifiedQty(item.id, certificates) })),
     [items, certificates],
   )
-  async function take<Done>(step: Promise<Done>): Promise<Done> {
-    const done = await step
-    renew()
-    return done
-  }
-
   return (
     <CrudListScreen
       id="boq"

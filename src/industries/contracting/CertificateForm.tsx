@@ -20,7 +20,7 @@ import {
   remainingQty,
   validateCertificate,
 } from './certificates'
-import { saveCertificate } from './contractSteps'
+import type { EnteredCertificate } from './jsonColumns'
 import { certificateFaultText, contractingText } from './texts'
 
 const USUAL_RETENTION = 10
@@ -31,13 +31,14 @@ interface CertificateFormProps {
   projectId: string
   items: BoqItem[]
   certificates: ProgressCertificate[]
-  onSaved: () => void
+  /** Null tells that it wasn't saved, which the user knows by then. */
+  onSave: (certificate: EnteredCertificate) => Promise<unknown>
   onClose: () => void
 }
 
 /** Claims what was done of each item in a period. */
 export function CertificateForm(props: CertificateFormProps) {
-  const { draft, projectId, items, certificates, onSaved, onClose } = props
+  const { draft, projectId, items, certificates, onSave, onClose } = props
   const { lang } = useLanguage()
   const [entered, setEntered] = useState(() => ({
     ...{ id: draft?.id ?? uid(), cert_date: draft?.cert_date ?? todayISO() },
@@ -64,16 +65,13 @@ export function CertificateForm(props: CertificateFormProps) {
     )
     return fault && certificateFaultText(lang, fault)
   }
-  async function save() {
-    const saved = await saveCertificate({
+  const save = () =>
+    onSave({
       ...entered,
       ...{ project_id: projectId, no: draft?.no, cert_date: entered.cert_date || null },
       advance_recovery: num(entered.advance_recovery),
       lines: lines.map(({ boq_id, this_qty }) => ({ boq_id, this_qty })),
     })
-    onSaved()
-    return saved
-  }
 
   const columns: ReportColumn<BoqItem>[] = [
     { key: 'code', label: text('code'), ltr: true },

@@ -5,6 +5,7 @@ import type { BoqItem, ProgressCertificate } from '../../foundation/backend/sche
 import { onToast } from '../../foundation/kit/toasts'
 import { CertificatesPanel } from './CertificatesPanel'
 import { certificateLines, certificateTotals } from './certificates'
+import type { ContractProps } from './ProjectContract'
 
 const sent = vi.fn()
 vi.mock('../../foundation/backend/client', () => ({
@@ -24,9 +25,9 @@ function certificate(no: number, status: ProgressCertificate['status'], done: Re
   return { id: `${no}`, no, status, lines, ...terms, ...certificateTotals(lines, 10) } as ProgressCertificate
 }
 
-const renew = vi.fn()
+const take = vi.fn((step: Promise<unknown>) => step) as ContractProps['take']
 const open = (certificates: ProgressCertificate[], canEdit = true) =>
-  show(<CertificatesPanel projectId="p" loading={false} picker={null} {...{ items, certificates, canEdit, renew }} />)
+  show(<CertificatesPanel projectId="p" loading={false} picker={null} {...{ items, certificates, canEdit, take }} />)
 beforeEach(() => {
   sent.mockClear()
   vi.spyOn(window, 'confirm').mockReturnValue(true)
@@ -47,7 +48,7 @@ test('what was done is claimed up to what is left, and sent without prices', asy
   expect(sent).toHaveBeenCalledWith('save_certificate', {
     p_certificate: expect.objectContaining({ project_id: 'p', lines: [{ boq_id: 'walls', this_qty: 40 }] }),
   })
-  expect(renew).toHaveBeenCalled()
+  expect(take).toHaveBeenCalledOnce()
 })
 
 test('each certificate offers its next steps, and none that went too far is approved', async () => {

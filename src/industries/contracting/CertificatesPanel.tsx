@@ -13,12 +13,12 @@ import { ltr } from '../../foundation/text/ltr'
 import { CertificateForm } from './CertificateForm'
 import { CertificateView } from './CertificateView'
 import { validateCertificate } from './certificates'
-import { deleteCertificate, moveCertificate } from './contractSteps'
+import { deleteCertificate, moveCertificate, saveCertificate } from './contractSteps'
 import type { ContractProps } from './ProjectContract'
 import { CERTIFICATE_STATUSES, certificateFaultText, contractingText } from './texts'
 
 /** What a project's contractor has claimed so far. */
-export function CertificatesPanel({ projectId, items, certificates, canEdit, picker, renew, ...state }: ContractProps) {
+export function CertificatesPanel({ projectId, items, certificates, canEdit, picker, take, ...state }: ContractProps) {
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ draft?: ProgressCertificate }>()
   const [viewed, setViewed] = useState<ProgressCertificate>()
@@ -26,12 +26,6 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
   const columns = useMemo(() => certificateColumns(lang), [lang])
   const text = (key: Parameters<typeof contractingText>[1]) => contractingText(lang, key)
 
-  /** Shows what came of a step, also of one that was refused: a colleague may have taken it. */
-  async function take<Done>(step: Promise<Done>): Promise<Done> {
-    const done = await step
-    renew()
-    return done
-  }
   function approve(certificate: ProgressCertificate) {
     const fault = validateCertificate(certificate, items, certificates)
     if (fault) return showToast(`⚠️ ${certificateFaultText(lang, fault)}`)
@@ -101,7 +95,7 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
         <CertificateForm
           draft={form.draft}
           {...{ projectId, items, certificates }}
-          onSaved={renew}
+          onSave={certificate => take(saveCertificate(certificate))}
           onClose={() => setForm(undefined)}
         />
       )}

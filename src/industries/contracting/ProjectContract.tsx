@@ -22,8 +22,8 @@ export interface ContractProps {
   canEdit: boolean
   loading: boolean
   onRetry?: () => void
-  /** Shows what was saved. */
-  renew: () => void
+  /** Waits for a step, and shows what came of it, also of one that was refused: a colleague may have taken it. */
+  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
   picker: ReactNode
 }
 
@@ -61,7 +61,11 @@ export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) =>
       canEdit={canEdit}
       loading={!contract.figures && !contract.failed}
       onRetry={contract.failed ? contract.retry : undefined}
-      renew={contract.retry}
+      take={async step => {
+        const answer = await step
+        contract.retry()
+        return answer
+      }}
       picker={<ProjectPicker projects={projects} project={project} />}
     />
   )

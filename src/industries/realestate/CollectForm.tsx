@@ -8,30 +8,24 @@ import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { ChoiceSelect } from '../frame/ChoiceSelect'
 import type { DueRent } from './jsonColumns'
-import { collectRent, type RentPayment } from './realEstateSteps'
+import type { RentPayment } from './realEstateSteps'
 import { RENT_PAYMENT_METHODS, realEstateText } from './texts'
 
 interface CollectFormProps {
   due: DueRent
-  /** Called after every attempt: a refused one tells that the list is behind. */
-  onDone: () => void
+  /** Null tells that nothing was collected, which the user knows by then. */
+  onCollect: (payment: RentPayment) => Promise<unknown>
   onClose: () => void
 }
 
 /** Takes the rent for an instalment, all that is left of it or a part. */
-export function CollectForm({ due, onDone, onClose }: CollectFormProps) {
+export function CollectForm({ due, onCollect, onClose }: CollectFormProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
   const [id] = useState(uid)
   const [amount, setAmount] = useState(String(due.remaining))
   const [method, setMethod] = useState<RentPayment['method']>('cash')
   const title = `${text('collect')} — ${due.renter_name}`
-
-  async function collect() {
-    const collected = await collectRent(due.id, { id, amount: num(amount), method })
-    onDone()
-    return collected
-  }
 
   return (
     <Modal open title={title} onClose={onClose}>
@@ -40,7 +34,7 @@ export function CollectForm({ due, onDone, onClose }: CollectFormProps) {
         saveTestId="co-confirm"
         saveLabel={text('collect')}
         recordName={`${due.renter_name} · ${SAR(amount)}`}
-        onSave={collect}
+        onSave={() => onCollect({ id, amount: num(amount), method })}
       >
         <p className="mb-4 text-lg">
           {text('left')}: <strong>{SAR(due.remaining)}</strong>

@@ -14,7 +14,7 @@ import { uid } from '../../foundation/text/uid'
 import { ChoiceSelect } from '../frame/ChoiceSelect'
 import { findIn } from '../frame/useRegisterPages'
 import type { EnteredLease, ListedUnit } from './jsonColumns'
-import { activeUnitPages, createLease, renterName, renterPages, unitName } from './realEstateSteps'
+import { activeUnitPages, renterName, renterPages, unitName } from './realEstateSteps'
 import { leaseInstalmentCount, rentSchedule } from './rentSchedule'
 import { FREQUENCY_NAMES, realEstateText } from './texts'
 
@@ -24,12 +24,13 @@ const VAT_UNIT_KINDS: readonly RentalUnit['kind'][] = ['shop', 'office', 'wareho
 const findRenters = findIn(renterPages, renterName, { key: 'created_at', dir: 'desc' })
 
 interface LeaseFormProps {
-  onSaved: (lease: Lease | null) => void
+  /** Null tells that it wasn't saved, which the user knows by then. */
+  onSave: (lease: EnteredLease) => Promise<Lease | null>
   onClose: () => void
 }
 
 /** Lets a unit, and shows before what will be due when. */
-export function LeaseForm({ onSaved, onClose }: LeaseFormProps) {
+export function LeaseForm({ onSave, onClose }: LeaseFormProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
   const [lease, setLease] = useState<EnteredLease>(() => ({
@@ -52,17 +53,12 @@ export function LeaseForm({ onSaved, onClose }: LeaseFormProps) {
       ...(unit && unit.list_rent > 0 && { monthly_rent: String(unit.list_rent) }),
     })
   }
-  async function save() {
-    const saved = await createLease({ ...terms, deposit: num(lease.deposit) })
-    onSaved(saved)
-    return saved
-  }
 
   return (
     <Modal open wide title={text('new_lease')} onClose={onClose}>
       <Form
         id="ls"
-        onSave={save}
+        onSave={() => onSave({ ...terms, deposit: num(lease.deposit) })}
         check={() => {
           const fault = checkLease(terms, num(lease.deposit))
           return fault && text(fault)

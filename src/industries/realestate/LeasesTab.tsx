@@ -1,29 +1,24 @@
-import { useMemo, useReducer, useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { Lease } from '../../foundation/backend/schema'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { PagedList } from '../frame/PagedList'
 import { useCanEdit } from '../frame/sectors'
+import { useSteps } from '../frame/useSteps'
 import { LeaseForm } from './LeaseForm'
-import { deleteLease, leasePages, moveLease } from './realEstateSteps'
+import { createLease, deleteLease, leasePages, moveLease } from './realEstateSteps'
 import { LEASE_STATUSES, realEstateText } from './texts'
 
 /** Who rents what, and until when. */
 export function LeasesTab() {
   const { lang } = useLanguage()
   const canEdit = useCanEdit('realestate')
-  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const { version, take } = useSteps()
   const [adding, setAdding] = useState(false)
   const columns = useMemo(() => leaseColumns(lang), [lang])
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
 
-  /** Shows what came of a step, also of one that was refused: a colleague may have taken it. */
-  async function take<Done>(step: Promise<Done>): Promise<Done> {
-    const done = await step
-    renew()
-    return done
-  }
   const move = (status: Lease['status'], question: string) => ({
     show: (lease: Lease) => canEdit && canMove(LEASE_STATUSES, lease.status, status),
     onClick: (lease: Lease) => window.confirm(question) && take(moveLease(lease, status)),
@@ -48,7 +43,7 @@ export function LeasesTab() {
         newLabel={text('new_lease')}
         foot={text('note')}
       />
-      {adding && <LeaseForm onSaved={renew} onClose={() => setAdding(false)} />}
+      {adding && <LeaseForm onSave={lease => take(createLease(lease))} onClose={() => setAdding(false)} />}
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { useMemo, useReducer, useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { inputCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -7,9 +7,10 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ChoiceSelect } from '../frame/ChoiceSelect'
 import { PagedList } from '../frame/PagedList'
 import { useCanEdit } from '../frame/sectors'
+import { useSteps } from '../frame/useSteps'
 import { CollectForm } from './CollectForm'
 import type { DueRent } from './jsonColumns'
-import { rentPages } from './realEstateSteps'
+import { collectRent, rentPages } from './realEstateSteps'
 import { INSTALMENT_STATES, type InstalmentFilter, LEASE_INSTALMENT_FILTERS, realEstateText } from './texts'
 
 const isFilter = (key: string): key is InstalmentFilter => key in LEASE_INSTALMENT_FILTERS
@@ -21,7 +22,7 @@ export function RentCollectionTab({ focus }: HubScreenProps) {
   const [filter, setFilter] = useState<InstalmentFilter>(isFilter(focus) ? focus : 'all_open')
   const pages = useMemo(() => rentPages(filter), [filter])
   const columns = useMemo(() => rentColumns(lang), [lang])
-  const [version, renew] = useReducer((count: number) => count + 1, 0)
+  const { version, take } = useSteps()
   const [collecting, setCollecting] = useState<DueRent>()
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
   return (
@@ -52,7 +53,13 @@ export function RentCollectionTab({ focus }: HubScreenProps) {
         empty={text('none')}
         foot={text('note')}
       />
-      {collecting && <CollectForm due={collecting} onDone={renew} onClose={() => setCollecting(undefined)} />}
+      {collecting && (
+        <CollectForm
+          due={collecting}
+          onCollect={payment => take(collectRent(collecting.id, payment))}
+          onClose={() => setCollecting(undefined)}
+        />
+      )}
     </>
   )
 }
