@@ -9,7 +9,10 @@ import { CUSTODY_STATUSES } from '../src/hr/custody/custody'
 import { VIOLATION_STATUSES } from '../src/hr/discipline/violationRecords'
 import { OFFBOARDING_STATUSES } from '../src/hr/offboarding/texts'
 import { COURSE_STATUSES } from '../src/hr/training/courses'
+import { APPOINTMENT_MOVES } from '../src/industries/clinic/texts'
+import { CERTIFICATE_STATUSES } from '../src/industries/contracting/texts'
 import { BOM_STATUSES, PRODUCTION_ORDER_FLOW } from '../src/industries/manufacturing/texts'
+import { LEASE_STATUSES } from '../src/industries/realestate/texts'
 import { RESTAURANT_ORDER_STATUSES } from '../src/industries/restaurant/texts'
 import { SHIPMENT_STATUS_STYLES } from '../src/inventory/shipping/texts'
 import { SERIAL_STATUS_LABELS } from '../src/inventory/trackingTexts'
@@ -166,6 +169,45 @@ const KINDS: Kind[] = [
     table: 'hr_violations',
     statuses: VIOLATION_STATUSES,
     row: () => ({ employee_id: 'sara', occurred_on: day }),
+  },
+  {
+    table: 'con_certificates',
+    statuses: CERTIFICATE_STATUSES,
+    row: async () => {
+      const project_id = crypto.randomUUID()
+      const item =
+        "insert into con_boq_items (id, project_id, code, description, qty, unit_price) values ($1, $1, 'A', 'A', 9, 1)"
+      await owner.query(item, [project_id])
+      const sums = { retention_pct: 0, gross: 1, vat: 0, retention: 0, net: 1 }
+      return { project_id, no: 1, cert_date: day, ...sums, lines: [{ boq_id: project_id, this_qty: 1 }] }
+    },
+    move: to => `move_certificate($1, '${to}')`,
+  },
+  {
+    table: 'clinic_appointments',
+    statuses: APPOINTMENT_MOVES,
+    row: async () => {
+      const id = crypto.randomUUID()
+      await owner.query('insert into clinic_patients (id, name) values ($1, $1)', [id])
+      await owner.query('insert into clinic_doctors (id, name) values ($1, $1)', [id])
+      await owner.query('insert into clinic_services (id, name, price) values ($1, $1, 5)', [id])
+      const visit = { patient_id: id, doctor_id: id, service_id: id, appt_date: day, start_time: '09:00' }
+      return { ...visit, duration_min: 15, price: 5, vat: 0, total: 5 }
+    },
+    move: to => `move_appointment($1, '${to}', 'cash')`,
+  },
+  {
+    table: 're_leases',
+    statuses: LEASE_STATUSES,
+    row: async () => {
+      const id = crypto.randomUUID()
+      await owner.query('insert into re_properties (id, name) values ($1, $1)', [id])
+      await owner.query('insert into re_units (id, property_id, unit_no) values ($1, $1, $1)', [id])
+      await owner.query('insert into re_tenants (id, name) values ($1, $1)', [id])
+      const terms = { start_date: day, months: 1, end_date: '2026-03-31', monthly_rent: 5, frequency: 'monthly' }
+      return { unit_id: id, renter_id: id, ...terms }
+    },
+    move: to => `move_lease($1, '${to}')`,
   },
 ]
 
