@@ -4,6 +4,7 @@ import type { CostCentre } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { PercentBar } from '../../foundation/dashboard/PercentBar'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
@@ -161,20 +162,7 @@ function budgetFields(categories: string[], costCentres: CostCentre[], year: num
   ] satisfies CrudField<ListedBudget>[]
 }
 
-/** How much of a budget is used up. */
-function UsedBar({ pct }: Pick<BudgetRow, 'pct'>) {
-  const colour = pct >= 100 ? 'bg-rose-600' : pct >= 80 ? 'bg-amber-500' : 'bg-brand'
-  return (
-    <span className="inline-grid w-20 gap-0.5">
-      <span className="h-1.5 overflow-hidden rounded-full bg-slate-100">
-        <span className={`block h-full rounded-full ${colour}`} style={{ width: `${Math.min(pct, 100)}%` }} />
-      </span>
-      <bdi dir="ltr" className="text-xs leading-4">
-        {pct}%
-      </bdi>
-    </span>
-  )
-}
+const usedColour = (pct: number) => (pct >= 100 ? 'bg-rose-600' : pct >= 80 ? 'bg-amber-500' : 'bg-brand')
 
 const budgetColumns = (lang: Lang): ReportColumn<ListedBudget>[] => [
   {
@@ -188,7 +176,7 @@ const budgetColumns = (lang: Lang): ReportColumn<ListedBudget>[] => [
     key: 'pct',
     label: { ar: 'الاستهلاك', en: 'Used' },
     text: ({ pct }) => `${pct}%`,
-    render: ({ pct }) => <UsedBar pct={pct} />,
+    render: ({ pct }) => <PercentBar percent={pct} colour={usedColour(pct)} />,
   },
   { key: 'forecast', label: { ar: 'توقع نهاية السنة', en: 'Year-end forecast' }, type: 'money' },
   statusColumn(BUDGET_STATUSES, lang),

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { PercentBar } from '../../foundation/dashboard/PercentBar'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { formText } from '../../foundation/forms/formTexts'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
@@ -130,16 +131,11 @@ function Achievement({ pct, lang }: { pct: number | null; lang: Lang }) {
   if (pct === null) return '—'
   const met = pct >= 100
   return (
-    <span className="inline-grid w-36 gap-1 text-xs">
-      <span className="h-1.5 overflow-hidden rounded-full bg-slate-100">
-        <span
-          className={`block h-full rounded-full ${met ? 'bg-emerald-600' : 'bg-amber-500'}`}
-          style={{ width: `${Math.min(100, Math.max(0, pct))}%` }}
-        />
-      </span>
-      <span>
-        <bdi dir="ltr">{pct}%</bdi> · {targetText(lang, met ? 'met' : 'not_met')}
-      </span>
-    </span>
+    <PercentBar
+      percent={pct}
+      colour={met ? 'bg-emerald-600' : 'bg-amber-500'}
+      more={` · ${targetText(lang, met ? 'met' : 'not_met')}`}
+      width="w-36"
+    />
   )
 }

@@ -2,6 +2,7 @@ import { ChartPie, Check, Target, Trophy } from 'lucide-react'
 import { useMemo } from 'react'
 import type { PerformanceGoal } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { PercentBar } from '../../foundation/dashboard/PercentBar'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -81,19 +82,6 @@ const GOAL_FIELDS = [
   { key: 'weight', label: { ar: 'الوزن', en: 'Weight' }, type: 'number', default: 1 },
 ] satisfies CrudField<PerformanceGoal>[]
 
-function ProgressBar({ percent }: { percent: number }) {
-  return (
-    <span className="inline-grid w-24 gap-0.5">
-      <span className="h-1.5 overflow-hidden rounded-full bg-slate-100">
-        <span className="block h-full rounded-full bg-brand" style={{ width: `${Math.max(percent, 0)}%` }} />
-      </span>
-      <bdi dir="ltr" className="text-xs leading-4">
-        {percent}%
-      </bdi>
-    </span>
-  )
-}
-
 const GOAL_COLUMNS: ReportColumn<PerformanceGoal>[] = [
   EMPLOYEE_COLUMN,
   { key: 'title', label: { ar: 'الهدف', en: 'Goal' } },
@@ -101,6 +89,6 @@ const GOAL_COLUMNS: ReportColumn<PerformanceGoal>[] = [
   {
     ...{ key: 'progress', label: { ar: 'الإنجاز', en: 'Progress' } },
     text: goal => `${goalProgress(goal)}%`,
-    render: goal => <ProgressBar percent={goalProgress(goal)} />,
+    render: goal => <PercentBar percent={goalProgress(goal)} />,
   },
 ]
