@@ -9,6 +9,7 @@ import { DonutChart } from '../foundation/dashboard/DonutChart'
 import { Funnel } from '../foundation/dashboard/Funnel'
 import { Gauge } from '../foundation/dashboard/Gauge'
 import { LineChart } from '../foundation/dashboard/LineChart'
+import { PercentBar } from '../foundation/dashboard/PercentBar'
 import { StackedBar } from '../foundation/dashboard/StackedBar'
 import { useLanguage } from '../foundation/text/language'
 import { formatRiyals, formatShort, SAR } from '../foundation/text/numbers'
@@ -82,6 +83,7 @@ export function ChartsPart() {
           <Gauge value={82} label={say('المحصّل', 'Collected')} sub={say('الهدف 80%', 'target 80%')} goodAbove={80} />
           <Gauge value={46} label={say('الديون المتأخرة', 'Late debt')} goodBelow={40} />
         </div>
+        <PercentBar percent={73} more={say(' من الهدف', ' of the goal')} width="w-36" />
       </DashCard>
       <DashCard title={say('المبيعات والمشتريات', 'Sales and purchases')}>
         <div className="h-60">
