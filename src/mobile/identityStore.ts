@@ -40,7 +40,11 @@ async function write(changes: Partial<Kept>): Promise<void> {
 
 /** Whose phone this is; nobody's where it can't be read. */
 export const readIdentity = (): Promise<DeviceIdentity | undefined> => read('identity').catch(() => undefined)
-export const saveIdentity = (identity: DeviceIdentity): Promise<void> => write({ identity, activating: undefined })
+export async function saveIdentity(identity: DeviceIdentity): Promise<void> {
+  await write({ identity, activating: undefined })
+  // A browser that runs out of room takes it from pages that didn't ask: this key, and the owner's notes, scans and memos.
+  navigator.storage?.persist?.().catch(() => {})
+}
 export const deleteIdentity = (): Promise<void> => write({ identity: undefined })
 
 export const readActivatingKey = (): Promise<DeviceKey | undefined> => read('activating')
