@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openTab, openView, press, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+/** Chooses a record by typing a part of its name. */
+async function find(page: Page, testId: string, text: string) {
+  await page.getByTestId(testId).fill(text)
+  await page.getByRole('listbox').getByRole('option').first().click()
+}
+
+test('a carpentry knows what a table costs before it sells one, and what it really cost', async () => {
+  const { client, email } = await app.user('carpenter')
+  await client
+    .from('inventory')
+    .insert([
+      { code: 'OAK', name: 'Oak board', uom: 'm', qty: 20, cost_price: 12.5 },
+      { code: 'TABLE', name: 'Dining table' },
+    ])
+    .throwOnError()
+  const page = await app.openAs(email)
+  page.on('dialog', dialog => dialog.accept())
+  await openView(page, 'navgrp_manufacturing', 'manufacturing')
+  await page.getByTestId('mfg-hint').waitFor()
+
+  await openTab(page, 'manufacturing-workspace-tab-boms')
+  await press(page, 'bom-new')
+  await find(page, 'bom-product', 'dining')
+  await find(page, 'rec-line-components-0-component_code', 'oak')
+  await page.getByTestId('rec-line-components-0-qty').fill('4')
+  await page.getByTestId('rec-line-components-0-waste_pct').fill('10')
+  await expect.poll(() => page.getByTestId('bom-cost').textContent()).toContain('55.00')
+  await press(page, 'bom-activate')
+  await expect.poll(() => page.getByTestId(/^bom-row-/).textContent()).toMatch(/Dining table.*Active.*55\.00/)
+
+  await openTab(page, 'manufacturing-workspace-tab-orders')
+  await press(page, 'mo-new')
+  await page.getByTestId('mo-qty').fill('5')
+  await expect.poll(() => page.getByTestId('mo-preview').textContent()).toContain('Short 2')
+  await page.getByTestId('mo-qty').fill('4')
+  await press(page, 'mo-create')
+  await press(page, /^mo-start-/)
+  await press(page, /^mo-finish-/)
+  await page.getByTestId('mo-good').fill('3')
+  await page.getByTestId('mo-scrap').fill('1')
+  await press(page, 'mo-finish-save')
+  await expect.poll(() => page.getByTestId(/^mo-row-/).textContent()).toMatch(/Completed.*73\.33/)
+
+  const { data } = await client.from('inventory').select('code, qty, manufacturing_cost').order('code').throwOnError()
+  expect(data).toEqual([
+    { code: 'OAK', qty: 2.4, manufacturing_cost: 0 },
+    { code: 'TABLE', qty: 3, manufacturing_cost: 73.3333 },
+  ])
+})
+
+test('two waiters serve one table, and the guest pays what was ordered by then', async () => {
+  const { client, email } = await app.user('restaurant')
+  await client.from('inventory').insert({ code: 'BEANS', name: 'Coffee beans', qty: 1, cost_price: 80 }).throwOnError()
+  await client.from('rest_tables').insert({ code: 'T1', name: 'Window' }).throwOnError()
+  const recipe = [{ code: 'BEANS', qty: 0.018 }]
+  const menu = [
+    { name: 'Coffee', price: 10, recipe },
+    { name: 'Cake', price: 20, recipe: [] },
+  ]
+  await client.from('rest_menu_items').insert(menu).throwOnError()
+
+  const waiters = await Promise.all([app.openAs(email), app.openAs(email)])
+  for (const page of waiters) {
+    await openView(page, 'navgrp_restaurant', 'restaurant')
+    await openTab(page, 'restaurant-workspace-tab-orders')
+  }
+  const [sara, omar] = waiters
+  await press(sara, 'ro-new')
+  await press(sara, 'ro-item-Coffee')
+  await press(sara, 'ro-item-Coffee')
+  await press(sara, 'ro-save')
+  await press(sara, /^ro-pay-/)
+  await expect.poll(() => sara.getByTestId('ro-pay-total').textContent()).toContain('23.00')
+
+  // The guests want cake while the bill is on its way.
+  await openTab(omar, 'restaurant-workspace-tab-tables')
+  await openTab(omar, 'restaurant-workspace-tab-orders')
+  await press(omar, /^ro-edit-/)
+  await press(omar, 'ro-item-Cake')
+  await press(omar, 'ro-save')
+  await omar.getByTestId('ro-form').waitFor({ state: 'detached' })
+
+  await press(sara, 'ro-pay-confirm')
+  await sara.getByTestId('ro-pay-changed').waitFor()
+  await expect.poll(() => sara.getByTestId('ro-pay-total').textContent()).toContain('46.00')
+  await press(sara, 'ro-pay-confirm')
+  await expect.poll(() => sara.getByTestId(/^ro-row-/).textContent()).toMatch(/46\.00.*Paid/)
+
+  await openTab(sara, 'restaurant-workspace-tab-overview')
+  await expect.poll(() => sara.getByTestId('dash-kpi-k_cash').textContent()).toContain('46.00')
+  await expect.poll(() => sara.getByTestId('dash-kpi-k_cost').textContent()).toContain('7.2%')
+  const { data } = await client.from('inventory').select('qty').throwOnError()
+  expect(data).toEqual([{ qty: 0.964 }])
+})
