@@ -13,7 +13,7 @@ import type { DueRent } from './jsonColumns'
 import { collectRent, rentPages } from './realEstateSteps'
 import { INSTALMENT_STATES, type InstalmentFilter, LEASE_INSTALMENT_FILTERS, realEstateText } from './texts'
 
-const isFilter = (key: string): key is InstalmentFilter => key in LEASE_INSTALMENT_FILTERS
+const isFilter = (key: string): key is InstalmentFilter => Object.hasOwn(LEASE_INSTALMENT_FILTERS, key)
 
 /** What renters owe, the earliest first, and where it is collected. */
 export function RentCollectionTab({ focus }: HubScreenProps) {
