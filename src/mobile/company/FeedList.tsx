@@ -13,7 +13,7 @@ export function FeedList({
   onBack,
   onAuthFail,
   onChanged,
-}: Omit<ServiceProps, 'home' | 'photo' | 'options' | 'go'>) {
+}: Pick<ServiceProps, 'view' | 'onBack' | 'onAuthFail' | 'onChanged'>) {
   const category = view.slice('feed:'.length) as FeedCategory
   const feed = useMobileData<{ items: FeedItem[] }>('feed', onAuthFail, { cat: category })
   const { title, empty, Icon, colour } = FEED_CATEGORIES[category]
