@@ -14,8 +14,9 @@ async function choose(page: Page, field: string, name: string) {
   await page.getByRole('option', { name }).click()
 }
 
-test('an employee gets a contract and a laptop, and leaves once the laptop is back', async () => {
-  const [owner, clerk] = [await app.user('employer'), await app.user('clerk')]
+/** A company with a cook, and with somebody who manages its people at her own screen. */
+async function office(name: string) {
+  const [owner, clerk] = [await app.user(name), await app.user(`${name}.clerk`)]
   const { data: [sara, lama] = [] } = await owner.client
     .from('employees')
     .insert([
@@ -24,11 +25,17 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
     ])
     .select('id')
     .throwOnError()
+  const permissions = { ver: 2, views: ['hr'], approvals: ['hr'] }
   await app.backend
     .client(app.backend.serviceKey)
     .from('staff_logins')
-    .insert({ user_id: clerk.id, company_id: owner.id, staff_id: lama.id, permissions: { ver: 2, views: ['hr'] } })
+    .insert({ user_id: clerk.id, company_id: owner.id, staff_id: lama.id, permissions })
     .throwOnError()
+  return { owner, sara, clerk }
+}
+
+test('an employee gets a contract and a laptop, and leaves once the laptop is back', async () => {
+  const { owner, sara, clerk } = await office('employer')
   const page = await app.openAs(clerk.email)
   await openView(page, 'navgrp_hr', 'hr')
   await page.getByTestId('hr-hero').getByText('active employees').waitFor()
@@ -83,4 +90,28 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
     .waitFor()
   const { data } = await owner.client.from('employees').select('active').eq('id', sara.id).throwOnError()
   expect(data).toEqual([{ active: false }])
+})
+
+test('a position that a department asks for is published and closed', async () => {
+  const { owner, clerk } = await office('kitchen')
+  const asked = { job_title: 'Baker', department: 'Kitchen', status: 'pending_hr' }
+  await owner.client.from('hiring_requests').insert(asked).throwOnError()
+  const page = await app.openAs(clerk.email)
+  await openView(page, 'navgrp_hr', 'hr')
+  await page.getByTestId('hr-tasks').getByText('Hiring requests awaiting HR').click()
+  await page.getByTestId('rec-card').getByText('Approve & publish').click()
+  await page.getByTestId('rec-card').getByText('Published', { exact: true }).waitFor()
+
+  await page.getByTestId('rec-new').click()
+  await page.getByTestId('job-job_title').fill('Waiter')
+  await page.getByTestId('job-department').fill('Hall')
+  await page.getByTestId('job-save').click()
+  await page.getByText('Published vacancies (2)').waitFor()
+  await page.getByTestId('rec-close').first().click()
+  await page.getByText('Closed / rejected (1)').waitFor()
+  const { data } = await owner.client.from('hiring_requests').select('job_title, status, decided_by').order('job_title')
+  expect(data).toEqual([
+    { job_title: 'Baker', status: 'approved', decided_by: 'Lama' },
+    { job_title: 'Waiter', status: 'closed', decided_by: 'Lama' },
+  ])
 })

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -41,12 +41,7 @@ export function LeaveBalanceTab() {
   if (!taken.figures || (loading && rows.length === 0)) return <ScreenLoading />
   return (
     <div data-testid="leave-tab">
-      <ListPage
-        id="leave"
-        title={leaveText(lang, 'title')}
-        subtitle={leaveText(lang, 'hint')}
-        onRetry={rows.length === 0 ? onRetry : undefined}
-      >
+      <ListPage id="leave" title={leaveText(lang, 'title')} onRetry={rows.length === 0 ? onRetry : undefined}>
         <ReportTable
           id="leave"
           title={leaveText(lang, 'title')}
@@ -54,12 +49,23 @@ export function LeaveBalanceTab() {
           rowKey="id"
           columns={columns}
           rows={rows}
+          rowTestId="leave-row"
           empty={leaveText(lang, 'nobody')}
+          extraNotes={[leaveText(lang, 'hint')]}
         />
+        <p className="text-slate-600 text-sm leading-6">{leaveText(lang, 'hint')}</p>
       </ListPage>
     </div>
   )
 }
+
+/** Days stand as they are: whole or with a part. */
+const days = (key: 'accrued' | 'used' | 'pending' | 'balance') => ({
+  key,
+  type: 'num' as const,
+  value: (row: LeaveBalance) => row[key],
+  render: (row: LeaveBalance): ReactNode => row[key],
+})
 
 const leaveColumns = (lang: Lang): ReportColumn<LeaveBalance>[] => [
   {
@@ -71,16 +77,12 @@ const leaveColumns = (lang: Lang): ReportColumn<LeaveBalance>[] => [
       </>
     ),
   },
-  { key: 'accrued', label: { ar: 'المستحق', en: 'Accrued' }, ltr: true },
-  { key: 'used', label: { ar: 'المستخدم', en: 'Used' }, ltr: true },
-  { key: 'pending', label: { ar: 'قيد الاعتماد', en: 'Pending' }, ltr: true },
+  { ...days('accrued'), label: { ar: 'المستحق', en: 'Accrued' } },
+  { ...days('used'), label: { ar: 'المستخدم', en: 'Used' } },
+  { ...days('pending'), label: { ar: 'قيد الاعتماد', en: 'Pending' } },
   {
-    ...{ key: 'balance', label: { ar: 'الرصيد', en: 'Balance' }, ltr: true },
-    value: ({ balance }) => balance,
-    render: ({ balance }) => (
-      <b dir="ltr" className={balance < 0 ? 'text-rose-700' : 'text-emerald-700'}>
-        {balance}
-      </b>
-    ),
+    ...days('balance'),
+    label: { ar: 'الرصيد', en: 'Balance' },
+    render: ({ balance }) => <b className={balance < 0 ? 'text-rose-700' : 'text-emerald-700'}>{balance}</b>,
   },
 ]

@@ -87,7 +87,11 @@ const REVIEW_FIELDS = [
 const reviewColumns = (lang: Lang): ReportColumn<PerformanceReview>[] => [
   EMPLOYEE_COLUMN,
   { key: 'period', label: { ar: 'الفترة', en: 'Period' }, ltr: true },
-  { key: 'overall', label: { ar: 'المعدل', en: 'Score' }, ltr: true },
+  {
+    ...{ key: 'overall', label: { ar: 'المعدل', en: 'Score' }, type: 'num' },
+    value: ({ overall }) => num(overall),
+    render: ({ overall }) => overall,
+  },
   {
     ...statusColumn<PerformanceReview['rating'], PerformanceReview>(RATING_BANDS, lang, ({ rating }) => rating),
     key: 'rating',
