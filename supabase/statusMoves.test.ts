@@ -17,6 +17,9 @@ import { RESTAURANT_ORDER_STATUSES } from '../src/industries/restaurant/texts'
 import { SHIPMENT_STATUS_STYLES } from '../src/inventory/shipping/texts'
 import { SERIAL_STATUS_LABELS } from '../src/inventory/trackingTexts'
 import { TRANSFER_STATUSES } from '../src/inventory/transfers/texts'
+import { CAMPAIGN_STATUSES } from '../src/marketing/campaigns/campaignStatuses'
+import { PLAN_STATUSES } from '../src/marketing/plans/planStatuses'
+import { SPEND_REQUEST_STATUSES } from '../src/marketing/spending/requestStatuses'
 import { DEPOSIT_STATUSES } from '../src/pos/backOffice/deposits/texts'
 import { ORDER_STATUSES } from '../src/sales/orders/texts'
 import { RETURN_STATUS_TEXT } from '../src/sales/returns/texts'
@@ -130,6 +133,32 @@ const KINDS: Kind[] = [
     row: () => ({ number: crypto.randomUUID(), kind: 'takeaway', lines: [], total: 5 }),
     move: to =>
       ({ paid: "pay_restaurant_order($1, 'cash', null, 5)", cancelled: 'cancel_restaurant_order($1)' })[to] ?? null,
+  },
+  {
+    table: 'marketing_campaigns',
+    statuses: CAMPAIGN_STATUSES,
+    row: () => ({
+      ...{ name: 'Ramadan', channel: 'sms', budget: 5, approved_budget: 5, start_date: day, end_date: day },
+      cancel_reason: 'Too late',
+    }),
+  },
+  {
+    table: 'marketing_plans',
+    statuses: PLAN_STATUSES,
+    row: () => ({ title: 'Year', period_type: 'annual', year: 2026 }),
+  },
+  {
+    table: 'marketing_spend_requests',
+    statuses: SPEND_REQUEST_STATUSES,
+    row: async () => {
+      const [campaign] = await owner.query(
+        "insert into marketing_campaigns (name, channel) values ('x', 'sms') returning id",
+      )
+      return { campaign_id: campaign.id, amount: 5, spend_date: day, funding: 'direct' }
+    },
+    // Marketing itself asks again.
+    move: to =>
+      to === 'pending' ? 'update' : `mkt_decide_request($1, '${to === 'approved' ? 'approve' : 'return'}', 'x')`,
   },
   {
     table: 'stock_serials',

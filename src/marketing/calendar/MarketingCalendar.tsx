@@ -9,6 +9,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useMedia } from '../../foundation/kit/useMedia'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import type { CalendarRows } from '../jsonColumns'
@@ -37,7 +38,10 @@ const CALENDAR_KIND_TONES: Record<CalendarKind, string> = {
 export function MarketingCalendar({ openTab }: Pick<HubScreenProps, 'openTab'>) {
   const { lang } = useLanguage()
   const today = todayISO()
-  const [mode, setMode] = useState<(typeof MODES)[number]>('month')
+  const [chosen, setMode] = useState<(typeof MODES)[number]>()
+  // A phone has no room for seven days side by side.
+  const phone = useMedia('(width < 48rem)', false)
+  const mode = chosen ?? (phone ? 'list' : 'month')
   const [anchor, setAnchor] = useState(today)
   const [hidden, setHidden] = useState<CalendarKind[]>([])
   const exists = useTablesExist(['marketing_campaigns', 'marketing_plans'])

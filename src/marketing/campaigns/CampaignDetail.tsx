@@ -93,14 +93,18 @@ export function CampaignDetail(props: CampaignDetailProps) {
       />
       {parts ? (
         <div className="grid grid-cols-1 items-start gap-3 lg:grid-cols-2">
-          <DashCard testId="mk-spend" title={text('spend')}>
-            <SpendLines spend={parts.details.spend} />
-            <SpendRequestsSection {...parts} requests={parts.details.requests} today={today} />
-          </DashCard>
-          <CampaignTasks {...parts} />
-          <CampaignSplit {...parts} catalogue={catalogue} />
-          <CampaignLeads {...parts} />
-          <CampaignLog details={parts.details} />
+          <div className="grid grid-cols-1 gap-3">
+            <DashCard testId="mk-spend" title={text('spend')}>
+              <SpendLines spend={parts.details.spend} />
+              <SpendRequestsSection {...parts} requests={parts.details.requests} today={today} />
+            </DashCard>
+            <CampaignSplit {...parts} catalogue={catalogue} />
+          </div>
+          <div className="grid grid-cols-1 gap-3">
+            <CampaignTasks {...parts} />
+            <CampaignLeads {...parts} />
+            <CampaignLog details={parts.details} />
+          </div>
         </div>
       ) : failed ? (
         <NotLoaded id="mk-detail" onRetry={retry} />
@@ -140,7 +144,7 @@ function SpendLines({ spend }: { spend: SpendEntry[] }) {
           <span className="min-w-0 grow break-words">
             <bdi>{description || (custody && marketingText(lang, 'custody'))}</bdi>
           </span>
-          <bdi className="font-medium text-slate-900">{SAR(amount)}</bdi>
+          <bdi className="whitespace-nowrap font-medium text-slate-900">{SAR(amount)}</bdi>
         </li>
       ))}
     </ul>

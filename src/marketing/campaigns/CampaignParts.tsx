@@ -187,7 +187,9 @@ export function CampaignLeads({ campaign, details, onSaved }: PartProps) {
       <ul className={`${listCls} max-h-72 overflow-y-auto`}>
         {details.leads.map(({ id, name, company }) => (
           <li key={id} className={lineCls}>
-            <bdi className="min-w-0 grow">{company?.trim() || name}</bdi>
+            <span className="min-w-0 grow">
+              <bdi>{company?.trim() || name}</bdi>
+            </span>
             <StepButton
               testId={`mk-unlink-${id}`}
               onStep={() => leadRecords.updateRow(id, { campaign_id: null }).then(onSaved)}

@@ -1,4 +1,4 @@
-import { BadgePercent, CircleDollarSign, Megaphone, Target, Trophy, Unlink, Users } from 'lucide-react'
+import { BadgePercent, CircleDollarSign, Megaphone, PanelRightOpen, Target, Trophy, Unlink, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { MarketingCampaign } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -99,6 +99,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
           {
             key: 'edit',
             label: { ar: 'فتح', en: 'Open' },
+            icon: PanelRightOpen,
             testId: ({ id }) => `mk-open-${id}`,
             onClick: row => setOpened(row.id),
           },

@@ -23,9 +23,9 @@ export interface CampaignMetrics {
   endedNoLeads: boolean
 }
 
-/** A part in whole percent; null where there is nothing to take it of. */
+/** A part in whole percent, without the sign of a nothing; null where there is nothing to take it of. */
 export const percentOf = (part: number, whole: number): number | null =>
-  whole > 0 ? Math.round((part / whole) * 100) : null
+  whole > 0 ? Math.round((part / whole) * 100) || 0 : null
 
 const shareOf = (amount: number, count: number): number | null => (count > 0 ? roundMoney(amount / count) : null)
 

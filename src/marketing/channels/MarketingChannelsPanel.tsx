@@ -13,7 +13,8 @@ import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/la
 import { textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { SQL_MARKETING } from '../marketingTables'
-import { MARKETING_CHANNELS, useChannelCatalogue } from './channelCatalogue'
+import { useChannelCatalogue } from './channelCatalogue'
+import { MARKETING_CHANNELS } from './channels'
 
 const KINDS: Record<MarketingChannel['kind'], Bilingual> = {
   digital: { ar: 'رقمي', en: 'Digital' },

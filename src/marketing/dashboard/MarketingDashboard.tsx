@@ -15,6 +15,7 @@ import {
 import { useMemo, useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { DateInput } from '../../foundation/forms/fields'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
@@ -54,6 +55,10 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
   )
   const columns = useMemo(() => channelColumns(lang, nameOf), [lang, nameOf])
   const used = useMemo(() => [...new Set(figures.campaigns.map(one => one.channel))], [figures])
+  const findCampaign = useMemo(
+    () => findAmong(figures.campaigns.map(({ id, name }) => ({ value: id, label: name }))),
+    [figures],
+  )
   const pending = shown.pendingCampaigns.length + shown.pendingPlans.length
 
   const open = (tab: string) => () => go(tab)
@@ -120,22 +125,31 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
           value={period.to}
           onChange={({ target }) => onPeriod({ ...period, to: target.value })}
         />
-        <Choice
-          testId="mkd-campaign"
-          label={text('campaign')}
-          all={text('all')}
+        <FindInput
+          data-testid="mkd-campaign"
+          aria-label={text('campaign')}
+          placeholder={`${text('campaign')}: ${text('all')}`}
           value={campaignId}
-          options={figures.campaigns.map(({ id, name }) => [id, name])}
-          onChoose={setCampaign}
+          find={findCampaign}
+          onFound={setCampaign}
+          className={inputCls}
         />
-        <Choice
-          testId="mkd-channel"
-          label={text('channel')}
-          all={text('all')}
+        <select
+          data-testid="mkd-channel"
+          aria-label={text('channel')}
           value={channel}
-          options={used.map(key => [key, nameOf(key)])}
-          onChoose={setChannel}
-        />
+          onChange={({ target }) => setChannel(target.value)}
+          className={inputCls}
+        >
+          <option value="">
+            {text('channel')}: {text('all')}
+          </option>
+          {used.map(key => (
+            <option key={key} value={key}>
+              {nameOf(key)}
+            </option>
+          ))}
+        </select>
       </div>
       {figures.campaigns.length === 0 ? (
         <DashCard testId="mkd-empty" title={text('active')}>
@@ -185,34 +199,6 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
     </div>
   )
 }
-
-interface ChoiceProps {
-  testId: string
-  label: string
-  all: string
-  value: string
-  options: (readonly [value: string, name: string])[]
-  onChoose: (value: string) => void
-}
-
-const Choice = ({ testId, label, all, value, options, onChoose }: ChoiceProps) => (
-  <select
-    data-testid={testId}
-    aria-label={label}
-    value={value}
-    onChange={({ target }) => onChoose(target.value)}
-    className={inputCls}
-  >
-    <option value="">
-      {label}: {all}
-    </option>
-    {options.map(([key, name]) => (
-      <option key={key} value={key}>
-        {name}
-      </option>
-    ))}
-  </select>
-)
 
 interface LinkListProps {
   lines: { key: string; label: string; onClick: () => void }[]

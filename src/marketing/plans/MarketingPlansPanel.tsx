@@ -1,11 +1,12 @@
 import { CalendarRange, ClipboardCheck } from 'lucide-react'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingPlan } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Notice } from '../../foundation/kit/Notice'
+import { Segments } from '../../foundation/kit/Segments'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
@@ -39,6 +40,11 @@ const STEPS: [key: string, Bilingual, from: MarketingPlan['status'], to: Marketi
   ['close', { ar: 'إغلاق', en: 'Close' }, 'approved', 'closed'],
 ]
 
+const LISTS = [
+  { key: 'plans', label: { ar: 'الخطط', en: 'Plans' } },
+  { key: 'objectives', label: { ar: 'الأهداف', en: 'Objectives' } },
+] as const
+
 const isOpen = ({ status }: MarketingPlan) => status === 'draft' || status === 'submitted'
 
 /** What marketing plans for a year, a quarter or a month, and how far it has come. */
@@ -46,6 +52,7 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
   const { lang } = useLanguage()
   const { exists, rows: plans, ...source } = useOptionalTenantTable('marketing_plans')
   const objectives = useOptionalTenantTable('marketing_objectives')
+  const [shown, setShown] = useState<'plans' | 'objectives'>('plans')
   const { figures } = useFigures('marketing_figures', exists ? {} : null)
 
   const listed = useMemo(
@@ -72,80 +79,87 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
       },
     }),
   )
+  const choice = (
+    <Segments
+      testId="plans-show"
+      options={LISTS.map(({ key, label }) => ({ key, label: pickLang(label, lang) }))}
+      selected={shown}
+      onSelect={setShown}
+    />
+  )
+  if (exists && shown === 'objectives') return <ObjectivesList {...{ plans: listed, objectives, user, choice }} />
   return (
-    <div className="grid grid-cols-1 gap-6">
-      <CrudListScreen<ListedPlan, (typeof fields)[number]>
-        id="plans"
-        title={{ ar: 'الخطط التسويقية', en: 'Marketing plans' }}
-        subtitle={{
-          ar: 'خطة سنوية أو ربعية أو شهرية بميزانية وأهداف قابلة للقياس. الخطة المعتمدة مقفلة؛ إعادتها للتعديل ترفع رقم النسخة.',
-          en: 'Annual, quarterly or monthly plan with a budget and measurable objectives. An approved plan is locked; reopening it raises the version.',
-        }}
-        newLabel={{ ar: 'خطة جديدة', en: 'New plan' }}
-        notEnabled={exists === false}
-        sqlFile={SQL_MARKETING}
-        {...listState(source)}
-        banner={
-          listed.some(({ progress }) => progress.overAllocated) && (
-            <Notice tone="risk" testId="plan-over-alloc">
-              {pickLang(
-                {
-                  ar: 'ميزانيات الحملات تتجاوز ميزانية خطة واحدة على الأقل.',
-                  en: 'Campaign budgets exceed the budget of at least one plan.',
-                },
-                lang,
-              )}
-            </Notice>
-          )
+    <CrudListScreen<ListedPlan, (typeof fields)[number]>
+      id="plans"
+      title={{ ar: 'الخطط التسويقية', en: 'Marketing plans' }}
+      subtitle={{
+        ar: 'خطة سنوية أو ربعية أو شهرية بميزانية وأهداف قابلة للقياس. الخطة المعتمدة مقفلة؛ إعادتها للتعديل ترفع رقم النسخة.',
+        en: 'Annual, quarterly or monthly plan with a budget and measurable objectives. An approved plan is locked; reopening it raises the version.',
+      }}
+      newLabel={{ ar: 'خطة جديدة', en: 'New plan' }}
+      notEnabled={exists === false}
+      sqlFile={SQL_MARKETING}
+      {...listState(source)}
+      banner={
+        listed.some(({ progress }) => progress.overAllocated) && (
+          <Notice tone="risk" testId="plan-over-alloc">
+            {pickLang(
+              {
+                ar: 'ميزانيات الحملات تتجاوز ميزانية خطة واحدة على الأقل.',
+                en: 'Campaign budgets exceed the budget of at least one plan.',
+              },
+              lang,
+            )}
+          </Notice>
+        )
+      }
+      kpis={[
+        {
+          id: 'plans',
+          icon: CalendarRange,
+          label: pickLang({ ar: 'الخطط', en: 'Plans' }, lang),
+          value: plans.length,
+        },
+        {
+          ...{ id: 'submitted', icon: ClipboardCheck },
+          label: pickLang({ ar: 'بانتظار الاعتماد', en: 'Awaiting approval' }, lang),
+          value: formatInt(plans.filter(({ status }) => status === 'submitted').length),
+        },
+      ]}
+      fields={fields}
+      validate={({ start_date, end_date, budget, period_type, period_no }) => {
+        if (start_date && end_date && textOf(end_date) < textOf(start_date)) {
+          return { ar: 'النهاية قبل البداية', en: 'End is before start' }
         }
-        kpis={[
-          {
-            id: 'plans',
-            icon: CalendarRange,
-            label: pickLang({ ar: 'الخطط', en: 'Plans' }, lang),
-            value: plans.length,
-          },
-          {
-            ...{ id: 'submitted', icon: ClipboardCheck },
-            label: pickLang({ ar: 'بانتظار الاعتماد', en: 'Awaiting approval' }, lang),
-            value: formatInt(plans.filter(({ status }) => status === 'submitted').length),
-          },
-        ]}
-        fields={fields}
-        validate={({ start_date, end_date, budget, period_type, period_no }) => {
-          if (start_date && end_date && textOf(end_date) < textOf(start_date)) {
-            return { ar: 'النهاية قبل البداية', en: 'End is before start' }
-          }
-          if (num(budget) < 0) return { ar: 'الميزانية غير صحيحة', en: 'Invalid budget' }
-          const last = { annual: 0, quarterly: 4, monthly: 12 }[textOf(period_type)] ?? 0
-          return last === 0 || (num(period_no) >= 1 && num(period_no) <= last && Number.isInteger(num(period_no)))
-            ? null
-            : { ar: 'أدخل رقم الربع أو الشهر', en: 'Enter the quarter or month number' }
-        }}
-        rows={listed}
-        columns={columns}
-        searchKeys={['title', 'ref', 'owner_name']}
-        statusKey="status"
-        statusOptions={optionsOf(PLAN_STATUSES)}
-        exportName="marketing-plans"
-        emptyText={{ ar: 'لا توجد خطط بعد.', en: 'No plans yet.' }}
-        rowActions={[
-          { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
-          ...steps,
-        ]}
-        onSave={(record, plan) => {
-          const entered = {
-            ...record,
-            budget: record.budget ?? 0,
-            period_no: record.period_type === 'annual' ? null : record.period_no,
-          }
-          return plan
-            ? source.updateRow(plan.id, changedFields<Partial<MarketingPlan>>(plan, entered))
-            : source.insertRow({ ...entered, created_by: user })
-        }}
-      />
-      {exists && <ObjectivesList {...{ plans: listed, objectives, user }} />}
-    </div>
+        if (num(budget) < 0) return { ar: 'الميزانية غير صحيحة', en: 'Invalid budget' }
+        const last = { annual: 0, quarterly: 4, monthly: 12 }[textOf(period_type)] ?? 0
+        return last === 0 || (num(period_no) >= 1 && num(period_no) <= last && Number.isInteger(num(period_no)))
+          ? null
+          : { ar: 'أدخل رقم الربع أو الشهر', en: 'Enter the quarter or month number' }
+      }}
+      rows={listed}
+      columns={columns}
+      searchKeys={['title', 'ref', 'owner_name']}
+      statusKey="status"
+      statusOptions={optionsOf(PLAN_STATUSES)}
+      extraToolbar={choice}
+      exportName="marketing-plans"
+      emptyText={{ ar: 'لا توجد خطط بعد.', en: 'No plans yet.' }}
+      rowActions={[
+        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
+        ...steps,
+      ]}
+      onSave={(record, plan) => {
+        const entered = {
+          ...record,
+          budget: record.budget ?? 0,
+          period_no: record.period_type === 'annual' ? null : record.period_no,
+        }
+        return plan
+          ? source.updateRow(plan.id, changedFields<Partial<MarketingPlan>>(plan, entered))
+          : source.insertRow({ ...entered, created_by: user })
+      }}
+    />
   )
 }
 

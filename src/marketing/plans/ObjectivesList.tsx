@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingObjective, MarketingPlan } from '../../foundation/backend/schema'
 import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
@@ -20,6 +20,8 @@ interface ObjectivesListProps {
   plans: (MarketingPlan & { progress: ReturnType<typeof planProgress> })[]
   objectives: OptionalTableSource<'marketing_objectives'>
   user: string
+  /** The way back to the plans. */
+  choice: ReactNode
 }
 
 interface ListedObjective extends MarketingObjective {
@@ -29,7 +31,7 @@ interface ListedObjective extends MarketingObjective {
 }
 
 /** What the plans are to reach. All but the manual objectives are measured by the plans' campaigns. */
-export function ObjectivesList({ plans, objectives, user }: ObjectivesListProps) {
+export function ObjectivesList({ plans, objectives, user, choice }: ObjectivesListProps) {
   const { lang } = useLanguage()
   const { exists, rows, ...source } = objectives
   const listed = useMemo(() => {
@@ -65,6 +67,7 @@ export function ObjectivesList({ plans, objectives, user }: ObjectivesListProps)
       rows={listed}
       columns={columns}
       searchKeys={['title', 'plan']}
+      extraToolbar={choice}
       exportName="marketing-objectives"
       emptyText={{ ar: 'لا توجد أهداف بعد.', en: 'No objectives yet.' }}
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}

@@ -13,7 +13,8 @@ import { requestRecords } from '../campaigns/campaignRecords'
 import { QuickAdd } from '../QuickAdd'
 import { StepButton } from '../StepButton'
 import { marketingText } from '../texts'
-import { SPEND_REQUEST_STATUSES, submitSettlement } from './spendRequests'
+import { SPEND_REQUEST_STATUSES } from './requestStatuses'
+import { submitSettlement } from './spendRequests'
 
 interface SpendRequestsProps {
   campaign: Pick<MarketingCampaign, 'id' | 'status'>

@@ -44,8 +44,11 @@ interface Decision {
 }
 const decide = (id: string, by = accountant, { decision = 'approve', note, custodian }: Decision = {}) =>
   by.query('select mkt_decide_request($1, $2, $3, $4)', [id, decision, note ?? null, custodian ?? null])
-const settle = (id: string, amount: number, { receipt = 'R1', by = marketer, claim = String(crypto.randomUUID()) } = {}) =>
-  by.query('select mkt_submit_settlement($1, $2, null, $3, $4)', [id, amount, receipt, claim])
+const settle = (
+  id: string,
+  amount: number,
+  { receipt = 'R1', by = marketer, claim = String(crypto.randomUUID()) } = {},
+) => by.query('select mkt_submit_settlement($1, $2, null, $3, $4)', [id, amount, receipt, claim])
 const decideClaim = (id: string, approve: boolean) =>
   accountant.query("select decide_petty_cash_claim($1, $2, '', 'Other')", [id, approve])
 
