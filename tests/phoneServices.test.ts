@@ -101,6 +101,8 @@ test('a locked phone shows nothing, and opens what was asked for once its owner 
 
   await phone.goto(`${app.backend.url}/m/?voice=1`)
   await phone.getByTestId('app-lock').waitFor()
+  await phone.keyboard.press('Escape')
+  await phone.keyboard.press('Escape')
   expect(await phone.getByTestId('tab-home').isVisible()).toBe(false)
   const type = async (pin: string) => {
     for (const digit of pin) await phone.getByTestId(`pin-${digit}`).click()

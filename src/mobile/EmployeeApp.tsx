@@ -57,11 +57,12 @@ export function EmployeeApp() {
   useEffect(
     () =>
       onBackButton(() => {
+        if (locked) return false
         if (isBackTaken()) return true
         closeView()
         return view !== 'home'
       }),
-    [view, closeView],
+    [view, locked, closeView],
   )
 
   const canRecord = binding === 'active' && !locked
@@ -123,7 +124,9 @@ export function EmployeeApp() {
               {homeError} لا يمكن تسجيل الحضور أو الانصراف الآن، وما تراه هو آخر ما وصل.
             </p>
           )}
-          {signedIn && view === 'home' && <AttendanceHome data={home} reload={loadHome} onAuthFail={refuse} go={go} />}
+          {signedIn && !locked && view === 'home' && (
+            <AttendanceHome data={home} reload={loadHome} onAuthFail={refuse} go={go} />
+          )}
           {signedIn && view === 'svc' && <ServicesGrid home={home} go={go} />}
           {signedIn && isOpen && (
             <FailureBoundary

@@ -764,7 +764,7 @@ begin
     return app.device_refusal('unauthorized');
   end if;
   select count(*) into calls from app.device_calls where device_id = p_device and seen_at > now() - interval '1 minute';
-  if calls > 60 then
+  if calls > 120 then -- a lively talk asks often
     return app.device_refusal('too_many');
   end if;
   return jsonb_build_object(

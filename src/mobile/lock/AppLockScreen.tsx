@@ -12,6 +12,9 @@ interface AppLockScreenProps {
   onWipe: () => void
 }
 
+/** Above all other dialogs, which may have been open when their owner put the phone aside. */
+const stand = (dialog: HTMLDialogElement | null) => dialog?.showModal()
+
 /** Stands before the app until its owner has shown that it is him. */
 export function AppLockScreen({ name, onUnlock, onWipe }: AppLockScreenProps) {
   const [pin, setPin] = useState('')
@@ -54,43 +57,48 @@ export function AppLockScreen({ name, onUnlock, onWipe }: AppLockScreenProps) {
   }
 
   return (
-    <main
+    <dialog
+      ref={stand}
+      onCancel={event => event.preventDefault()}
+      onClose={event => stand(event.currentTarget)}
       data-testid="app-lock"
-      className="mx-auto grid grid-cols-1 min-h-dvh max-w-sm content-center gap-5 p-6 text-center"
+      className="m-0 h-dvh max-h-none w-full max-w-none overflow-y-auto bg-slate-50"
     >
-      <LockKeyhole aria-hidden className="mx-auto size-10 text-brand" />
-      <div>
-        <h1 className="text-xl font-semibold">{name ? `أهلًا ${name}` : 'التطبيق مقفل'}</h1>
-        <p className="text-sm text-slate-600">أدخل رمزك للمتابعة</p>
-      </div>
-      {waiting ? (
-        <p role="status" data-testid="lock-wait">
-          انتظر {secondsLeft} ثانية قبل المحاولة.
-        </p>
-      ) : (
-        <>
-          <PinKeypad value={pin} onChange={type} />
-          <p role="alert" className="min-h-6 text-sm text-rose-700">
-            {message}
+      <div className="mx-auto grid min-h-dvh max-w-sm grid-cols-1 content-center gap-5 p-6 text-center">
+        <LockKeyhole aria-hidden className="mx-auto size-10 text-brand" />
+        <div>
+          <h1 className="text-xl font-semibold">{name ? `أهلًا ${name}` : 'التطبيق مقفل'}</h1>
+          <p className="text-sm text-slate-600">أدخل رمزك للمتابعة</p>
+        </div>
+        {waiting ? (
+          <p role="status" data-testid="lock-wait">
+            انتظر {secondsLeft} ثانية قبل المحاولة.
           </p>
-          <button
-            type="button"
-            data-testid="lock-open"
-            disabled={!isValidPin(pin)}
-            onClick={() => submit(pin)}
-            className={PRIMARY}
-          >
-            فتح
+        ) : (
+          <>
+            <PinKeypad value={pin} onChange={type} />
+            <p role="alert" className="min-h-6 text-sm text-rose-700">
+              {message}
+            </p>
+            <button
+              type="button"
+              data-testid="lock-open"
+              disabled={!isValidPin(pin)}
+              onClick={() => submit(pin)}
+              className={PRIMARY}
+            >
+              فتح
+            </button>
+          </>
+        )}
+        {bio && (
+          <button type="button" data-testid="lock-bio" onClick={askOwner} className={SECONDARY}>
+            البصمة / الوجه
           </button>
-        </>
-      )}
-      {bio && (
-        <button type="button" data-testid="lock-bio" onClick={askOwner} className={SECONDARY}>
-          البصمة / الوجه
-        </button>
-      )}
-      <p className="text-xs leading-5 text-slate-600">نسيت الرمز؟ تواصل مع الموارد البشرية لإعادة تفعيل جهازك.</p>
-    </main>
+        )}
+        <p className="text-xs leading-5 text-slate-600">نسيت الرمز؟ تواصل مع الموارد البشرية لإعادة تفعيل جهازك.</p>
+      </div>
+    </dialog>
   )
 }
 

@@ -1,4 +1,5 @@
 import { webcrypto } from 'node:crypto'
+import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { playWrapper } from '../native/falseWrapper'
 import {
@@ -11,6 +12,7 @@ import {
   setAppPin,
   unlockWithBiometric,
 } from './appLock'
+import { useAppLock } from './useAppLock'
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: 0 })
@@ -64,4 +66,23 @@ test("the phone's own check opens the app during a wait, if it holds", async () 
   expect(await unlockWithBiometric()).toBe(true)
   expect(lockSecondsLeft()).toBe(0)
   endWrapper()
+})
+
+test.each([
+  ['a minute', 60_000, false],
+  ['longer', 61_000, true],
+])('an app that was put aside for %s', async (_, away, expected) => {
+  await setAppPin('2468')
+  const { result } = renderHook(useAppLock)
+  expect(result.current[0]).toBe(true)
+  act(() => result.current[1]())
+
+  const turn = (hidden: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+    act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  }
+  turn(true)
+  vi.setSystemTime(away)
+  turn(false)
+  expect(result.current[0]).toBe(expected)
 })

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
+import { GrowingList } from '../GrowingList'
 import { FIELD, InitialsAvatar, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
 import { useMobileData } from '../useMobileData'
 import type { ChatPeer } from './ChatThread'
@@ -9,6 +10,8 @@ interface ChatContact {
   job_title: string | null
   department: string | null
 }
+
+type ContactProps = ChatContact & Pick<ContactPickerProps, 'onPick'>
 
 const PAUSE_MS = 250
 const focus = (input: HTMLInputElement | null) => input?.focus()
@@ -44,26 +47,30 @@ export function ContactPicker({ onBack, onPick, onAuthFail }: ContactPickerProps
       {error && <LoadFailed text={error} onRetry={reload} />}
       {!data && !error && <SkeletonList n={5} />}
       {!error && data?.items.length === 0 && <p className="text-center text-sm">لا توجد نتائج</p>}
-      <ul className="grid grid-cols-1 gap-2">
-        {data?.items.map(({ id, name, job_title, department }) => (
-          <li key={id} className="[contain-intrinsic-size:auto_4rem] [content-visibility:auto]">
-            <button
-              type="button"
-              data-testid="contact"
-              onClick={() => onPick({ peer_id: id, name, job_title })}
-              className="flex w-full items-center gap-3 rounded-2xl border border-slate-200 bg-white p-2 text-start"
-            >
-              <InitialsAvatar id={id} name={name} />
-              <span className="min-w-0">
-                <strong className="block truncate">{name}</strong>
-                <span className="block truncate text-sm text-slate-600">
-                  {[job_title, department].filter(Boolean).join(' · ')}
-                </span>
-              </span>
-            </button>
-          </li>
-        ))}
-      </ul>
+      <GrowingList key={q} rows={data?.items ?? []}>
+        {contact => <Contact key={contact.id} {...contact} onPick={onPick} />}
+      </GrowingList>
     </>
   )
 }
+
+const Contact = memo(function Contact({ id, name, job_title, department, onPick }: ContactProps) {
+  return (
+    <li>
+      <button
+        type="button"
+        data-testid="contact"
+        onClick={() => onPick({ peer_id: id, name, job_title })}
+        className="flex w-full items-center gap-3 rounded-2xl border border-slate-200 bg-white p-2 text-start"
+      >
+        <InitialsAvatar id={id} name={name} />
+        <span className="min-w-0">
+          <strong className="block truncate">{name}</strong>
+          <span className="block truncate text-sm text-slate-600">
+            {[job_title, department].filter(Boolean).join(' · ')}
+          </span>
+        </span>
+      </button>
+    </li>
+  )
+})

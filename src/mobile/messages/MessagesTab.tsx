@@ -1,10 +1,11 @@
 import { Bell, Megaphone, PenLine } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { riyadhDate, todayISO } from '../../foundation/text/dates'
 import { useBackGuard } from '../backGuard'
 import { callMobileApi } from '../callMobileApi'
 import { dayLabel } from '../dayLabel'
+import { GrowingList } from '../GrowingList'
 import { CARD, InitialsAvatar, PRIMARY, SECONDARY, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
@@ -96,54 +97,55 @@ function ThreadList({ onAuthFail, onOpen, onNotifications }: ThreadListProps) {
       <StatusMessage m={error ? { ok: false, text: error } : null} />
       {!data && !error && <SkeletonList n={4} />}
       {data && (
-        <ul className="grid grid-cols-1 gap-2">
-          <li>
-            <button
-              type="button"
-              data-testid="msg-notifs"
-              onClick={onNotifications}
-              className={`${CARD} flex w-full items-center gap-3 text-start`}
-            >
-              <InitialsAvatar id="" icon={Bell} bg="#4a2fe0" />
-              <Row
-                title="التنبيهات"
-                time={data.alerts_last && formatTimeOfDay(data.alerts_last.at)}
-                text={data.alerts_last?.title ?? 'لا توجد تنبيهات'}
-                unread={data.alerts_unread}
-              />
-            </button>
-          </li>
+        <>
+          <button
+            type="button"
+            data-testid="msg-notifs"
+            onClick={onNotifications}
+            className={`${CARD} flex w-full items-center gap-3 text-start`}
+          >
+            <InitialsAvatar id="" icon={Bell} bg="#4a2fe0" />
+            <Row
+              title="التنبيهات"
+              time={data.alerts_last && formatTimeOfDay(data.alerts_last.at)}
+              text={data.alerts_last?.title ?? 'لا توجد تنبيهات'}
+              unread={data.alerts_unread}
+            />
+          </button>
           {data.items.length === 0 && (
-            <li className={`${CARD} text-center text-sm`}>لا توجد محادثات بعد. اضغط «رسالة جديدة» واختر زميلك.</li>
+            <p className={`${CARD} text-center text-sm`}>لا توجد محادثات بعد. اضغط «رسالة جديدة» واختر زميلك.</p>
           )}
-          {data.items.map(thread => {
-            const { peer_id, name, job_title, last_body, last_mine, last_at, unread } = thread
-            return (
-              <li key={peer_id} className="[contain-intrinsic-size:auto_5rem] [content-visibility:auto]">
-                <button
-                  type="button"
-                  data-testid="msg-thread"
-                  onClick={() => onOpen({ peer_id, name, job_title })}
-                  className={`${CARD} flex w-full items-center gap-3 text-start`}
-                >
-                  <InitialsAvatar id={peer_id} name={name} />
-                  <Row
-                    title={name}
-                    time={
-                      last_at && (riyadhDate(last_at) === todayISO() ? formatTimeOfDay(last_at) : dayLabel(last_at))
-                    }
-                    text={last_body ? `${last_mine ? 'أنت: ' : ''}${last_body}` : job_title || 'ابدأ المحادثة'}
-                    unread={unread}
-                  />
-                </button>
-              </li>
-            )
-          })}
-        </ul>
+          <GrowingList rows={data.items}>
+            {thread => <Thread key={thread.peer_id} {...thread} onOpen={onOpen} />}
+          </GrowingList>
+        </>
       )}
     </>
   )
 }
+
+const Thread = memo(function Thread({ onOpen, ...thread }: ThreadSummary & Pick<ThreadListProps, 'onOpen'>) {
+  const { peer_id, name, job_title, last_body, last_mine, last_at, unread } = thread
+  const isToday = last_at && riyadhDate(last_at) === todayISO()
+  return (
+    <li>
+      <button
+        type="button"
+        data-testid="msg-thread"
+        onClick={() => onOpen({ peer_id, name, job_title })}
+        className={`${CARD} flex w-full items-center gap-3 text-start`}
+      >
+        <InitialsAvatar id={peer_id} name={name} />
+        <Row
+          title={name}
+          time={last_at && (isToday ? formatTimeOfDay(last_at) : dayLabel(last_at))}
+          text={last_body ? `${last_mine ? 'أنت: ' : ''}${last_body}` : job_title || 'ابدأ المحادثة'}
+          unread={unread}
+        />
+      </button>
+    </li>
+  )
+})
 
 interface RowProps {
   title: string

@@ -1,7 +1,8 @@
-import { useEffect } from 'react'
+import { memo, useEffect } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { callMobileApi } from '../callMobileApi'
 import { dayLabel } from '../dayLabel'
+import { GrowingList } from '../GrowingList'
 import { CARD, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
 import { useMobileData } from '../useMobileData'
 
@@ -34,23 +35,23 @@ export function NotificationsScreen({ onBack, onAuthFail, onChanged }: Notificat
       {error && <LoadFailed text={error} onRetry={reload} />}
       {!data && !error && <SkeletonList />}
       {data?.items.length === 0 && <p className={`${CARD} text-center text-sm`}>لا توجد تنبيهات</p>}
-      <ul className="grid grid-cols-1 gap-2">
-        {data?.items.map(({ id, title, body, at, read }) => (
-          <li
-            key={id}
-            data-testid="notification"
-            className={`${CARD} [contain-intrinsic-size:auto_5rem] [content-visibility:auto] ${read ? '' : 'border-brand bg-brand-soft'}`}
-          >
-            <div className="flex items-baseline gap-2">
-              <strong className="min-w-0 grow">{title}</strong>
-              <span className="shrink-0 text-xs text-slate-600">
-                {dayLabel(at)} {formatTimeOfDay(at)}
-              </span>
-            </div>
-            {body && <p className="text-sm wrap-break-word">{body}</p>}
-          </li>
-        ))}
-      </ul>
+      <GrowingList rows={data?.items ?? []}>
+        {notification => <Notification key={notification.id} {...notification} />}
+      </GrowingList>
     </>
   )
 }
+
+const Notification = memo(function Notification({ title, body, at, read }: EmployeeNotification) {
+  return (
+    <li data-testid="notification" className={`${CARD} ${read ? '' : 'border-brand bg-brand-soft'}`}>
+      <div className="flex items-baseline gap-2">
+        <strong className="min-w-0 grow">{title}</strong>
+        <span className="shrink-0 text-xs text-slate-600">
+          {dayLabel(at)} {formatTimeOfDay(at)}
+        </span>
+      </div>
+      {body && <p className="text-sm wrap-break-word">{body}</p>}
+    </li>
+  )
+})

@@ -1,7 +1,8 @@
 import { Check, Clock, X } from 'lucide-react'
-import { Fragment, useState } from 'react'
+import { Fragment, memo, useState } from 'react'
 import { apart } from '../../foundation/text/ltr'
 import { dayLabel } from '../dayLabel'
+import { GrowingList } from '../GrowingList'
 import { CARD, InitialsAvatar, LoadFailed, SECONDARY, SkeletonList } from '../pieces'
 import { useMobileData } from '../useMobileData'
 import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from './requestKinds'
@@ -42,18 +43,16 @@ export function MyRequestsList({ onAgain, onAuthFail }: MyRequestsListProps) {
           </button>
         ))}
       </div>
-      <ul className="grid grid-cols-1 gap-3">
-        {data.items
-          .filter(row => isIn(filter, row))
-          .map(row => (
-            <RequestRow key={row.id} row={row} onAgain={onAgain} />
-          ))}
-      </ul>
+      <GrowingList key={filter} rows={data.items.filter(row => isIn(filter, row))}>
+        {row => <RequestRow key={row.id} row={row} onAgain={onAgain} />}
+      </GrowingList>
     </>
   )
 }
 
-function RequestRow({ row, onAgain }: { row: MyRequestRow; onAgain: (kind: RequestKindKey) => void }) {
+type RequestRowProps = { row: MyRequestRow } & Pick<MyRequestsListProps, 'onAgain'>
+
+const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
   const { id, type, status, at, from, to, amount, remarks } = row
   const known = isRequestKind(type) ? type : null
   const { Icon, colour } = REQUEST_KINDS[known ?? 'inquiry']
@@ -65,7 +64,7 @@ function RequestRow({ row, onAgain }: { row: MyRequestRow; onAgain: (kind: Reque
     .map(apart)
     .join(' ← ')
   return (
-    <li data-testid="req-row" className={`${CARD} grid grid-cols-1 gap-3 [content-visibility:auto]`}>
+    <li data-testid="req-row" className={`${CARD} grid grid-cols-1 gap-3`}>
       <div className="flex flex-wrap items-center gap-3">
         <InitialsAvatar id={id} icon={Icon} bg={colour} />
         <p className="min-w-0 grow basis-32">
@@ -86,7 +85,7 @@ function RequestRow({ row, onAgain }: { row: MyRequestRow; onAgain: (kind: Reque
       )}
     </li>
   )
-}
+})
 
 const STEP_NAMES = ['أُرسل', 'مدير القسم', 'الاعتماد']
 const STEP_LOOKS: Record<Step, { Icon: typeof Check; look: string; name: string }> = {

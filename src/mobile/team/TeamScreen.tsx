@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { minutesText } from '../checkIn/shiftPhase'
+import { GrowingList } from '../GrowingList'
 import { CARD, DateTextInput, InitialsAvatar, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
@@ -58,18 +59,16 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
               </div>
             ))}
           </dl>
-          <ul className="grid grid-cols-1 gap-3">
-            {data.rows.map(member => (
-              <Member key={member.employee_id} member={member} onAuthFail={onAuthFail} />
-            ))}
-          </ul>
+          <GrowingList rows={data.rows}>
+            {member => <Member key={member.employee_id} member={member} onAuthFail={onAuthFail} />}
+          </GrowingList>
         </>
       )}
     </>
   )
 }
 
-function Member({ member, onAuthFail }: { member: TeamMember; onAuthFail: () => void }) {
+const Member = memo(function Member({ member, onAuthFail }: { member: TeamMember; onAuthFail: () => void }) {
   const { employee_id, name, state, check_in, check_out, worked_minutes, overtime_minutes } = member
   const [badge, look] = badgeOf(member)
   const times = [
@@ -78,10 +77,7 @@ function Member({ member, onAuthFail }: { member: TeamMember; onAuthFail: () => 
     overtime_minutes > 0 && `إضافي ${minutesText(overtime_minutes)}`,
   ]
   return (
-    <li
-      data-testid="team-row"
-      className={`${CARD} grid grid-cols-1 gap-3 [contain-intrinsic-size:auto_9rem] [content-visibility:auto]`}
-    >
+    <li data-testid="team-row" className={`${CARD} grid grid-cols-1 gap-3`}>
       <div className="flex flex-wrap items-center gap-3">
         <InitialsAvatar id={employee_id} name={name} />
         <div className="min-w-0 grow basis-32">
@@ -93,7 +89,7 @@ function Member({ member, onAuthFail }: { member: TeamMember; onAuthFail: () => 
       <MemberActions employee={employee_id} onAuthFail={onAuthFail} />
     </li>
   )
-}
+})
 
 function badgeOf({ state, late_minutes }: TeamMember): [text: string, look: string] {
   if (state === 'absent') return ['غائب', 'bg-rose-100 text-rose-950']

@@ -224,7 +224,7 @@ test('what is sent again after a lost answer counts once', async () => {
   expect(items.filter(({ body }: { body: string }) => body === 'a meeting')).toHaveLength(1)
 })
 
-test('an employee is told of his own papers, and of holidays', async () => {
+test('an employee is told of his own papers and pay, and of holidays', async () => {
   await owner
     .from('employees')
     .update({ iqama_expiry: addDays(14) })
@@ -232,10 +232,21 @@ test('an employee is told of his own papers, and of holidays', async () => {
     .throwOnError()
   const holiday = { name: 'اليوم الوطني', date_from: addDays(1), date_to: addDays(1) }
   await owner.from('mobile_holidays').insert(holiday).throwOnError()
+  const run = {
+    ...{
+      tenant_id: (await owner.auth.getUser()).data.user?.id,
+      month: '2026-10',
+      details: [{ employee_id: omar.employee }],
+    },
+    ...{ total: 100, net_paid: 100, gosi_deducted: false, gosi_employee: 0, gosi_employer: 0 },
+  }
+  await backend.client(backend.serviceKey).from('payroll').insert(run).throwOnError()
   expect((await omar.call('alerts')).items).toEqual([
     { kind: 'doc', key: 'iqama', days: 14, date: addDays(14) },
+    { kind: 'salary', month: '2026-10' },
     { kind: 'holiday', name: 'اليوم الوطني', days: 1, from: addDays(1) },
   ])
+  expect((await huda.call('alerts')).items).toMatchObject([{ kind: 'holiday' }])
   expect((await eve.call('alerts')).items).toEqual([])
 })
 
