@@ -127,3 +127,13 @@ test('who stays for approved overtime is not checked out at the end of his shift
     day: { check_out: '2026-01-04T18:10:00', version: 3 },
   })
 })
+
+test('who opens the app at home hours after his overtime left when that was over', () => {
+  const atHome = owner({
+    ...{ now: '2026-01-04T23:00', days: [day('2026-01-04', '08:00')] },
+    overtime: [{ date: '2026-01-04', status: 'approved', minutes: 60 }],
+  })
+  const left = (time: string) => phoneCheck(atHome, 'out', at(2000), Date.parse(`2026-01-04T${time}:00+03:00`))
+  expect(left('23:00')).toMatchObject({ day: { check_out: '2026-01-04T18:00:00' } })
+  expect(left('17:40')).toMatchObject({ day: { check_out: '2026-01-04T17:40:00' } })
+})

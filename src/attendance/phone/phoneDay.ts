@@ -107,6 +107,12 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   const stored = dayOf(owner, date)
   if (way === 'in' && stored?.check_in) return refuse(stored.check_out ? 'already_done' : 'already_in')
   const shift = shiftOn(date)
+  // Nobody saw him at work after the overtime that he was allowed.
+  const allowed = overtimeOn(owner, date)
+  if (left && shift && allowed?.status === 'approved') {
+    const end = endOf(date, shift) + allowed.minutes * MINUTE_MS
+    if (leftAt > end) return phoneCheck(owner, way, fix, end)
+  }
   if (way === 'out' && stored?.check_out) {
     // A phone without a connection tells late that he left before the shift's end, at which the day was closed for him.
     const wasAssumed = left && stored.check_out === owner.closed_by_itself
