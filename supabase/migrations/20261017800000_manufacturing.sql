@@ -412,7 +412,7 @@ declare
   taken jsonb := '{"short": [], "items": []}';
 begin
   if made.status = 'draft' then
-    select * into bom from public.mfg_boms where id = made.bom_id and tenant_id = made.tenant_id for share;
+    select * into bom from public.mfg_boms where id = made.bom_id and tenant_id = made.tenant_id;
     if bom.status is distinct from 'active' then
       raise exception 'bom_not_active';
     end if;

@@ -701,7 +701,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New production order',
     dar: 'ابدأ إنتاجاً',
     den: 'Start a production run',
-    run: { k: 'tab', view: 'manufacturing' },
+    run: { k: 'tab', view: 'manufacturing', tab: 'orders', openForm: true },
   },
   {
     id: 'j_cl',
@@ -721,7 +721,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Restaurant order',
     dar: 'سجّل طلب طاولة',
     den: "Take a table's order",
-    run: { k: 'tab', view: 'restaurant' },
+    run: { k: 'tab', view: 'restaurant', tab: 'orders', openForm: true },
   },
   {
     id: 'g_kpi',
