@@ -154,7 +154,10 @@ begin
     where tenant_id = company and status is distinct from 'cancelled'
       and starts_at > now() - make_interval(mins => coalesce(nullif(duration_min, 0), 30))
       and (audience = 'all' or created_by_id = p_person.id
-        or audience in (select room from app.rooms() where rights && app.granted(p_person.permissions)))
+        or audience in (select room from app.rooms() where rights && app.granted(p_person.permissions))
+        or exists (
+          select from public.staff_logins
+          where company_id = company and staff_id = p_person.id and active and staff_logins.is_admin))
     order by starts_at limit 100;
   elsif p_category in ('celebrations', 'achievements') then
     return query

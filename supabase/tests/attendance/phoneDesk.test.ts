@@ -206,6 +206,14 @@ describe('what the company tells', () => {
     ])
     expect(await titles(huda, 'meetings')).toEqual(['All'])
     expect((await titles(hr, 'meetings')).sort()).toEqual(['All', 'Personnel'])
+
+    expect(await titles(omar, 'meetings')).toEqual(['All'])
+    const service = backend.client(backend.serviceKey)
+    const account = { email: 'omar@staff.test', password: 'correct horse', email_confirm: true }
+    const user_id = (await service.auth.admin.createUser(account)).data.user!.id
+    const login = { user_id, company_id: await ownId(company), staff_id: omar.employee, is_admin: true }
+    await insert(service, 'staff_logins', login)
+    expect((await titles(omar, 'meetings')).sort()).toEqual(['All', 'Personnel'])
   })
 
   test.each(['', 'salaries', 'news,jobs', null])('has no category %j', async cat => {
