@@ -1,3 +1,4 @@
+import { useMemo } from 'react'
 import type { RestMenuItem } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -22,7 +23,8 @@ export function RestaurantMenuPanel() {
   const canEdit = useCanEdit('restaurant')
   const { rows, ...source } = useKeptTable(menuTable)
   const known = useFigures('recipe_ingredients', {})
-  const ingredients = materialField(useItems(), known.figures ?? [])
+  const items = useItems()
+  const ingredients = useMemo(() => materialField(items, known.figures ?? []), [items, known.figures])
 
   return (
     <CrudListScreen
