@@ -40,7 +40,7 @@ export function ReminderTicker({ locked, go }: { locked: boolean; go: Go }) {
     <section
       role="alert"
       data-testid="reminder-toast"
-      className="m-4 mb-0 grid gap-3 rounded-2xl border border-brand-line bg-white p-4 shadow-lg"
+      className="sticky top-[max(1rem,env(safe-area-inset-top))] z-20 m-4 mb-0 grid gap-3 rounded-2xl border border-brand-line bg-white p-4 shadow-lg"
     >
       <p className="break-words">🔔 {fired.text.slice(0, 90)}</p>
       <div className="grid grid-cols-2 gap-2">
