@@ -13,6 +13,7 @@ const SIZES = [
   { size: 'small', ar: 'نافذة', en: 'Dialog', props: {} },
   { size: 'wide', ar: 'نافذة عريضة', en: 'Wide dialog', props: { wide: true } },
   { size: 'drawer', ar: 'سجل كامل', en: 'Whole record', props: { size: 'drawer' } },
+  { size: 'sheet', ar: 'سجل بجانب الصفحة', en: 'Record beside the page', props: { size: 'sheet' } },
 ] as const
 
 const TOASTS = [

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
-import type { CostCentre, Employee, NewRow } from '../foundation/backend/schema'
+import type { NewRow } from '../foundation/backend/schema'
 import { useFigures } from '../foundation/backend/useFigures'
 import { listState, type TableSource } from '../foundation/backend/useTenantTable'
 import { Badge } from '../foundation/kit/Badge'
@@ -26,8 +26,6 @@ import { projectText } from './texts'
 
 interface PortfolioPanelProps {
   projects: TableSource<'projects'>
-  costCenters: CostCentre[]
-  employees: Employee[]
   canEdit: boolean
   /** Who writes. */
   user: string
@@ -41,7 +39,7 @@ const NOTHING: ProjectFigures = { projects: [], upcoming: [] }
 
 /** All projects with what they cost and how far they are, or the one that is open. */
 export function PortfolioPanel(props: PortfolioPanelProps) {
-  const { projects, costCenters, employees, canEdit, user, today, openNew = false, onNewHandled } = props
+  const { projects, canEdit, user, today, openNew = false, onNewHandled } = props
   const { t, lang } = useLanguage()
   const [openId, setOpenId] = useState<string | null>(null)
   const [adding, setAdding] = useState(false)
@@ -84,7 +82,7 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
           setOpenId(null)
           retry()
         }}
-        {...{ canEdit, user, employees, today }}
+        {...{ canEdit, user, today }}
       />
     )
   }
@@ -139,7 +137,7 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
         )}
       </ListPage>
       <Modal open={adding} wide title={projectText(lang, 'new')} onClose={() => setAdding(false)}>
-        <ProjectForm projects={projects.rows} {...{ costCenters, employees }} onSave={add} />
+        <ProjectForm projects={projects.rows} onSave={add} />
       </Modal>
     </div>
   )

@@ -1,6 +1,6 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
-import type { Employee, Project, ProjectTask } from '../foundation/backend/schema'
+import type { Project, ProjectTask } from '../foundation/backend/schema'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
 import { listState, useTenantTable } from '../foundation/backend/useTenantTable'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
@@ -37,7 +37,6 @@ interface ProjectDetailProps {
   open: PortfolioRow
   canEdit: boolean
   user: string
-  employees: Employee[]
   today: string
   onStatus: (status: Project['status']) => Promise<boolean>
   onBack: () => void
@@ -49,7 +48,7 @@ const FILTERED: readonly View[] = ['list', 'board', 'gantt', 'calendar']
 type View = (typeof VIEWS)[number]
 
 /** One project: what it costs, how far it is, and its tasks in several views. */
-export function ProjectDetail({ open, canEdit, user, employees, today, onStatus, onBack }: ProjectDetailProps) {
+export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: ProjectDetailProps) {
   const { lang, dir } = useLanguage()
   const text = (key: Parameters<typeof projectText>[1]) => projectText(lang, key)
   const { project } = open
@@ -132,7 +131,7 @@ export function ProjectDetail({ open, canEdit, user, employees, today, onStatus,
     },
     gantt: () => <GanttView {...filtered} project={project} />,
     calendar: () => <ProjectCalendar {...filtered} project={project} />,
-    time: () => <TimeTrackingPanel {...{ project, tasks, today, user, editable, employees }} />,
+    time: () => <TimeTrackingPanel {...{ project, tasks, today, user, editable }} />,
     risks: () => <RiskRegister {...{ project, user, canEdit }} />,
   }
   const Back = dir === 'rtl' ? ArrowRight : ArrowLeft
@@ -242,7 +241,7 @@ export function ProjectDetail({ open, canEdit, user, employees, today, onStatus,
       {openTask && (
         <TaskPanel
           key={openTask.id}
-          {...{ task: openTask, tasks, source, project, canEdit, editable, ext, user, employees }}
+          {...{ task: openTask, tasks, source, project, canEdit, editable, ext, user }}
           onClose={() => setTaskId(null)}
           onOpenTask={setTaskId}
         />

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import type { CostCentre, Employee, Project } from '../foundation/backend/schema'
+import type { Project } from '../foundation/backend/schema'
+import { useSharedTable } from '../foundation/backend/sharedTables'
 import type { TableSource } from '../foundation/backend/useTenantTable'
 import { AmountInput } from '../foundation/forms/AmountInput'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
@@ -16,15 +17,15 @@ import { projectFormText } from './texts'
 
 interface ProjectFormProps {
   projects: Project[]
-  costCenters: CostCentre[]
-  employees: Employee[]
   onSave: TableSource<'projects'>['insertRow']
 }
 
 /** Begins a project. */
-export function ProjectForm({ projects, costCenters, employees, onSave }: ProjectFormProps) {
+export function ProjectForm({ projects, onSave }: ProjectFormProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof projectFormText>[1]) => projectFormText(lang, key)
+  const { rows: costCenters } = useSharedTable('cost_centers')
+  const { rows: employees } = useSharedTable('employees')
   const [entry, setEntry] = useState(() => newProjectForm(projects))
   const enter = (changes: Partial<ProjectEntry>) => setEntry(before => ({ ...before, ...changes }))
 

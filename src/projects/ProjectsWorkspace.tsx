@@ -18,8 +18,6 @@ export function ProjectsWorkspace() {
   const { access, actorName } = useWorkspace()
   const ready = useStore(tenantContext, ({ prj }) => prj)
   const projects = useSharedTable('projects')
-  const { rows: costCenters } = useSharedTable('cost_centers')
-  const { rows: employees } = useSharedTable('employees')
   // "new" is no tab of its own: quick links ask for the form by it.
   const [asked, setAsked] = useNavHintTab<'portfolio' | 'new'>('projects', 'portfolio', ['portfolio', 'new'])
 
@@ -48,8 +46,6 @@ export function ProjectsWorkspace() {
       {ready && (
         <PortfolioPanel
           projects={projects}
-          costCenters={costCenters}
-          employees={employees}
           canEdit={access.approvals.includes('finance')}
           user={actorName}
           today={todayISO()}

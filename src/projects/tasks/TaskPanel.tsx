@@ -1,6 +1,7 @@
 import { CornerLeftUp, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Employee, Project, ProjectTask } from '../../foundation/backend/schema'
+import type { Project, ProjectTask } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -38,7 +39,6 @@ interface TaskPanelProps {
   /** Whether tasks have more than their plan here. */
   ext: boolean
   user: string
-  employees: Employee[]
   onClose: () => void
   onOpenTask: (id: string) => void
 }
@@ -47,10 +47,11 @@ const MAX_TAGS = 12
 
 /** One task with all that belongs to it. Each field is saved by itself, as soon as somebody leaves it. */
 export function TaskPanel(props: TaskPanelProps) {
-  const { task, tasks, source, project, canEdit, editable, ext, user, employees, onClose, onOpenTask } = props
+  const { task, tasks, source, project, canEdit, editable, ext, user, onClose, onOpenTask } = props
   const { lang } = useLanguage()
   const text = (key: TaskTextKey) => taskText(lang, key)
   const { id } = task
+  const { rows: employees } = useSharedTable('employees')
 
   const kids = useMemo(() => splitSubtasks(tasks).kids.get(id) ?? [], [tasks, id])
   const parts = subtaskProgress(task, kids)

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
-import type { Employee, Project, ProjectTask } from '../../foundation/backend/schema'
+import type { Project, ProjectTask } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
@@ -27,16 +28,16 @@ interface TimeTrackingPanelProps {
   today: string
   user: string
   editable: boolean
-  employees: Employee[]
 }
 
 /** The hours that people work on a project, beside what was estimated. */
-export function TimeTrackingPanel({ project, tasks, today, user, editable, employees }: TimeTrackingPanelProps) {
+export function TimeTrackingPanel({ project, tasks, today, user, editable }: TimeTrackingPanelProps) {
   const { lang } = useLanguage()
   const text = (key: TaskTextKey) => taskText(lang, key)
   const { rows, exists, insertRow, ...source } = useOptionalTenantTable('project_time_entries', {
     where: { project_id: project.id },
   })
+  const { rows: employees } = useSharedTable('employees')
   const { total, estimated, people, overrun } = useMemo(() => timeFigures(rows, tasks), [rows, tasks])
   const [entry, setEntry] = useState({ employee_name: '', task_id: '', work_date: today, hours: '' })
   const enter = (changes: Partial<typeof entry>) => setEntry(before => ({ ...before, ...changes }))
