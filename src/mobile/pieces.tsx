@@ -87,6 +87,30 @@ export function DateTextInput({ label, value, onChange, testId }: DateTextInputP
   )
 }
 
+interface SearchFieldProps {
+  /** What it seeks. */
+  label: string
+  value: string
+  onChange: (text: string) => void
+  testId: string
+  autoFocus?: boolean
+}
+
+const focus = (input: HTMLInputElement | null) => input?.focus()
+
+export const SearchField = ({ label, value, onChange, testId, autoFocus }: SearchFieldProps) => (
+  <input
+    ref={autoFocus ? focus : undefined}
+    type="search"
+    data-testid={testId}
+    aria-label={label}
+    placeholder={label}
+    value={value}
+    onChange={event => onChange(event.target.value)}
+    className={FIELD}
+  />
+)
+
 /** Stands where a list is on its way. */
 export const SkeletonList = ({ n = 3 }: { n?: number }) => (
   <div aria-hidden data-testid="skeleton" className="grid grid-cols-1 gap-2">

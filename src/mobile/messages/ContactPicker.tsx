@@ -1,6 +1,6 @@
 import { memo, useEffect, useState } from 'react'
 import { GrowingList } from '../GrowingList'
-import { FIELD, InitialsAvatar, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
+import { InitialsAvatar, LoadFailed, SearchField, ServiceHeader, SkeletonList } from '../pieces'
 import { useMobileData } from '../useMobileData'
 import type { ChatPeer } from './ChatThread'
 
@@ -14,7 +14,6 @@ interface ChatContact {
 type ContactProps = ChatContact & Pick<ContactPickerProps, 'onPick'>
 
 const PAUSE_MS = 250
-const focus = (input: HTMLInputElement | null) => input?.focus()
 
 interface ContactPickerProps {
   onBack: () => void
@@ -34,15 +33,12 @@ export function ContactPicker({ onBack, onPick, onAuthFail }: ContactPickerProps
   return (
     <>
       <ServiceHeader title="رسالة جديدة" onBack={onBack} />
-      <input
-        ref={focus}
-        type="search"
-        data-testid="contact-search"
-        aria-label="ابحث بالاسم أو الوظيفة أو القسم"
-        placeholder="ابحث بالاسم أو الوظيفة أو القسم"
+      <SearchField
+        label="ابحث بالاسم أو الوظيفة أو القسم"
+        testId="contact-search"
         value={typed}
-        onChange={event => setTyped(event.target.value)}
-        className={FIELD}
+        onChange={setTyped}
+        autoFocus
       />
       {error && <LoadFailed text={error} onRetry={reload} />}
       {!data && !error && <SkeletonList n={5} />}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { CARD, FIELD, InitialsAvatar, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
+import { CARD, InitialsAvatar, LoadFailed, SearchField, ServiceHeader, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
@@ -89,15 +89,7 @@ function KindPicker({ offered, onChoose }: { offered: OfferedKinds; onChoose: (k
   const department = matching(ofScope('department'))
   return (
     <>
-      <input
-        type="search"
-        data-testid="req-search"
-        aria-label="ابحث عن نوع الطلب"
-        placeholder="ابحث عن نوع الطلب"
-        value={query}
-        onChange={event => setQuery(event.target.value)}
-        className={FIELD}
-      />
+      <SearchField label="ابحث عن نوع الطلب" testId="req-search" value={query} onChange={setQuery} />
       {recent.length > 0 && <Kinds title="استخدمتها مؤخرًا" kinds={recent} onChoose={onChoose} />}
       <Kinds title="طلبات عامة لكل الموظفين" kinds={matching(ofScope('general'))} onChoose={onChoose} />
       {department.length > 0 && (

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { callMobileApi } from '../callMobileApi'
-import { FIELD } from '../pieces'
+import { SearchField } from '../pieces'
 import type { StockItem } from './requestDraft'
 
 const PAUSE_MS = 250
@@ -25,15 +25,7 @@ export function StockSearch({ onPick }: { onPick: (item: StockItem) => void }) {
 
   return (
     <div className="grid grid-cols-1 gap-2">
-      <input
-        type="search"
-        aria-label="ابحث في المخزون"
-        data-testid="stock-search"
-        placeholder="ابحث في المخزون"
-        value={query}
-        onChange={event => setQuery(event.target.value)}
-        className={FIELD}
-      />
+      <SearchField label="ابحث في المخزون" testId="stock-search" value={query} onChange={setQuery} />
       <ul className="grid grid-cols-1 max-h-56 gap-1 overflow-y-auto overscroll-contain">
         {items.length === 0 && <li className="p-3 text-center text-sm text-slate-600">لا نتائج.</li>}
         {items.map(item => (
