@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { FEED_CATEGORIES, type FeedCategory } from '../feedCategories'
 import { Loaded } from '../Loaded'
+import { NothingHere } from '../listPieces'
 import { ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
@@ -30,10 +31,7 @@ export function FeedList({
       <Loaded from={feed}>
         {({ items }) =>
           items.length === 0 ? (
-            <div className="grid justify-items-center gap-3 p-8 text-center text-sm text-slate-600">
-              <Icon aria-hidden className="size-12 opacity-40" />
-              {empty}
-            </div>
+            <NothingHere Icon={Icon}>{empty}</NothingHere>
           ) : (
             <ul className="space-y-3">
               {items.map(item => (

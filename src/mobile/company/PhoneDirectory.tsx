@@ -4,7 +4,8 @@ import { useCopy } from '../../foundation/kit/useCopy'
 import { callLink, whatsAppLink } from '../../foundation/reference/phoneNumbers'
 import { GrowingList } from '../GrowingList'
 import { Loaded } from '../Loaded'
-import { CARD, FIELD, InitialsAvatar, ServiceHeader } from '../pieces'
+import { ChoiceChip, NothingHere } from '../listPieces'
+import { CARD, InitialsAvatar, SearchField, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
 import { inPhoneBook, type PhoneBookEntry, phoneBookDepartments } from './phoneBook'
@@ -30,31 +31,22 @@ function PhoneBook({ entries }: { entries: PhoneBookEntry[] }) {
   const found = entries.filter(entry => inPhoneBook(entry, searched, department))
   return (
     <>
-      <input
-        type="search"
-        data-testid="directory-search"
-        aria-label="بحث"
-        placeholder="ابحث بالاسم أو الوظيفة أو الرقم"
+      <SearchField
+        testId="directory-search"
+        label="ابحث بالاسم أو الوظيفة أو الرقم"
         value={search}
-        onChange={event => setSearch(event.target.value)}
-        className={FIELD}
+        onChange={setSearch}
       />
       {departments.length > 0 && (
         <div className="-mx-4 flex gap-2 overflow-x-auto px-4 pb-1">
           {['', ...departments].map(name => (
-            <button
-              key={name}
-              type="button"
-              aria-pressed={name === department}
-              onClick={() => setDepartment(name)}
-              className={`min-h-11 shrink-0 rounded-full border px-4 text-sm ${name === department ? 'border-brand bg-brand text-white' : 'border-brand-line bg-white text-brand-dark'}`}
-            >
+            <ChoiceChip key={name} chosen={name === department} onChoose={() => setDepartment(name)}>
               {name || 'الكل'}
-            </button>
+            </ChoiceChip>
           ))}
         </div>
       )}
-      {found.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد نتائج.</p>}
+      {found.length === 0 && <NothingHere>لا توجد نتائج.</NothingHere>}
       <GrowingList key={`${department}\n${searched}`} rows={found}>
         {entry => <Entry key={entry.id} {...entry} />}
       </GrowingList>

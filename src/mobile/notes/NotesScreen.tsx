@@ -2,6 +2,7 @@ import { Mic } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { GrowingList } from '../GrowingList'
 import { NOT_KEPT } from '../keptId'
+import { ChoiceChip, NothingHere } from '../listPieces'
 import { CARD, FIELD, SECONDARY, ServiceHeader } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
@@ -74,23 +75,21 @@ export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>)
           {tags.length > 0 && (
             <div className="flex flex-wrap gap-2">
               {tags.map(each => (
-                <button
+                <ChoiceChip
                   key={each}
-                  type="button"
-                  data-testid={`note-tag-${each}`}
-                  aria-pressed={each === chosenTag}
-                  onClick={() => setTag(each === chosenTag ? null : each)}
-                  className={`min-h-9 rounded-full border px-3 text-sm ${each === chosenTag ? 'border-brand bg-brand text-white' : 'border-brand-line text-brand-dark'}`}
+                  testId={`note-tag-${each}`}
+                  chosen={each === chosenTag}
+                  onChoose={() => setTag(each === chosenTag ? null : each)}
                 >
                   #{each}
-                </button>
+                </ChoiceChip>
               ))}
             </div>
           )}
         </section>
       )}
       <StatusMessage m={unsaved ? { ok: false, text: NOT_KEPT } : null} />
-      {shown.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد ملاحظات بعد.</p>}
+      {shown.length === 0 && <NothingHere>لا توجد ملاحظات بعد.</NothingHere>}
       <GrowingList rows={shown}>{note => <NoteCard key={note.id} note={note} onChange={change} go={go} />}</GrowingList>
     </div>
   )

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useStore } from '../../foundation/store'
 import { datedName, NOT_KEPT } from '../keptId'
+import { NothingHere } from '../listPieces'
 import { runNativeScanner } from '../native/documentScanner'
 import { CARD, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
@@ -111,7 +112,7 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
       </p>
       <PageSources label="مسح مستند جديد" photoLabel="تصوير مستند" withGallery {...shared} />
       <StatusMessage m={message} />
-      {scans.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد مستندات ممسوحة بعد.</p>}
+      {scans.length === 0 && <NothingHere>لا توجد مستندات ممسوحة بعد.</NothingHere>}
       <ul className="space-y-2">
         {scans.map(scan => (
           <li key={scan.id}>

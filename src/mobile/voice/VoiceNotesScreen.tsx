@@ -2,6 +2,7 @@ import { Mic, Square } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { createStore, useStore } from '../../foundation/store'
 import { datedName, NOT_KEPT, newKeptId } from '../keptId'
+import { NothingHere } from '../listPieces'
 import { CARD, PRIMARY, SECONDARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
@@ -108,7 +109,7 @@ export function VoiceNotesScreen({ onBack, options }: Pick<ServiceProps, 'onBack
           </div>
         </section>
       ))}
-      {recordings.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد تسجيلات بعد.</p>}
+      {recordings.length === 0 && <NothingHere>لا توجد تسجيلات بعد.</NothingHere>}
       <ul className="space-y-3">
         {recordings.map(recording => (
           <RecordingCard

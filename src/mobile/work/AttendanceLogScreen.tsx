@@ -4,6 +4,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { todayISO } from '../../foundation/text/dates'
 import { minutesText } from '../checkIn/shiftPhase'
 import { Loaded } from '../Loaded'
+import { NothingHere } from '../listPieces'
 import { CARD, SECONDARY, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
@@ -67,7 +68,7 @@ function Month({ month, onAuthFail }: { month: string; onAuthFail: () => void })
               </div>
             ))}
           </dl>
-          {rows.length === 0 && <p className="p-6 text-center text-sm text-slate-600">لا توجد سجلات في هذا الشهر.</p>}
+          {rows.length === 0 && <NothingHere>لا توجد سجلات في هذا الشهر.</NothingHere>}
           <ul className="space-y-2">
             {rows.map(row => (
               <Day key={row.date} {...row} />

@@ -2,6 +2,7 @@ import { Palmtree } from 'lucide-react'
 import { Badge } from '../../foundation/kit/Badge'
 import { diffDays } from '../../foundation/text/dates'
 import { Loaded } from '../Loaded'
+import { NothingHere } from '../listPieces'
 import { CARD, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
@@ -23,10 +24,7 @@ export function HolidaysScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBac
       <Loaded from={holidays}>
         {({ items, today }) =>
           items.length === 0 ? (
-            <div className="grid justify-items-center gap-3 p-8 text-center text-sm text-slate-600">
-              <Palmtree aria-hidden className="size-12 opacity-40" />
-              لم تُعلن إجازات رسمية بعد.
-            </div>
+            <NothingHere Icon={Palmtree}>لم تُعلن إجازات رسمية بعد.</NothingHere>
           ) : (
             <ul className="space-y-3">
               {items.map(holiday => (

@@ -1,4 +1,5 @@
 import { Loaded } from '../Loaded'
+import { NothingHere } from '../listPieces'
 import { CARD, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
@@ -23,7 +24,7 @@ export function PayslipsScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBac
       <Loaded from={payslips}>
         {({ items }) =>
           items.length === 0 ? (
-            <p className="p-6 text-center text-sm text-slate-600">لا توجد قسائم راتب صادرة بعد.</p>
+            <NothingHere>لا توجد قسائم راتب صادرة بعد.</NothingHere>
           ) : (
             <ul className="space-y-3">
               {items.map((payslip, place) => (
