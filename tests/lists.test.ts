@@ -14,7 +14,8 @@ const NO_LISTS = ['hub', 'guide', 'settings']
 
 /** Dashboards and reports begin with their figures and charts, and the labels with what is to be printed. */
 const FIGURES_FIRST = [
-  ...['dashboard', 'requests dashboard', 'debtaging', 'profitloss', 'reports', 'marketing', 'crm crminsights'],
+  ...['dashboard', 'requests dashboard', 'debtaging', 'profitloss', 'reports', 'crm crminsights'],
+  ...['marketing mkd', 'marketing mka'],
   ...['manufacturing', 'restaurant', 'contracting', 'clinic', 'realestate'].map(sector => `${sector} overview`),
   ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab'],
 ]

@@ -154,7 +154,7 @@ test('what was published has a link, and the moment of the first time', () => {
   expect([0.5, '', 1.5].map(version => assetFault({ version }) === null)).toEqual([false, false, true])
   const request = (assignee: string | null, status: 'new' | 'done' = 'new') => ({ assignee, status })
   expect(openWorkload([request('Sara'), request(null), request('Sara'), request('Ali', 'done')], 'Nobody')).toEqual([
-    ['Sara', 2],
-    ['Nobody', 1],
+    { name: 'Sara', value: 2 },
+    { name: 'Nobody', value: 1 },
   ])
 })

@@ -155,10 +155,10 @@ function DayGrid({ mode, days, anchor, today, items, open }: DayGridProps) {
   const { lang } = useLanguage()
   const room = mode === 'week' ? 12 : 3
   return (
-    <div className={`${cardCls} overflow-x-auto`}>
-      <div className="grid min-w-2xl grid-cols-7">
+    <div className={`${cardCls} overflow-hidden`}>
+      <div className="grid grid-cols-7">
         {CALENDAR_WEEKDAYS[lang].map(name => (
-          <span key={name} className="border-slate-200 border-b px-2 py-1.5 text-slate-600 text-xs">
+          <span key={name} className="border-slate-200 border-b px-2 py-1.5 text-slate-600 text-xs max-sm:px-0.5">
             {name}
           </span>
         ))}
@@ -169,9 +169,11 @@ function DayGrid({ mode, days, anchor, today, items, open }: DayGridProps) {
             <div
               key={day}
               data-testid={`cal-day-${day}`}
-              className={`grid min-h-24 content-start gap-1 border-slate-100 border-e border-b p-1 ${isOutside ? 'bg-slate-50 opacity-60' : ''} ${day === today ? 'outline-2 outline-brand -outline-offset-2' : ''}`}
+              className={`grid min-h-24 content-start gap-1 border-slate-100 border-e border-b p-1 ${isOutside ? 'bg-slate-50' : ''} ${day === today ? 'outline-2 outline-brand -outline-offset-2' : ''}`}
             >
-              <span className="px-1 text-slate-600 text-xs">{Number(day.slice(8))}</span>
+              <span className={`px-1 text-xs ${isOutside ? 'text-slate-500' : 'font-medium text-slate-800'}`}>
+                {Number(day.slice(8))}
+              </span>
               {here.slice(0, room).map(item => (
                 <Chip key={`${item.kind} ${item.id}`} item={item} day={day} onClick={open(item)} />
               ))}
@@ -184,10 +186,10 @@ function DayGrid({ mode, days, anchor, today, items, open }: DayGridProps) {
   )
 }
 
-/** Between its first and its last day a campaign steps back. */
+/** Between its first and its last day a campaign steps back: nothing else lasts longer than one. */
 function Chip({ item, day, onClick }: { item: CalendarItem; day: string; onClick?: () => void }) {
   const { kind, id, title, from, to } = item
-  const look = `block w-full truncate rounded px-1.5 py-0.5 text-start text-xs ${CALENDAR_KIND_TONES[kind]} ${day > from && day < to ? 'opacity-50' : ''}`
+  const look = `block w-full truncate rounded px-1.5 py-0.5 text-start text-xs ${day > from && day < to ? 'bg-brand-tint text-brand-dark' : CALENDAR_KIND_TONES[kind]}`
   const name = { 'data-testid': `cal-${kind}-${id}`, title, className: look, dir: 'auto' }
   return onClick ? (
     <button type="button" {...name} onClick={onClick} className={`${look} cursor-pointer hover:brightness-95`}>

@@ -4,14 +4,14 @@ import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingCreativeRequest } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Notice } from '../../foundation/kit/Notice'
+import { BarList } from '../../foundation/dashboard/BarList'
+import { DashCard } from '../../foundation/dashboard/DashCard'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { SQL_MARKETING, useCampaignNames } from '../marketingTables'
@@ -35,52 +35,51 @@ export function CreativeRequestsPanel({ today, user }: CreativeRequestsPanelProp
   const late = rows.filter(isLate).length
   const workload = openWorkload(rows, pickLang({ ar: 'غير مسند', en: 'Unassigned' }, lang))
   return (
-    <CrudListScreen<MarketingCreativeRequest, (typeof fields)[number]>
-      id="creative"
-      title={{ ar: 'الطلبات الإبداعية', en: 'Creative requests' }}
-      subtitle={{
-        ar: 'طلبات داخلية للتصميم والفيديو وكتابة المحتوى والتصوير بأولوية وموعد ومسؤول، مع المتأخر وتوزيع العمل.',
-        en: 'Internal requests for design, video, copywriting and photography with priority, deadline and assignee, plus overdue and workload reporting.',
-      }}
-      newLabel={{ ar: 'طلب جديد', en: 'New request' }}
-      notEnabled={exists === false}
-      sqlFile={SQL_MARKETING}
-      {...listState(source)}
-      banner={
-        workload.length > 0 && (
-          <Notice tone="info" testId="creative-load">
-            {pickLang({ ar: 'العمل المفتوح: ', en: 'Open workload: ' }, lang)}
-            {workload.map(([name, count]) => `${apart(name)} (${formatInt(count)})`).join('، ')}
-          </Notice>
-        )
-      }
-      kpis={[
-        {
-          ...{ id: 'open', icon: Palette, value: formatInt(rows.filter(isOpenRequest).length) },
-          label: pickLang({ ar: 'طلبات مفتوحة', en: 'Open requests' }, lang),
-        },
-        {
-          ...{ id: 'late', icon: CalendarClock, value: formatInt(late), warn: late > 0 },
-          label: pickLang({ ar: 'متأخرة', en: 'Overdue' }, lang),
-        },
-      ]}
-      fields={fields}
-      rows={rows}
-      columns={columns}
-      rowClass={request => (isLate(request) ? 'bg-rose-50' : undefined)}
-      searchKeys={['title', 'assignee', 'requester']}
-      statusKey="status"
-      statusOptions={optionsOf(CREATIVE_STATUSES)}
-      exportName="creative-requests"
-      emptyText={{ ar: 'لا توجد طلبات بعد.', en: 'No requests yet.' }}
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
-      onSave={(record, request) =>
-        request
-          ? source.updateRow(request.id, changedFields<Partial<MarketingCreativeRequest>>(request, record))
-          : source.insertRow({ ...record, created_by: user })
-      }
-      onDelete={({ id }) => source.deleteRow(id)}
-    />
+    <div className="grid grid-cols-1 gap-3">
+      <CrudListScreen<MarketingCreativeRequest, (typeof fields)[number]>
+        id="creative"
+        title={{ ar: 'الطلبات الإبداعية', en: 'Creative requests' }}
+        subtitle={{
+          ar: 'طلبات داخلية للتصميم والفيديو وكتابة المحتوى والتصوير بأولوية وموعد ومسؤول، مع المتأخر وتوزيع العمل.',
+          en: 'Internal requests for design, video, copywriting and photography with priority, deadline and assignee, plus overdue and workload reporting.',
+        }}
+        newLabel={{ ar: 'طلب جديد', en: 'New request' }}
+        notEnabled={exists === false}
+        sqlFile={SQL_MARKETING}
+        {...listState(source)}
+        kpis={[
+          {
+            ...{ id: 'open', icon: Palette, value: formatInt(rows.filter(isOpenRequest).length) },
+            label: pickLang({ ar: 'طلبات مفتوحة', en: 'Open requests' }, lang),
+          },
+          {
+            ...{ id: 'late', icon: CalendarClock, value: formatInt(late), warn: late > 0 },
+            label: pickLang({ ar: 'متأخرة', en: 'Overdue' }, lang),
+          },
+        ]}
+        fields={fields}
+        rows={rows}
+        columns={columns}
+        rowClass={request => (isLate(request) ? 'bg-rose-50' : undefined)}
+        searchKeys={['title', 'assignee', 'requester']}
+        statusKey="status"
+        statusOptions={optionsOf(CREATIVE_STATUSES)}
+        exportName="creative-requests"
+        emptyText={{ ar: 'لا توجد طلبات بعد.', en: 'No requests yet.' }}
+        rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+        onSave={(record, request) =>
+          request
+            ? source.updateRow(request.id, changedFields<Partial<MarketingCreativeRequest>>(request, record))
+            : source.insertRow({ ...record, created_by: user })
+        }
+        onDelete={({ id }) => source.deleteRow(id)}
+      />
+      {workload.length > 0 && (
+        <DashCard testId="creative-load" title={pickLang({ ar: 'العمل المفتوح', en: 'Open workload' }, lang)}>
+          <BarList rows={workload} fmt={formatInt} />
+        </DashCard>
+      )}
+    </div>
   )
 }
 

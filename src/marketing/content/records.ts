@@ -1,4 +1,5 @@
 import type { MarketingAsset, MarketingContentItem, MarketingCreativeRequest } from '../../foundation/backend/schema'
+import { type RankedItem, sumByKey } from '../../foundation/charts/series'
 import type { FormValues } from '../../foundation/lists/crudSpec'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
@@ -83,15 +84,13 @@ export const publishedAt = (
 export const isOpenRequest = ({ status }: Pick<MarketingCreativeRequest, 'status'>): boolean =>
   status !== 'done' && status !== 'rejected'
 
-/** How many open requests each person has, in the order of the list. */
-export function openWorkload(
+/** How many open requests each person has, the busiest first. */
+export const openWorkload = (
   requests: readonly Pick<MarketingCreativeRequest, 'status' | 'assignee'>[],
   unassigned: string,
-): [assignee: string, count: number][] {
-  const counts = new Map<string, number>()
-  for (const { assignee } of requests.filter(isOpenRequest)) {
-    const name = assignee?.trim() || unassigned
-    counts.set(name, (counts.get(name) ?? 0) + 1)
-  }
-  return [...counts]
-}
+): RankedItem[] =>
+  sumByKey(
+    requests.filter(isOpenRequest),
+    ({ assignee }) => assignee?.trim() || unassigned,
+    () => 1,
+  )

@@ -81,7 +81,7 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
   )
   const choice = (
     <Segments
-      testId="plans-show"
+      testId="plans-mode"
       options={LISTS.map(({ key, label }) => ({ key, label: pickLang(label, lang) }))}
       selected={shown}
       onSelect={setShown}
