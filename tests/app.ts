@@ -41,6 +41,18 @@ export async function press(page: Page, testId: string | RegExp): Promise<void> 
 /** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
 export const openTab = (page: Page, testId: string | RegExp): Promise<void> => press(page, testId)
 
+/** Lets the server do what a page asks of it, and loses the answer, once. */
+export async function loseAnswer(page: Page, procedure: string): Promise<void> {
+  await page.route(
+    `**/rpc/${procedure}`,
+    async route => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
+}
+
 /** The whole service with its pages, and a browser to walk through them. */
 export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {
   const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options })

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, loseAnswer, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -13,18 +13,6 @@ async function openSales(email: string, tab: string) {
   await openTab(page, 'sales-workspace-branch-sell')
   await openTab(page, `sales-workspace-tab-${tab}`)
   return page
-}
-
-/** Lets the server do what a page asks of it, and loses the answer, once. */
-async function loseAnswer(page: Awaited<ReturnType<typeof openSales>>, procedure: string) {
-  await page.route(
-    `**/rpc/${procedure}`,
-    async route => {
-      await route.fetch()
-      await route.abort()
-    },
-    { times: 1 },
-  )
 }
 
 test('an order is written, confirmed and delivered in two parts, one of them sent twice', async () => {
