@@ -157,6 +157,9 @@ declare
   headers constant jsonb := case when auth.jwt() ->> 'role' is distinct from 'service_role'
     then nullif(current_setting('request.headers', true), '')::jsonb end;
 begin
+  if current_setting('app.samples', true) = 'on' then
+    return; -- samples can be deleted, and their entries couldn't
+  end if;
   insert into public.device_audit_log (tenant_id, employee_id, event, actor_label, details, ip, user_agent)
   values (
     p_employee.tenant_id, p_employee.id, p_event,

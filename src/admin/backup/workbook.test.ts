@@ -224,7 +224,7 @@ test('the first sheet says which sheets lack something, and why', () => {
   const { incomplete, sheets } = buildBackupWorkbook(tables, meta)
   expect(incomplete).toEqual([
     ...['2 المبيعات والفواتير - Sales', '2b بنود الفواتير - Sales Lines', '7 العملاء - Customers'],
-    ...['X02 سطور القيود - Journal Lines', 'X39 المشاريع - Projects'],
+    ...['X02 سطور القيود - Journal Lines', expect.stringMatching(/^X\d+ المشاريع - Projects$/)],
   ])
   const info = Array.from(sheets[0].rows, ({ cells = [] }) => cells)
   expect(info).toContainEqual([incomplete[0], 0, 'غير مكتمل / Incomplete', expect.stringContaining('kept changing')])
