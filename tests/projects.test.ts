@@ -72,8 +72,12 @@ test('two who change different fields of a task don’t undo each other', async 
   const { owner, page, project, tasks } = await openProject('planner')
   await page.getByTestId('prj-quick-todo').fill('Paint')
   await page.keyboard.press('Enter')
-  const row = page.getByTestId('prj-task')
+  const row = page.getByTestId('prj-task').first()
   await row.waitFor()
+  // One after the other, without the mouse.
+  await page.keyboard.type('Sweep')
+  await page.keyboard.press('Enter')
+  await expect.poll(async () => (await tasks()).map(({ title }) => title)).toEqual(['Paint', 'Sweep'])
   const id = String(await row.getAttribute('data-task'))
   const change = (values: object) => owner.client.from('project_tasks').update(values).eq('id', id).throwOnError()
 

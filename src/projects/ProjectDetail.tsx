@@ -139,7 +139,7 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
 
   return (
     <div data-testid="prj-detail" className="grid grid-cols-1 gap-1.5">
-      <header className="flex min-h-9 flex-wrap items-center gap-x-3 gap-y-1">
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <div className="flex min-w-0 max-w-full items-center gap-2">
           <button
             type="button"
@@ -167,7 +167,7 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
             type="button"
             data-testid={`prj-to-${next}`}
             onClick={() => onStatus(next)}
-            className={`${secondaryBtnCls} ms-auto`}
+            className={`${secondaryBtnCls} ms-auto py-1!`}
           >
             {text(next === 'active' ? 'start_work' : 'complete')}
           </button>

@@ -1,5 +1,5 @@
 import { Plus, X } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import type { ProjectTask } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
@@ -8,6 +8,7 @@ import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { subtaskProgress, toggleDonePatch } from './taskRules'
 import { taskText } from './texts'
+import { useNextLine } from './useNextLine'
 
 /** The rows of one task, in the order in which they were written. */
 const rowsOf = ({ project_id, id }: ProjectTask) => ({ ascending: true, where: { project_id, task_id: id } })
@@ -169,35 +170,19 @@ interface AddLineProps {
 /** Adds a line to a section. What was typed stays until it is saved. */
 function AddLine({ input, button, placeholder, send, onAdd }: AddLineProps) {
   const { lang } = useLanguage()
-  const [text, setText] = useState('')
-  const [saving, setSaving] = useState(false)
-
-  async function add() {
-    if (!text.trim() || saving) return
-    setSaving(true)
-    const saved = await onAdd(text.trim())
-    setSaving(false)
-    if (saved) setText(latest => (latest === text ? '' : latest))
-  }
+  const { text, setText, add } = useNextLine(onAdd)
   const field = {
     ...{ 'data-testid': input, 'aria-label': placeholder, placeholder, value: text, className: inputCls },
     onChange: ({ target }: { target: { value: string } }) => setText(target.value),
   }
   return (
     <li>
-      <form
-        className="mt-1 flex items-end gap-2"
-        onSubmit={event => {
-          event.preventDefault()
-          add()
-        }}
-      >
+      <form className="mt-1 flex items-end gap-2" onSubmit={add}>
         {send ? <textarea rows={2} {...field} /> : <input {...field} />}
         <button
           type="submit"
           data-testid={button}
           aria-label={send ?? taskText(lang, 'add')}
-          disabled={saving}
           className={secondaryBtnCls}
         >
           {send ?? <Plus aria-hidden className="size-4" />}

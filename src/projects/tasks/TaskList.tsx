@@ -27,6 +27,7 @@ import {
   UNASSIGNED,
 } from './taskRules'
 import { type TaskTextKey, taskText } from './texts'
+import { useNextLine } from './useNextLine'
 
 interface TaskListProps {
   project: Project
@@ -123,9 +124,13 @@ function Group({ group, label, kids, onAdd, ...row }: GroupProps) {
   const toggle = useCallback((id: string) => setUnfolded(before => ({ ...before, [id]: !before[id] })), [])
 
   return (
-    <section data-testid={`prj-group-${key}`} className="border-slate-200 not-last:border-b">
+    <section
+      data-testid={`prj-group-${key}`}
+      className="flex flex-wrap items-center border-slate-200 not-last:border-b"
+    >
       {label !== null && (
-        <h3>
+        // A group without tasks takes one line, with the field for its first one.
+        <h3 className={tasks.length > 0 || folded ? 'w-full' : ''}>
           <button
             type="button"
             aria-expanded={!folded}
@@ -143,8 +148,8 @@ function Group({ group, label, kids, onAdd, ...row }: GroupProps) {
           </button>
         </h3>
       )}
-      {!folded && (
-        <>
+      {!folded && tasks.length > 0 && (
+        <div className="w-full min-w-0">
           {tasks.slice(0, shown).map(task => (
             <TaskRow
               key={task.id}
@@ -156,36 +161,20 @@ function Group({ group, label, kids, onAdd, ...row }: GroupProps) {
             />
           ))}
           {tasks.length > shown && <div ref={end} className="h-24" />}
-          {row.editable && <QuickAdd id={key} onAdd={onAdd} />}
-        </>
+        </div>
       )}
+      {!folded && row.editable && <QuickAdd id={key} onAdd={onAdd} />}
     </section>
   )
 }
 
 function QuickAdd({ id, onAdd }: { id: string; onAdd: (title: string) => Promise<boolean> }) {
   const { lang } = useLanguage()
-  const [title, setTitle] = useState('')
-  const [saving, setSaving] = useState(false)
+  const { text: title, setText: setTitle, add } = useNextLine(onAdd)
   useDirtyForm(Boolean(title.trim()), formText(lang, 'unsaved'))
 
-  async function add() {
-    if (!title.trim() || saving) return
-    setSaving(true)
-    const saved = await onAdd(title.trim())
-    setSaving(false)
-    // What was typed meanwhile is the next one.
-    if (saved) setTitle(latest => (latest === title ? '' : latest))
-  }
-
   return (
-    <form
-      className="flex gap-2 px-3 py-1.5"
-      onSubmit={event => {
-        event.preventDefault()
-        add()
-      }}
-    >
+    <form className="flex min-w-0 grow basis-48 gap-2 px-3 py-0.5" onSubmit={add}>
       <input
         data-testid={`prj-quick-${id}`}
         aria-label={taskText(lang, 'quick_add')}
@@ -195,7 +184,7 @@ function QuickAdd({ id, onAdd }: { id: string; onAdd: (title: string) => Promise
         className={`${inputCls} border-transparent! bg-transparent! py-1! hover:border-slate-300! focus:border-brand!`}
       />
       {title.trim() && (
-        <button type="submit" disabled={saving} className={`${secondaryBtnCls} ${compactBtnCls}`}>
+        <button type="submit" className={`${secondaryBtnCls} ${compactBtnCls}`}>
           {taskText(lang, 'add')}
         </button>
       )}

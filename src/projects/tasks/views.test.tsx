@@ -64,14 +64,14 @@ test('who may only read can move nothing in any view', () => {
   expect(source.updateRow).not.toHaveBeenCalled()
 })
 
-test('a new task belongs to the group that it was typed in, and its text stays until it is saved', async () => {
+test('a new task belongs to the group that it was typed in, and comes back when it wasn’t saved', async () => {
   const { source, props } = view([task('a', { assignee: 'Omar' })])
   const { rerender } = show(<TaskList {...props} groupBy="stage" sortKey="manual" ext />)
   const add = async (group: string) => {
     type(`prj-quick-${group}`, ' Paint ')
     fireEvent.submit(field(`prj-quick-${group}`))
     await vi.waitFor(() => expect(source.insertRow).toHaveBeenCalled())
-    expect(field(`prj-quick-${group}`).value).toBe(' Paint ')
+    await vi.waitFor(() => expect(field(`prj-quick-${group}`).value).toBe(' Paint '))
     return source.insertRow.mock.lastCall as unknown[]
   }
   const paint = { project_id: 'project', title: 'Paint' }
