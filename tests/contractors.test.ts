@@ -28,7 +28,7 @@ test('a unit is let, and its rent is collected once although the answer was lost
   await page.getByTestId('pr-f-name').fill('Palm Tower')
   await page.getByTestId('pr-save').click()
   await page.getByTestId('pr-form').waitFor({ state: 'detached' })
-  await page.getByTestId('re-list-units').click()
+  await page.getByTestId('re-mode-units').click()
   await page.getByTestId('un-new').click()
   await page.getByTestId('un-f-unit_no').fill('G1')
   await page.getByTestId('un-f-kind').selectOption('shop')

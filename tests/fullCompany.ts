@@ -108,6 +108,7 @@ const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'clinic_appointments.appt_date': () => TODAY,
   'clinic_appointments.start_time': row => `'${10 + row}:00'`,
   'clinic_appointments.duration_min': () => '15',
+  're_installments.paid_amount': () => '0',
   // The report of a month begins with the one before.
   'recurring_runs.run_date': row => `${TODAY} - interval '${row % 2} month'`,
   'recurring_runs.outcome': row => `'${row < 5 ? 'generated' : 'failed'}'`,

@@ -63,7 +63,7 @@ export function ClinicOverview({ day, empty, onTab }: ClinicOverviewProps) {
           },
         ]}
       />
-      <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">
+      <div className="grid grid-cols-1 gap-4 xl:grid-cols-[2fr_1fr]">
         <DashCard testId="clinic-agenda" title={text('agenda')}>
           <DataTable cols={columns} rows={figures.agenda} empty={text('none')} noSort />
         </DashCard>

@@ -37,7 +37,7 @@ export function PropertiesTab({ focus }: HubScreenProps) {
   const shown = chosen ?? (properties.loading || properties.rows.length > 0 ? 'units' : 'properties')
   const switcher = (
     <Segments
-      testId="re-list"
+      testId="re-mode"
       options={[
         { key: 'units', label: UNITS[lang] },
         { key: 'properties', label: PROPERTIES[lang] },
