@@ -118,6 +118,16 @@ begin
     login.is_admin or p_rights && '{view:hub,view:requests}' or app.granted(login.permissions) && p_rights);
 end $$;
 
+-- The branches that the caller was limited to; null for whoever works for all of them.
+create function app.branch_scope() returns text[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select array_agg(substr(granted, length('branch:') + 1))
+    from public.staff_logins cross join unnest(app.granted(permissions)) as granted
+    where user_id = auth.uid() and not is_admin and granted like 'branch:_%');
+end $$;
+
 -- Whether the caller operates the service itself.
 create function public.is_platform_owner() returns boolean
 language sql stable security definer set search_path = '' as $$

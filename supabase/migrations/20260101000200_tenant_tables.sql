@@ -48,6 +48,15 @@ begin
   perform app.cover_columns(p_table);
 end $$;
 
+-- Whether the caller may act for a branch.
+create function app.in_branch_scope(p_branch text) returns boolean
+language plpgsql stable set search_path = '' as $$
+declare
+  scope constant text[] := app.branch_scope();
+begin
+  return coalesce(p_branch = any (scope), scope is null);
+end $$;
+
 -- Refuses a caller who holds none of these rights. Procedures that run with more rights than the caller begin with it, and
 -- name the company in each of their queries, because no policy guards them.
 create function app.demand(variadic p_rights text[]) returns void
@@ -279,16 +288,19 @@ create table app.hidden_columns (
   column_name text not null,
   seen_by text[] not null,
   person text, -- the column that names the employee
+  in_branch text[] not null, -- rights that show what is in the caller's branches, by branch_id
   primary key (table_name, column_name)
 );
 grant select on app.hidden_columns to authenticated, service_role;
 
 -- Pages read and write such a table through a view of its name, which leaves those columns empty for everybody else.
 -- Call it last: policies and triggers belong to the table, which moves out of reach.
-create function app.hide(p_table text, p_columns text[], seen_by text[], person text default null) returns void
+create function app.hide(
+  p_table text, p_columns text[], seen_by text[], person text default null, in_branch text[] default '{}'
+) returns void
 language plpgsql set search_path = '' as $$
 begin
-  insert into app.hidden_columns select p_table, name, seen_by, person from unnest(p_columns) as name;
+  insert into app.hidden_columns select p_table, name, seen_by, person, in_branch from unnest(p_columns) as name;
   if to_regclass('app.' || p_table) is null then
     execute format('alter table public.%I set schema app', p_table);
   end if;
@@ -303,8 +315,12 @@ declare
 begin
   select string_agg(case
     when seen_by is null then quote_ident(attname)
-    else format('case when (select app.may(variadic %L)) %s then %I end as %3$I', seen_by,
-      'or ' || quote_ident(person) || ' = (select app.employee_id())', attname)
+    else format('case when (select app.may(variadic %L)) %s %s then %I end as %4$I', seen_by,
+      'or ' || quote_ident(person) || ' = (select app.employee_id())',
+      case when in_branch <> '{}' then format(
+        'or (select app.may(variadic %L)) and (select app.branch_scope()) is null
+         or (select app.may(variadic %1$L)) and branch_id = any ((select app.branch_scope())::text[])', in_branch) end,
+      attname)
   end, ', ' order by attnum)
   into columns
   from pg_attribute
@@ -338,7 +354,7 @@ begin
   from jsonb_each(to_jsonb(new))
   left join app.hidden_columns on table_name = kind and column_name = key
   where value is distinct from case when tg_op = 'INSERT' then 'null' else to_jsonb(old) -> key end
-    and (seen_by is null or app.may(variadic seen_by) or to_jsonb(new) ->> person = app.employee_id());
+    and (seen_by is null or app.may(variadic seen_by || in_branch) or to_jsonb(new) ->> person = app.employee_id());
   if tg_op = 'UPDATE' and changes = '{}' then
     changes := jsonb_build_object('id', old.id); -- so that the table refuses whom it would refuse
   end if;

@@ -336,15 +336,6 @@ begin
     order by created_at, id limit 1);
 end $$;
 
--- Whether the caller may act for a branch. Who was given some branches acts for those alone, all others for every one.
-create function app.in_branch_scope(p_branch text) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return app.may('branch:' || coalesce(p_branch, '')) or not exists (
-    select from public.staff_logins cross join unnest(app.granted(permissions)) as granted
-    where user_id = auth.uid() and granted like 'branch:_%');
-end $$;
-
 -- Says how a transfer goes its way: by itself it arrives at once.
 create function app.dispatched(transfer public.inventory_transfers) returns public.inventory_transfers
 language plpgsql stable set search_path = '' as $$

@@ -27,7 +27,7 @@ language plpgsql stable set search_path = '' as $$
 begin
   return app.may(
     'view:treasury_bank', 'view:journal', 'view:dashboard', 'view:reports', 'view:petty_cash', 'view:stakeholders',
-    'view:expenses', 'view:cost_centers', 'view:branches', 'approve:finance');
+    'view:expenses', 'view:cost_centers', 'approve:finance');
 end $$;
 create policy of_employees on public.cashbox as restrictive for select to authenticated
   using (party_kind is distinct from 'employee'

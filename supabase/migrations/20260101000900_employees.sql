@@ -46,7 +46,7 @@ select app.tenant_table('employees', writers => '{
   grant:shared_services.directory.import, grant:shared_services.directory.manage_department}');
 select app.hide('employees',
   '{salary,housing_allowance,transport_allowance,other_allowance,monthly_salary}',
-  seen_by => '{view:hr,view:branches}', person => 'id');
+  seen_by => '{view:hr}', person => 'id', in_branch => '{view:branches}');
 select app.hide('employees',
   '{iban,bank_code,national_id,iqama_number,iqama_expiry,passport_number,passport_expiry,work_permit_expiry,
     kafala_start,kafala_end}',

@@ -33,6 +33,20 @@ test.each([
   expect(await staff.query(SARA)).toEqual([{ name: 'Sara', ...seen }])
 })
 
+test('who manages one branch sees the pay of its staff alone', async () => {
+  const [{ id: riyadh }] = await owner.query("insert into branches (name) values ('Riyadh') returning id")
+  const [{ id: jeddah }] = await owner.query("insert into branches (name) values ('Jeddah') returning id")
+  await owner.query("update employees set branch_id = $1 where id = 'sara'", [riyadh])
+  const pay = (user: User) => user.query('select name, salary::int from employees order by name')
+  const managerOf = (...branches: string[]) =>
+    newStaff(db, owner, { permissions: { ver: 2, views: ['branches'], branches } })
+  const omar = { name: 'Omar', salary: null }
+
+  expect(await pay(await managerOf(riyadh))).toEqual([omar, { name: 'Sara', salary: 9000 }])
+  expect(await pay(await managerOf(jeddah))).toEqual([omar, { name: 'Sara', salary: null }])
+  await owner.query("update employees set branch_id = null where id = 'sara'")
+})
+
 test('whoever keeps the directory writes it, and leaves what they cannot see as it was', async () => {
   const editor = await newStaff(db, owner, { permissions: { grants: ['shared_services.directory.edit'] } })
   const [saved] = await editor.query(
