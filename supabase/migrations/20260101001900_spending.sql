@@ -38,7 +38,7 @@ declare
   expense public.expenses := jsonb_populate_record(null::public.expenses, p_expense);
   stored public.expenses;
 begin
-  perform app.demand('view:expenses', 'view:journal', 'view:treasury_bank', 'view:branches');
+  perform app.demand('view:expenses', 'view:journal', 'view:treasury_bank');
   expense.tenant_id := app.tenant_id();
   expense.created_at := now();
   expense.amount := round(expense.amount, 2);
@@ -86,6 +86,36 @@ begin
   end if;
   return app.spent(expense);
 end $$;
+
+-- Takes back an expense that another document made, with its money. Both stay as they are, in their own period, and today's
+-- rows make up for them.
+create function app.take_back_expense(p_id text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+begin
+  insert into public.expenses (id, description, amount, date, category, method, cost_center_id)
+  select id || '/void', 'إلغاء ' || description, -amount, today, category, method, cost_center_id
+  from public.expenses where id = p_id and tenant_id = company;
+  insert into public.cashbox (id, description, amount, method, ref, date, terminal, document_kind, document_id)
+  select id || '/void', 'إلغاء ' || description, -amount, method, ref, today, terminal, document_kind, document_id
+  from public.cashbox where id = p_id and tenant_id = company;
+end $$;
+
+-- One that was taken back stays: without it, only the half that makes up for it would count.
+create function app.keep_taken_back() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if old.id like '%/void' or exists (
+    select from public.expenses where id = old.id || '/void' and tenant_id = old.tenant_id)
+  then
+    raise exception 'expense_taken_back: أُلغي هذا المصروف بقيد مقابل';
+  end if;
+  return old;
+end $$;
+create trigger taken_back before delete on public.expenses
+  for each row when (current_user = 'authenticated') execute function app.keep_taken_back();
 
 -- What forms propose: the categories that are used most, each in the languages that it was chosen in, and all vendors.
 create function public.expense_suggestions() returns jsonb

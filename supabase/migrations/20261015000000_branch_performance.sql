@@ -46,15 +46,17 @@ end $$;
 create function public.cost_centre_sums(p_from date, p_to date)
 returns table (cost_center_id text, revenue numeric, expenses numeric, payroll numeric)
 language plpgsql stable set search_path = '' set jit = off as $$
+declare
+  company constant uuid := app.tenant_id();
 begin
   return query
   select booked.centre, sum(booked.revenue), sum(booked.expenses), sum(booked.payroll)
   from (
     select invoice.cost_center_id as centre, invoice.total - invoice.vat as revenue, 0.0 as expenses, 0.0 as payroll
-    from app.counted_invoices as invoice where date between p_from and p_to
+    from app.counted_invoices as invoice where tenant_id = company and date between p_from and p_to
     union all
     select expense.cost_center_id, 0, app.added_cost(expense), 0
-    from public.expenses as expense where date between p_from and p_to
+    from public.expenses as expense where tenant_id = company and date between p_from and p_to
     union all
     select paid.cost_center_id, 0, 0, paid.wages from app.centre_wages(p_from, p_to) as paid
   ) as booked

@@ -49,9 +49,13 @@ export const expenseText = moduleTexts({
     'هذا المصروف من السند {value}، ويُلغى بإلغاء السند',
     'This expense belongs to voucher {value}, and goes when that is voided',
   ],
+  expense_taken_back: [
+    'أُلغي هذا المصروف بقيد مقابل، فيبقى القيدان في السجل',
+    'This expense was taken back, so it stays with the row that makes up for it',
+  ],
 })
 
-addRefusals(expenseText, 'expense_not_due', 'expense_of_voucher')
+addRefusals(expenseText, 'expense_not_due', 'expense_of_voucher', 'expense_taken_back')
 
 export const EXPENSE_STATUSES: StatusTable<'paid' | 'unpaid' | 'overdue'> = {
   paid: { ar: 'مدفوع', en: 'Paid', tone: 'good' },
