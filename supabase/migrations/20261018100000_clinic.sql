@@ -38,7 +38,8 @@ create table public.clinic_patients (
   unique (tenant_id, id)
 );
 select app.sector_table('clinic_patients', 'clinic', readers => '{view:clinic}');
-create unique index on public.clinic_patients (tenant_id, trim(file_no));
+-- Its name is the code by which pages know what is taken.
+create unique index file_no_taken on public.clinic_patients (tenant_id, trim(file_no));
 create index on public.clinic_patients
   (tenant_id, (substring(file_no from '^P-([0-9]+)$')::numeric) desc nulls last);
 

@@ -26,12 +26,12 @@ create table public.re_units (
   list_rent numeric not null default 0 check (list_rent >= 0), -- a month
   active boolean not null default true,
   unique (tenant_id, id),
-  -- The names of these references are the codes by which pages know why something can't be deleted.
+  -- The names of these references, and of the index below, are the codes by which pages know what stands in the way.
   constraint property_has_units
     foreign key (tenant_id, property_id) references public.re_properties (tenant_id, id) deferrable
 );
 select app.sector_table('re_units', 'realestate');
-create unique index on public.re_units (tenant_id, property_id, lower(trim(unit_no)));
+create unique index unit_no_taken on public.re_units (tenant_id, property_id, lower(trim(unit_no)));
 
 -- Those who rent.
 create table public.re_tenants (
@@ -381,7 +381,7 @@ begin
     'expiringCount', (select count(*) from expiring),
     'expiring', (
       select coalesce(jsonb_agg(lease), '[]')
-      from (select * from expiring order by end_date, id limit 8) as lease),
+      from (select * from expiring order by end_date, id limit 50) as lease),
     'overdueList', (
       select coalesce(jsonb_agg(late), '[]')
       from (select * from owed where due_date < today order by due_date, id limit 8) as late))

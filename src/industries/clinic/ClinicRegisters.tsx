@@ -124,11 +124,10 @@ export function PatientsTab() {
       searchKeys={['file_no', 'name', 'phone']}
       emptyText={NO_DATA}
       rowActions={editing(canEdit)}
-      onSave={(entered, row) => {
-        const file_no = entered.file_no.trim()
-        if (row) return take<unknown>(changePatient(row.id, { ...entered, file_no }))
+      onSave={(patient, row) => {
+        if (row) return take<unknown>(changePatient(row.id, patient))
         // A colleague may have registered somebody meanwhile: the server gives the number that is next by then.
-        return take(addPatient({ ...entered, file_no: file_no === next ? '' : file_no }))
+        return take(addPatient(patient.file_no === next ? { ...patient, file_no: '' } : patient))
       }}
       onDelete={canEdit ? ({ id }) => take(deletePatient(id)) : undefined}
     />

@@ -52,6 +52,7 @@ export const clinicText = moduleTexts({
   patient_gone: ['لم يعد المريض في السجل', 'This patient is no longer in the register'],
   doctor_gone: ['لم يعد الطبيب متاحًا', 'This doctor is no longer available'],
   service_gone: ['لم تعد الخدمة متاحة', 'This service is no longer available'],
+  file_no_taken: ['رقم الملف مكرر', 'Duplicate file number'],
   patient_has_appointments: ['للمريض مواعيد، فلا يُحذف', 'This patient has appointments and stays in the register'],
   doctor_has_appointments: [
     'للطبيب مواعيد، فلا يُحذف. يمكنك إيقافه',
@@ -65,7 +66,7 @@ export const clinicText = moduleTexts({
 addRefusals(
   clinicText,
   ...(['slot_taken', 'appointment_moved', 'no_payment_method', 'patient_gone', 'doctor_gone', 'service_gone'] as const),
-  ...(['patient_has_appointments', 'doctor_has_appointments', 'service_has_appointments'] as const),
+  ...(['file_no_taken', 'patient_has_appointments', 'doctor_has_appointments', 'service_has_appointments'] as const),
 )
 
 export const APPOINTMENT_MOVES: StatusTable<Appointment['status']> = {

@@ -47,10 +47,9 @@ export function BoqPanel({ projectId, items, certificates, canEdit, picker, take
           onClick: (_, form) => form.edit(),
         },
       ]}
-      onSave={(entered, row) => {
-        const item = { ...entered, code: entered.code.trim(), unit: entered.unit?.trim() || null }
-        return take<unknown>(row ? changeItem(row.id, item) : addItem({ ...item, project_id: projectId }))
-      }}
+      onSave={(item, row) =>
+        take<unknown>(row ? changeItem(row.id, item) : addItem({ ...item, project_id: projectId }))
+      }
       onDelete={canEdit ? ({ id }) => take(deleteItem(id)) : undefined}
       canDelete={({ certified }) => canEdit && certified === 0}
     />

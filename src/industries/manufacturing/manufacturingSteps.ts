@@ -39,7 +39,16 @@ export const saveBom = async (bom: SentBom, activate: boolean) =>
 export const moveBom = async ({ id }: MfgBom, status: MfgBom['status']) =>
   takeStep(await supabase.rpc('move_bom', { p_id: id, p_status: status }))
 
-export const copyBom = async ({ id }: MfgBom) => takeStep(await supabase.rpc('copy_bom', { p_id: id, p_copy: uid() }))
+/** The ids of copies whose answer was lost, by the bill: another press asks for the same one. */
+const copies = new Map<string, string>()
+
+export async function copyBom({ id }: MfgBom): Promise<MfgBom | null> {
+  const copy = copies.get(id) ?? uid()
+  copies.set(id, copy)
+  const stored = takeStep(await supabase.rpc('copy_bom', { p_id: id, p_copy: copy }))
+  if (stored) copies.delete(id)
+  return stored
+}
 
 /** False when it is still there, as by the same for orders. */
 export async function deleteBom({ id }: MfgBom): Promise<boolean> {

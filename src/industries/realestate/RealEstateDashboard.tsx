@@ -41,12 +41,6 @@ export function RealEstateDashboard({ figures, onTab }: RealEstateDashboardProps
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
   const { units, occupied, overdueCount, overdueList, expiring, expiringCount } = figures
   const vacant = units - occupied
-  const all = (count: number, shown: number, onClick: () => void) =>
-    count > shown && (
-      <button type="button" onClick={onClick} className={`${secondaryBtnCls} ${compactBtnCls}`}>
-        {`${text('all')} (${formatInt(count)})`}
-      </button>
-    )
 
   return (
     <div data-testid="re-overview" className="grid grid-cols-1 gap-4">
@@ -96,15 +90,21 @@ export function RealEstateDashboard({ figures, onTab }: RealEstateDashboardProps
         <DashCard
           testId="re-overdue"
           title={text('overdue_list')}
-          action={all(overdueCount, overdueList.length, () => onTab('collect', 'overdue'))}
+          action={
+            overdueCount > overdueList.length && (
+              <button
+                type="button"
+                onClick={() => onTab('collect', 'overdue')}
+                className={`${secondaryBtnCls} ${compactBtnCls}`}
+              >
+                {`${text('all')} (${formatInt(overdueCount)})`}
+              </button>
+            )
+          }
         >
           <DataTable cols={overdueColumns(lang)} rows={overdueList} empty={text('none')} noSort />
         </DashCard>
-        <DashCard
-          testId="re-expiring"
-          title={text('expiring')}
-          action={all(expiringCount, expiring.length, () => onTab('leases'))}
-        >
+        <DashCard testId="re-expiring" title={`${text('expiring')} (${formatInt(expiringCount)})`}>
           <DataTable cols={expiringColumns(lang)} rows={expiring} empty={text('none')} noSort />
         </DashCard>
       </div>

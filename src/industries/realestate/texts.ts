@@ -71,6 +71,7 @@ export const realEstateText = moduleTexts({
   rent_settled: ['القسط مسدد بالكامل', 'The instalment is fully paid'],
   no_rent_amount: ['أدخل مبلغًا صحيحًا', 'Enter a valid amount'],
   rent_above_owed: ['المبلغ أكبر من المتبقي', 'Amount is more than the remaining balance'],
+  unit_no_taken: ['رقم الوحدة مكرر في هذا العقار', 'Duplicate unit number in this property'],
   property_has_units: ['للعقار وحدات، فلا يُحذف', 'This property has units and stays in the list'],
   unit_has_leases: [
     'للوحدة عقود، فلا تُحذف. يمكنك إيقافها',
@@ -82,7 +83,7 @@ addRefusals(
   realEstateText,
   ...(['lease_uneven', 'unit_leased', 'unit_gone', 'renter_gone', 'lease_moved', 'lease_collected'] as const),
   ...(['rent_gone', 'rent_settled', 'no_rent_amount', 'rent_above_owed'] as const),
-  ...(['property_has_units', 'unit_has_leases', 'renter_has_leases'] as const),
+  ...(['unit_no_taken', 'property_has_units', 'unit_has_leases', 'renter_has_leases'] as const),
 )
 
 export const PROPERTY_KINDS: Record<RentalProperty['kind'], Bilingual> = {

@@ -25,9 +25,6 @@ interface RestaurantOrderFormProps {
   onSave: (order: SentRestaurantOrder) => Promise<RestOrder | null>
 }
 
-/** As many dishes as an eye finds without searching. */
-const FEW_DISHES = 16
-
 /** Takes an order at the table: a press on a dish adds it. */
 export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantOrderFormProps) {
   const { lang } = useLanguage()
@@ -110,9 +107,16 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
           </div>
           <div className="mb-1.5 flex flex-wrap items-center gap-2">
             <h3 className="me-auto font-medium text-slate-600 text-sm">{text('pick_items')}</h3>
-            {dishes.length > FEW_DISHES && (
-              <SearchBox testId="ro-search" value={query} onChange={setQuery} placeholder={text('find_dish')} />
-            )}
+            <SearchBox
+              testId="ro-search"
+              value={query}
+              onChange={setQuery}
+              placeholder={text('find_dish')}
+              onEnter={() => {
+                if (sought && found[0]) add(found[0], 1)
+                setQuery('')
+              }}
+            />
           </div>
           <div className="mb-4 grid max-h-96 auto-rows-fr grid-cols-2 gap-2 overflow-y-auto sm:grid-cols-3">
             {found.map(dish => (
