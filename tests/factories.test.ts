@@ -86,7 +86,9 @@ test('two waiters serve one table, and the guest pays what was ordered by then',
   await openTab(omar, 'restaurant-workspace-tab-tables')
   await openTab(omar, 'restaurant-workspace-tab-orders')
   await press(omar, /^ro-edit-/)
-  await press(omar, 'ro-item-Cake')
+  await omar.getByTestId('ro-search').fill('cak')
+  await omar.keyboard.press('Enter')
+  await expect.poll(() => omar.getByTestId('ro-lines').textContent()).toContain('Cake')
   await press(omar, 'ro-save')
   await omar.getByTestId('ro-form').waitFor({ state: 'detached' })
 

@@ -8,9 +8,11 @@ interface SearchBoxProps {
   value: string
   onChange: (query: string) => void
   placeholder?: string
+  /** Takes what was found first. */
+  onEnter?: () => void
 }
 
-export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxProps) {
+export function SearchBox({ testId, value, onChange, placeholder, onEnter }: SearchBoxProps) {
   const { lang } = useLanguage()
   return (
     <span data-stays className="relative block min-w-0 max-w-72 grow basis-40 max-sm:max-w-none">
@@ -27,6 +29,7 @@ export function SearchBox({ testId, value, onChange, placeholder }: SearchBoxPro
         placeholder={placeholder}
         aria-label={placeholder || reportText(lang, 'search')}
         onChange={event => onChange(event.target.value)}
+        onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
         className={`${inputCls} ps-9`}
       />
     </span>

@@ -146,6 +146,10 @@ test('a bill is stored whole or not at all, and a product has one in force', asy
     [2, 'active', false, 2],
     [1, 'archived', true, 2],
   ])
+
+  for (const _ of ['once', 'again']) await call(owner, 'delete_bom($1)::text', copy.id)
+  await expect(call(owner, 'delete_bom($1)::text', active.id)).rejects.toThrow('bom_frozen')
+  expect(await owner.query('select distinct bom_id from mfg_bom_lines')).toHaveLength(2)
 })
 
 test('no product needs itself, however far down', async () => {
