@@ -243,6 +243,7 @@ begin
 end $$;
 
 -- A sample clinic with a few days of appointments, today's among them. Without phone numbers: somebody would be called.
+-- Some of its people can have been kept from earlier samples.
 create function app.sample_clinic(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -254,15 +255,18 @@ begin
   end if;
   insert into public.clinic_doctors (id, name, specialty)
   select 'demo-' || gen_random_uuid(), name, specialty
-  from (values ('د. ليلى المنصور', 'أسنان'), ('د. سامي الرشيد', 'طب عام')) as doctor (name, specialty);
+  from (values ('د. ليلى المنصور', 'أسنان'), ('د. سامي الرشيد', 'طب عام')) as doctor (name, specialty)
+  on conflict do nothing;
   insert into public.clinic_services (id, name, price, duration_min, vat_exempt)
   select 'demo-' || gen_random_uuid(), name, price, minutes, exempt
   from (values ('كشف عام', 150, 15, false), ('تنظيف أسنان', 220, 30, false), ('متابعة', 80, 15, true))
-    as service (name, price, minutes, exempt);
+    as service (name, price, minutes, exempt)
+  on conflict do nothing;
   insert into public.clinic_patients (id, file_no, name)
   select 'demo-' || gen_random_uuid(), 'DEMO-' || place, name
   from unnest('{نورة القحطاني,ماجد الزهراني,هند المطيري,فهد العتيبي,ريم الشهري,سلمان الدوسري}'::text[])
-    with ordinality as patient (name, place);
+    with ordinality as patient (name, place)
+  on conflict do nothing;
   for visit in
     select 'demo-' || gen_random_uuid() as id, day, turn, patient.id as patient, doctor.id as doctor, service.id as service
     from generate_series(-3, 1) as day

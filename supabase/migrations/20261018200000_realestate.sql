@@ -389,7 +389,8 @@ begin
   return answer;
 end $$;
 
--- A sample landlord: two buildings, some of their units let, one renter late and one unit empty.
+-- A sample landlord: two buildings, some of their units let, one renter late. Some of it can have been kept from earlier
+-- samples.
 create function app.sample_rentals(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -402,7 +403,8 @@ begin
   insert into public.re_properties (id, name, city, kind)
   select 'demo-' || gen_random_uuid(), name, city, kind
   from (values ('عمارة الياسمين', 'الرياض', 'residential'), ('مركز الميناء', 'الدمام', 'commercial'))
-    as property (name, city, kind);
+    as property (name, city, kind)
+  on conflict do nothing;
   insert into public.re_units (id, property_id, unit_no, kind, area_m2, list_rent)
   select 'demo-' || gen_random_uuid(), property.id, unit_no, unit.kind, area, rent
   from (values
@@ -411,10 +413,13 @@ begin
     ('commercial', 'G2', 'shop', 45, 4100), ('commercial', '11', 'office', 80, 3500)
   ) as unit (building, unit_no, kind, area, rent)
   join public.re_properties as property
-    on tenant_id = app.tenant_id() and property.id like 'demo-%' and property.kind = building;
+    on tenant_id = app.tenant_id() and property.id like 'demo-%' and property.kind = building
+  on conflict do nothing;
   insert into public.re_tenants (id, name)
   select 'demo-' || gen_random_uuid(), name
-  from unnest('{عبدالعزيز الحربي,نورة القحطاني,مؤسسة سواعد الإمداد,مكتب بيان للاستشارات}'::text[]) as name;
+  from unnest('{عبدالعزيز الحربي,نورة القحطاني,مؤسسة سواعد الإمداد,مكتب بيان للاستشارات}'::text[]) as name
+  where not exists (
+    select from public.re_tenants where tenant_id = app.tenant_id() and id like 'demo-%' and re_tenants.name = name.name);
   for let in
     select 'demo-' || gen_random_uuid() as id, unit.id as unit, unit.kind, list_rent, renter.id as renter, began, frequency
     from (values

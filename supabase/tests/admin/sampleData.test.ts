@@ -175,6 +175,21 @@ test('a sample register where the company itself sold stays with its branch, als
   expect(await rowsOf('invoices')).toHaveLength(SAMPLES)
 })
 
+test('a sample unit that the company itself let stays with its building and its renter, also beside other samples', async () => {
+  await seed('realestate')
+  const unit = (await rowsOf('re_units')).find(({ unit_no }) => unit_no === '201')!
+  const [renter] = await rowsOf('re_tenants')
+  const terms = { start_date: '2030-01-01', months: 1, monthly_rent: 5, frequency: 'monthly' }
+  const lease = { id: `${owner.id}-lease`, unit_id: unit.id, renter_id: renter.id, ...terms }
+  await owner.query('select create_lease($1)', [lease])
+  await clear()
+  expect((await rowsOf('re_leases')).map(({ id }) => id)).toEqual([lease.id])
+  expect((await rowsOf('re_tenants')).map(({ id }) => id)).toEqual([renter.id])
+  expect((await rowsOf('re_properties')).map(({ id }) => id)).toEqual([unit.property_id])
+  await seed('realestate')
+  expect(await rowsOf('re_units')).toHaveLength(6)
+})
+
 test('samples are for administrators of companies that are still looking around', async () => {
   expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: false })
   const staff = await newStaff(db, owner, { permissions: { views: ['settings'] } })
