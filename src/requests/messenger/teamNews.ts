@@ -2,11 +2,11 @@ import { useCallback, useEffect } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Meeting } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { recall, remember } from '../../foundation/remember'
 import { createStore, useStore } from '../../foundation/store'
-import { useAskedAgain } from './useAskedAgain'
 
 const ASKED_EVERY_MS = 20_000
 

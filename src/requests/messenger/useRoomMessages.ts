@@ -2,9 +2,9 @@ import { useCallback, useMemo, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { ChatMessage } from '../../foundation/backend/schema'
 import { readyTenant } from '../../foundation/backend/tenantContext'
+import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 import { cleanChatText } from '../../foundation/collaboration/chat'
 import { uid } from '../../foundation/text/uid'
-import { useAskedAgain } from './useAskedAgain'
 
 const ASKED_EVERY_MS = 4000
 const STORED_ALREADY = '23505'

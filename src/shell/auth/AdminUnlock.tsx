@@ -1,13 +1,13 @@
 import { useState } from 'react'
+import { accountPasswordErrorKey } from '../../foundation/auth/authErrors'
+import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
+import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
-import { accountPasswordErrorKey } from './authErrors'
-import { FormMessage, formCls, SubmitButton } from './formParts'
-import { useGuardedCall } from './useGuardedCall'
 
 interface AdminUnlockProps {
   accountEmail: string

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { usePublicAds } from '../../foundation/ads/publicAds'
+import { LanguageToggle } from '../../foundation/auth/LanguageToggle'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { AuthLogo } from './AuthLogo'
-import { LanguageToggle } from './LanguageToggle'
 import type { OffersHandler } from './SignInAds'
 
 // Ads come after the form, and only where there are some. Without their code the page stays as it is.

@@ -1,8 +1,8 @@
 import { Ban, LogOut } from 'lucide-react'
+import { AuthCard } from '../../foundation/auth/AuthCard'
+import { GateHeading } from '../../foundation/auth/formParts'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { AuthCard } from './AuthCard'
-import { GateHeading } from './formParts'
 
 /** For an employee whose own login was switched off. */
 export function DisabledLoginPage({ onLogout }: { onLogout: () => void }) {

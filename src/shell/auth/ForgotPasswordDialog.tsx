@@ -1,5 +1,8 @@
 import { Mail, MailCheck } from 'lucide-react'
 import { useState } from 'react'
+import { recoveryErrorKey } from '../../foundation/auth/authErrors'
+import { FormMessage } from '../../foundation/auth/formParts'
+import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -7,11 +10,8 @@ import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { recoveryErrorKey } from './authErrors'
-import { FormMessage } from './formParts'
 import { EMAIL_PATTERN, RESEND_AFTER_S } from './signUpRules'
 import { useCountdown } from './useCountdown'
-import { useGuardedCall } from './useGuardedCall'
 
 interface ForgotPasswordDialogProps {
   initialEmail: string

@@ -1,13 +1,13 @@
 import { KeyRound } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
+import { newPasswordErrorKey } from '../../foundation/auth/authErrors'
+import { FormMessage, formCls, GateHeading, SubmitButton } from '../../foundation/auth/formParts'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { PasswordInput } from '../../foundation/forms/fields'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { AuthFrame } from './AuthFrame'
-import { newPasswordErrorKey } from './authErrors'
-import { FormMessage, formCls, GateHeading, SubmitButton } from './formParts'
 import { PASSWORD_MIN } from './signUpRules'
 
 interface PasswordChangePageProps {

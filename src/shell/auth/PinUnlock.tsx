@@ -1,11 +1,11 @@
 import { type FormEvent, useRef, useState } from 'react'
+import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
-import { FormMessage, formCls, SubmitButton } from './formParts'
 import type { Roster, RosterEntry } from './useRoster'
 
 interface PinUnlockProps {

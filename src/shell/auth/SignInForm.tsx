@@ -1,15 +1,15 @@
 import type { Session } from '@supabase/supabase-js'
 import { useState } from 'react'
+import { signInErrorKey } from '../../foundation/auth/authErrors'
+import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
+import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { PasswordInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { signInErrorKey } from './authErrors'
 import { ForgotPasswordDialog } from './ForgotPasswordDialog'
-import { FormMessage, formCls, SubmitButton } from './formParts'
-import { useGuardedCall } from './useGuardedCall'
 
 /** Keys of what the page says before anything was sent. */
 export interface SignInNews {

@@ -1,15 +1,15 @@
 import type { Session } from '@supabase/supabase-js'
 import { type FormEvent, useState } from 'react'
+import { signUpErrorKey } from '../../foundation/auth/authErrors'
+import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
+import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { useLanguage } from '../../foundation/text/language'
 import { TERMS_VERSION } from '../legal/termsVersion'
-import { signUpErrorKey } from './authErrors'
-import { FormMessage, formCls, SubmitButton } from './formParts'
 import { SignUpFields } from './SignUpFields'
 import { SignUpSent } from './SignUpSent'
 import { confirmationAddress, type SignUpValues, validateSignUp } from './signUpRules'
-import { useGuardedCall } from './useGuardedCall'
 
 const EMPTY: SignUpValues = { fullName: '', companyName: '', businessField: '', email: '', phone: '', password: '' }
 

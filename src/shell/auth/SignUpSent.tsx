@@ -1,13 +1,13 @@
 import { MailCheck } from 'lucide-react'
 import { useState } from 'react'
+import { signUpErrorKey } from '../../foundation/auth/authErrors'
+import { FormMessage, formCls } from '../../foundation/auth/formParts'
+import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { signUpErrorKey } from './authErrors'
-import { FormMessage, formCls } from './formParts'
 import { confirmationAddress, RESEND_AFTER_S } from './signUpRules'
 import { useCountdown } from './useCountdown'
-import { useGuardedCall } from './useGuardedCall'
 
 /** After a sign-up: the account waits for its owner to open the mailed link. */
 export function SignUpSent({ email, onBack }: { email: string; onBack: () => void }) {

@@ -1,10 +1,10 @@
 import { LogOut, ShieldCheck, UserRoundKey } from 'lucide-react'
 import { useState } from 'react'
+import { AuthCard } from '../../foundation/auth/AuthCard'
+import { GateHeading } from '../../foundation/auth/formParts'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { AdminUnlock } from './AdminUnlock'
-import { AuthCard } from './AuthCard'
-import { GateHeading } from './formParts'
 import { PinUnlock } from './PinUnlock'
 import { type RosterEntry, useRoster } from './useRoster'
 

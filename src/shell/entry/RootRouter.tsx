@@ -1,9 +1,9 @@
+import { AuthCard } from '../../foundation/auth/AuthCard'
 import { hasBackend } from '../../foundation/backend/client'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { FRAME_DICTIONARY } from '../../foundation/text/frameDictionary'
 import { LanguageProvider } from '../../foundation/text/LanguageProvider'
 import { useLanguage } from '../../foundation/text/language'
-import { AuthCard } from '../auth/AuthCard'
 import { AppRoot } from '../root/AppRoot'
 import { useLegalDoc } from './legalAddress'
 

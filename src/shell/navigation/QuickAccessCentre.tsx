@@ -1,10 +1,10 @@
 import { Zap } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { isDialogOpen } from '../../foundation/kit/dialogs'
+import { isShortcut } from '../../foundation/kit/shortcuts'
 import { useLanguage } from '../../foundation/text/language'
 import { QuickAccessPanel } from './QuickAccessPanel'
 import type { LauncherNavigation } from './quickAccess'
-import { isShortcut } from './shortcuts'
 import { quickAccessText } from './texts'
 
 interface QuickAccessCentreProps {

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNeedsWidth } from '../../foundation/kit/menuFold'
+import { isShortcut } from '../../foundation/kit/shortcuts'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { recall, remember } from '../../foundation/remember'
-import { isShortcut } from './shortcuts'
 
 const KEY = 'navo_sidebar_collapsed'
 

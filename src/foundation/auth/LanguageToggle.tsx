@@ -1,6 +1,6 @@
 import { Languages } from 'lucide-react'
-import { iconBtnCls } from '../../foundation/kit/theme'
-import { useLanguage } from '../../foundation/text/language'
+import { iconBtnCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
 
 export function LanguageToggle({ className = '', compact = false }: { className?: string; compact?: boolean }) {
   const { lang, setLang, t } = useLanguage()

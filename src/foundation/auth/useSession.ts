@@ -1,6 +1,6 @@
 import type { Session } from '@supabase/supabase-js'
 import { useEffect, useState } from 'react'
-import { supabase } from '../../foundation/backend/client'
+import { supabase } from '../backend/client'
 
 const returnedFromRecovery = (): boolean => `${window.location.hash}${window.location.search}`.includes('type=recovery')
 

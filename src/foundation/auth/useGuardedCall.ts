@@ -1,7 +1,7 @@
 import type { AuthError } from '@supabase/supabase-js'
 import { useState } from 'react'
-import { useCaptchaToken } from '../../foundation/forms/captcha'
-import type { Lang } from '../../foundation/text/language'
+import { useCaptchaToken } from '../forms/captcha'
+import type { Lang } from '../text/language'
 
 type Answer<Data> = { data: Data; error: null } | { data: unknown; error: AuthError }
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { BrandLogo } from '../../foundation/kit/brand'
-import { THEME } from '../../foundation/kit/theme'
-import { useLanguage } from '../../foundation/text/language'
+import { BrandLogo } from '../kit/brand'
+import { THEME } from '../kit/theme'
+import { useLanguage } from '../text/language'
 import { LanguageToggle } from './LanguageToggle'
 
 const TRIANGLES = [

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { FailureBoundary } from '../../foundation/kit/FailureBoundary'
-import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { useLanguage } from '../../foundation/text/language'
+import { useLanguage } from '../text/language'
+import { FailureBoundary } from './FailureBoundary'
+import { cardCls, secondaryBtnCls } from './theme'
 
 interface ScreenBoundaryProps {
   children: ReactNode

@@ -1,8 +1,8 @@
 import type { LucideIcon } from 'lucide-react'
-import { Notice } from '../../foundation/kit/Notice'
-import { primaryBtnCls } from '../../foundation/kit/theme'
-import type { TextKey } from '../../foundation/text/dictionary'
-import { useLanguage } from '../../foundation/text/language'
+import { Notice } from '../kit/Notice'
+import { primaryBtnCls } from '../kit/theme'
+import type { TextKey } from '../text/dictionary'
+import { useLanguage } from '../text/language'
 import { SAID_IN_ARABIC } from './authErrors'
 
 /** For a form or a part of one: its fields and messages under each other. */

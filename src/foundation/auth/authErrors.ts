@@ -1,5 +1,5 @@
 import { type AuthError, isAuthRetryableFetchError } from '@supabase/supabase-js'
-import type { TextKey } from '../../foundation/text/dictionary'
+import type { TextKey } from '../text/dictionary'
 
 /** As much of a refusal by the sign-in service as its texts depend on. */
 type Refusal = Pick<AuthError, 'message' | 'code' | 'status'>
