@@ -86,7 +86,7 @@ test('two waiters serve one table, and the guest pays what was ordered by then',
   await openTab(omar, 'restaurant-workspace-tab-tables')
   await openTab(omar, 'restaurant-workspace-tab-orders')
   await press(omar, /^ro-edit-/)
-  await omar.getByTestId('ro-search').fill('cak')
+  await omar.getByTestId('ro-find').fill('cak')
   await omar.keyboard.press('Enter')
   await expect.poll(() => omar.getByTestId('ro-lines').textContent()).toContain('Cake')
   await press(omar, 'ro-save')

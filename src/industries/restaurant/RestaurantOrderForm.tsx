@@ -108,7 +108,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
           <div className="mb-1.5 flex flex-wrap items-center gap-2">
             <h3 className="me-auto font-medium text-slate-600 text-sm">{text('pick_items')}</h3>
             <SearchBox
-              testId="ro-search"
+              testId="ro-find"
               value={query}
               onChange={setQuery}
               placeholder={text('find_dish')}
