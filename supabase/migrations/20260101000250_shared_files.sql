@@ -43,6 +43,9 @@ begin
   execute format(
     'create policy %I on storage.objects for insert to authenticated with check (%s)', p_table || '_add', writes);
   execute format(
-    'create policy %I on storage.objects for delete to authenticated using (%s and not %s)',
-    p_table || '_remove', writes, kept);
+    'create policy %I on storage.objects for delete to authenticated using (%s)', p_table || '_remove', writes);
+  -- Several tables can share an area: a file that any of them has stays.
+  execute format(
+    'create policy %I on storage.objects as restrictive for delete to authenticated using (not (%s and %s))',
+    p_table || '_keep', area, kept);
 end $$;

@@ -46,7 +46,7 @@ begin
   -- In the order in which they build on each other.
   foreach module in array
     '{branches,employees,shifts,terminals,trade,purchases,spending,quotes,leads,marketing,till,requests,payroll,
-      personnel,discipline,hub,contracts,projects,clinic,rentals,workshop,kitchen}'::text[]
+      personnel,discipline,hub,contracts,projects,clinic,rentals,workshop,kitchen,partners}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;
@@ -71,8 +71,8 @@ begin
   perform set_config('app.samples', 'on', true);
   set constraints all deferred; -- what belongs to each other goes in any order
   -- An invoice that the company itself wrote a note on stays with its money: the note takes back what it brought in. So
-  -- does a bill of which it sent goods back, a branch or a register where it works, and whom or what it gave an appointment
-  -- or a lease.
+  -- does a bill of which it sent goods back, a branch or a register where it works, whom or what it gave an appointment or a
+  -- lease, and whom it owes a share.
   kept := array(
     select invoice_id from public.invoice_notes where tenant_id = company and id not like 'demo-%');
   if to_regclass('public.purchase_returns') is not null then
@@ -83,7 +83,9 @@ begin
   for samples, place in
     select attrelid, attname from pg_attribute join pg_class on pg_class.oid = attrelid
     where relnamespace in ('public'::regnamespace, 'app'::regnamespace) and relkind = 'r'
-      and attname = any ('{unit_id,renter_id,patient_id,doctor_id,service_id,register_id,property_id,branch_id}')
+      and (attname = any ('{
+        unit_id,renter_id,patient_id,doctor_id,service_id,register_id,vehicle_id,obligation_id,property_id,branch_id}')
+        or attname = 'party_id' and relname like 'stk\_%')
     order by attname = any ('{property_id,branch_id}') -- which belong to others that stay
   loop
     execute format(

@@ -135,6 +135,60 @@ export type BankAccount = {
   swift_code: string | null
 }
 
+/** A row of branch_documents. */
+export type BranchDocument = {
+  id: string
+  tenant_id: string
+  created_at: string
+  branch_id: string
+  doc_type: 'cr' | 'municipal' | 'civil_defense' | 'chamber' | 'lease' | 'insurance' | 'utility_contract' | 'vehicle_permit' | 'other'
+  title: string
+  doc_number: string | null
+  authority: string | null
+  issue_date: string | null
+  expiry_date: string | null
+  annual_fee: number | null
+  notes: string | null
+  status: 'active' | 'renewed' | 'cancelled'
+  renewed_from: string | null
+}
+
+/** A row of branch_obligation_payments. */
+export type BranchObligationPayment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  obligation_id: string
+  branch_id: string | null
+  due_date: string
+  paid_on: string
+  amount: number
+  expense_id: string | null
+  paid_by: string | null
+  taken_back_at: string | null
+}
+
+/** A row of branch_obligations. */
+export type BranchObligation = {
+  id: string
+  tenant_id: string
+  created_at: string
+  branch_id: string
+  kind: 'rent' | 'electricity' | 'water' | 'internet' | 'phone' | 'insurance' | 'security' | 'cleaning' | 'other'
+  title: string
+  vendor: string | null
+  account_no: string | null
+  amount: number
+  amount_varies: boolean
+  frequency: 'monthly' | 'quarterly' | 'semiannual' | 'yearly'
+  next_due: string
+  end_date: string | null
+  remind_days: number
+  pay_method: 'bank' | 'cash'
+  active: boolean
+  notes: string | null
+}
+
 /** A row of branches. */
 export type Branch = {
   id: string
@@ -521,6 +575,221 @@ export type DomainEvent = {
   payload: JsonColumns['domain_events.payload'] | null
   processed_at: string | null
   processed_by: string | null
+}
+
+/** A row of ecom_account_map. */
+export type EcomAccountMap = {
+  id: string
+  tenant_id: string
+  created_at: string
+  role: 'clearing' | 'advances' | 'fees' | 'bank' | 'vat' | 'receivable' | 'revenue'
+  code: string
+}
+
+/** A row of ecom_listings. */
+export type EcomListing = {
+  id: string
+  tenant_id: string
+  created_at: string
+  store_id: string
+  inventory_id: string
+  title: string | null
+  published: boolean
+  pricing_mode: 'fixed' | 'markup' | 'metal'
+  fixed_price: number | null
+  adjust_kind: 'none' | 'percent' | 'amount'
+  adjust_value: number
+  metal: 'gold' | 'silver' | null
+  purity: number | null
+  weight_mg: number | null
+  making_kind: 'none' | 'fixed' | 'per_gram' | 'percent'
+  making_value: number
+  stone_value: number
+  qty_cap: number | null
+  image_url: string | null
+  updated_at: string | null
+}
+
+/** A row of ecom_metal_current. */
+export type EcomMetalCurrent = {
+  id: string
+  tenant_id: string
+  created_at: string
+  metal: 'gold' | 'silver'
+  purity: number
+  price_per_gram: number
+  price_date: string
+  source: 'manual' | 'spot' | 'feed'
+}
+
+/** A row of ecom_metal_prices. */
+export type EcomMetalPrice = {
+  id: string
+  tenant_id: string
+  created_at: string
+  metal: 'gold' | 'silver'
+  purity: number
+  price_per_gram: number
+  source: 'manual' | 'spot' | 'feed'
+  spot_usd_oz: number | null
+}
+
+/** A row of ecom_metal_settings. */
+export type EcomMetalSetting = {
+  id: string
+  tenant_id: string
+  created_at: string
+  sar_peg: number
+  premium_pct: number
+  max_jump_pct: number
+  feed_enabled: boolean
+}
+
+/** A row of ecom_order_fin. */
+export type EcomOrderFin = {
+  id: string
+  tenant_id: string
+  created_at: string
+  order_id: string
+  order_number: string | null
+  store_id: string
+  items: unknown
+  warehouse: string | null
+  net: number
+  vat: number
+  total: number
+  paid_amount: number
+  refunded_amount: number
+  pay_status: 'unpaid' | 'authorized' | 'paid' | 'partially_paid' | 'failed' | 'partially_refunded' | 'refunded'
+  fulfil_status: 'new' | 'packed' | 'shipped' | 'delivered' | 'cancelled' | 'returned'
+  payment_method: 'card' | 'mada' | 'apple_pay' | 'wallet' | 'bank_transfer' | 'cod' | 'other' | null
+  gateway: string | null
+  invoice_id: string | null
+  invoice_number: string | null
+  invoiced_at: string | null
+  adv_open: number
+  settlement_id: string | null
+  cod_collected: boolean
+  accounts: unknown
+}
+
+/** A row of ecom_order_payments. */
+export type EcomOrderPayment = {
+  id: string
+  tenant_id: string
+  created_at: string
+  date: string
+  order_id: string
+  reference: string
+  amount: number
+  method: 'card' | 'mada' | 'apple_pay' | 'wallet' | 'bank_transfer' | 'cod' | 'other'
+  gateway: string | null
+  fee: number
+  held_on: string
+  owed_on: string
+}
+
+/** A row of ecom_orders_in. */
+export type EcomOrdersIn = {
+  id: string
+  tenant_id: string
+  created_at: string
+  store_id: string
+  external_id: string
+  order_number: string | null
+  customer_name: string | null
+  customer_phone: string | null
+  currency: string
+  declared_total: number | null
+  items: unknown
+  payment: unknown | null
+  content_hash: string
+  status: 'received' | 'needs_review' | 'accepted' | 'rejected'
+  review_note: string | null
+}
+
+/** A row of ecom_price_requests. */
+export type EcomPriceRequest = {
+  id: string
+  tenant_id: string
+  created_at: string
+  metal: 'gold' | 'silver'
+  prices: unknown
+  prev_prices: unknown
+  change_pct: unknown
+  direction: 'up' | 'down' | 'mixed' | 'new'
+  max_change_pct: number | null
+  source: 'manual' | 'spot' | 'feed'
+  spot_usd_oz: number | null
+  evidence: string | null
+  jump_ack: boolean
+  status: 'pending' | 'approved' | 'rejected' | 'expired'
+  requested_by: string | null
+  accounts_by: string | null
+  accounts_at: string | null
+  ecom_by: string | null
+  ecom_at: string | null
+  reject_reason: string | null
+}
+
+/** A row of ecom_refunds. */
+export type EcomRefund = {
+  id: string
+  tenant_id: string
+  created_at: string
+  date: string
+  order_id: string
+  amount: number
+  reason: string
+  restock: boolean
+  credit_note_id: string | null
+  held_on: string
+  owed_on: string
+}
+
+/** A row of ecom_store_keys. */
+export type EcomStoreKey = {
+  id: string
+  tenant_id: string
+  created_at: string
+  store_id: string
+  name: string
+  key_prefix: string
+  scopes: string[]
+  active: boolean
+  expires_at: string | null
+  last_used_at: string | null
+}
+
+/** A row of ecom_stores. */
+export type EcomStore = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  slug: string
+  domain: string | null
+  kind: 'general' | 'jewelry'
+  env: 'test' | 'live'
+  currency: string
+  status: 'active' | 'paused' | 'archived'
+  prices_include_vat: boolean
+  branch_id: string | null
+  warehouse_id: string | null
+  notes: string | null
+  track_enabled: boolean
+  track_token: string | null
+}
+
+/** A row of ecom_sync_log. */
+export type EcomSyncLog = {
+  id: string
+  tenant_id: string
+  created_at: string
+  store_id: string | null
+  action: string
+  outcome: 'ok' | 'duplicate' | 'conflict' | 'rejected' | 'rate_limited' | 'error'
+  detail: string | null
 }
 
 /** A row of employee_assets. */
@@ -2530,6 +2799,221 @@ export type StaffLogin = {
   created_at: string
 }
 
+/** A row of stk_assets. */
+export type StakeholderAsset = {
+  id: string
+  tenant_id: string
+  created_at: string
+  name: string
+  kind: 'property' | 'vehicle' | 'equipment' | 'investment' | 'other'
+  party_id: string | null
+  value: number
+  share_pct: number
+  acquired_on: string | null
+  location: string | null
+  status: 'active' | 'sold' | 'disposed'
+  notes: string | null
+  file_path: string | null
+  file_name: string | null
+  mime: string | null
+  size_bytes: number | null
+}
+
+/** A row of stk_bank_accounts. */
+export type StakeholderBankAccount = {
+  id: string
+  tenant_id: string
+  created_at: string
+  party_id: string
+  bank: string
+  holder: string | null
+  iban: string | null
+  account_no: string | null
+  is_default: boolean
+}
+
+/** A row of stk_contracts. */
+export type StakeholderContract = {
+  id: string
+  tenant_id: string
+  created_at: string
+  party_id: string
+  title: string
+  kind: 'partnership' | 'shareholders' | 'contractor' | 'lease' | 'loan' | 'other'
+  value: number
+  start_date: string | null
+  end_date: string | null
+  status: 'active' | 'ended' | 'cancelled'
+  terms: string | null
+  file_path: string | null
+  file_name: string | null
+  mime: string | null
+  size_bytes: number | null
+}
+
+/** A row of stk_documents. */
+export type StakeholderDocument = {
+  id: string
+  tenant_id: string
+  created_at: string
+  title: string
+  kind: 'id' | 'cr' | 'bank' | 'minutes' | 'statement' | 'other'
+  party_id: string | null
+  doc_date: string | null
+  expires_on: string | null
+  notes: string | null
+  file_path: string | null
+  file_name: string | null
+  mime: string | null
+  size_bytes: number | null
+}
+
+/** A row of stk_ledger. */
+export type StakeholderMovement = {
+  id: string
+  tenant_id: string
+  created_at: string
+  party_id: string
+  entry_date: string
+  kind: 'contribution' | 'profit_share' | 'expense_paid' | 'loan' | 'withdrawal' | 'expense_charged' | 'repayment' | 'adjustment'
+  direction: 'credit' | 'debit'
+  amount: number
+  method: 'cash' | 'bank' | 'other'
+  bank_account_id: string | null
+  ref: string | null
+  note: string | null
+  status: 'pending' | 'posted' | 'rejected'
+  created_by: string | null
+  creator_id: string | null
+  approved_by: string | null
+  approved_at: string | null
+  journal_id: string | null
+}
+
+/** A row of stk_link_events. */
+export type LinkEvent = {
+  id: string
+  link_id: string
+  action: string
+  at: string
+  actor_name: string | null
+  detail: unknown | null
+}
+
+/** A row of stk_links. */
+export type HoldingLink = {
+  id: string
+  created_at: string
+  holding_tenant: string
+  sub_tenant: string | null
+  holding_name: string
+  holding_cr: string
+  holding_vat: string | null
+  sub_name: string
+  sub_cr: string
+  sub_vat: string | null
+  mode: 'auto' | 'manual'
+  scope: 'holding_only' | 'full'
+  note: string | null
+  status: 'requested' | 'forwarded' | 'active' | 'suspended' | 'revoked' | 'rejected'
+  approver_party: string | null
+  holding_party: string | null
+  evidence_name: string | null
+  evidence_path: string | null
+  evidence_sha256: string | null
+  package_seq: number
+  last_import_seq: number | null
+}
+
+/** A row of stk_mirror. */
+export type MirrorRow = {
+  id: string
+  tenant_id: string
+  created_at: string
+  link_id: string
+  kind: 'party' | 'share' | 'ledger' | 'period'
+  src_id: string
+  payload: unknown
+  pushed_at: string
+  source: 'auto' | 'manual'
+  superseded: boolean
+}
+
+/** A row of stk_mirror_people. */
+export type MirrorPerson = {
+  id: string
+  tenant_id: string
+  created_at: string
+  link_id: string
+  src_party_id: string
+  person_name: string
+}
+
+/** A row of stk_parties. */
+export type Stakeholder = {
+  id: string
+  tenant_id: string
+  created_at: string
+  kind: 'owner' | 'partner' | 'shareholder' | 'investor' | 'contractor' | 'lender' | 'other'
+  name: string
+  name_en: string | null
+  id_no: string | null
+  cr_no: string | null
+  phone: string | null
+  email: string | null
+  address: string | null
+  joined_on: string | null
+  exit_on: string | null
+  notes: string | null
+  active: boolean
+}
+
+/** A row of stk_periods. */
+export type ProfitPeriod = {
+  id: string
+  tenant_id: string
+  created_at: string
+  label: string | null
+  kind: 'month' | 'quarter' | 'year' | 'custom'
+  date_from: string
+  date_to: string
+  revenue: number
+  expenses: number
+  adjustment: number
+  profit: number
+  reserve_pct: number
+  distributable: number
+  split: JsonColumns['stk_periods.split']
+  source: 'books' | 'manual'
+  status: 'draft' | 'closed'
+}
+
+/** A row of stk_settings. */
+export type StakeholderSettings = {
+  id: string
+  tenant_id: string
+  created_at: string
+  alert_tolerance_pct: number
+  dual_approval_amount: number
+  equity_account: string
+  auto_post: boolean
+  reserve_pct: number
+  contract_alert_days: number
+}
+
+/** A row of stk_shares. */
+export type StakeholderShare = {
+  id: string
+  tenant_id: string
+  created_at: string
+  party_id: string
+  effective_from: string
+  ownership_pct: number
+  profit_pct: number
+  capital_amount: number
+  note: string | null
+}
+
 /** A row of stock_lots. */
 export type StockLot = {
   id: string
@@ -2684,6 +3168,81 @@ export type UnlockRequest = {
   decision_note: string | null
 }
 
+/** A row of vehicle_maintenance. */
+export type VehicleMaintenance = {
+  id: string
+  tenant_id: string
+  created_at: string
+  vehicle_id: string
+  branch_id: string | null
+  kind: 'oil' | 'tyres' | 'brakes' | 'battery' | 'service' | 'repair' | 'inspection' | 'other'
+  done_on: string
+  odometer: number | null
+  cost: number
+  vendor: string | null
+  next_due_date: string | null
+  next_due_km: number | null
+  notes: string | null
+  expense_id: string | null
+}
+
+/** A row of vehicle_permits. */
+export type VehiclePermit = {
+  id: string
+  tenant_id: string
+  created_at: string
+  branch_id: string
+  permit_type: 'makkah_entry' | 'hajj_season' | 'transport_card' | 'municipal' | 'other'
+  vehicle_id: string | null
+  driver_name: string | null
+  permit_no: string | null
+  zone: string | null
+  valid_from: string | null
+  valid_to: string
+  notes: string | null
+}
+
+/** A row of vehicle_trips. */
+export type VehicleTrip = {
+  id: string
+  tenant_id: string
+  created_at: string
+  vehicle_id: string
+  branch_id: string | null
+  trip_date: string
+  driver_name: string | null
+  from_place: string | null
+  to_place: string | null
+  km_start: number | null
+  km_end: number | null
+  purpose: string | null
+}
+
+/** A row of vehicles. */
+export type Vehicle = {
+  id: string
+  tenant_id: string
+  created_at: string
+  branch_id: string
+  plate_no: string
+  vehicle_type: 'car' | 'pickup' | 'van' | 'truck' | 'bus' | 'motorbike' | 'other'
+  make: string | null
+  model: string | null
+  year: number | null
+  vin: string | null
+  fuel: 'petrol' | 'diesel' | 'hybrid' | 'electric' | 'other'
+  odometer: number
+  odometer_read: number
+  driver_employee_id: string | null
+  driver_name: string | null
+  registration_expiry: string | null
+  insurance_expiry: string | null
+  inspection_expiry: string | null
+  operating_card_expiry: string | null
+  status: 'active' | 'maintenance' | 'out_of_service' | 'sold'
+  notes: string | null
+}
+
 /** A row of voucher_counters. */
 export type VoucherCounter = {
   id: string
@@ -2824,6 +3383,9 @@ export type Tables = {
   attendance: AttendanceRecord
   audit_log: AuditEntry
   bank_accounts: BankAccount
+  branch_documents: BranchDocument
+  branch_obligation_payments: BranchObligationPayment
+  branch_obligations: BranchObligation
   branches: Branch
   budgets: Budget
   cash_vouchers: CashVoucher
@@ -2850,6 +3412,19 @@ export type Tables = {
   depreciation_runs: DepreciationRun
   device_audit_log: DeviceAuditLog
   domain_events: DomainEvent
+  ecom_account_map: EcomAccountMap
+  ecom_listings: EcomListing
+  ecom_metal_current: EcomMetalCurrent
+  ecom_metal_prices: EcomMetalPrice
+  ecom_metal_settings: EcomMetalSetting
+  ecom_order_fin: EcomOrderFin
+  ecom_order_payments: EcomOrderPayment
+  ecom_orders_in: EcomOrdersIn
+  ecom_price_requests: EcomPriceRequest
+  ecom_refunds: EcomRefund
+  ecom_store_keys: EcomStoreKey
+  ecom_stores: EcomStore
+  ecom_sync_log: EcomSyncLog
   employee_assets: CustodyItem
   employee_badges: EmployeeBadge
   employee_contracts: EmploymentContract
@@ -2964,6 +3539,19 @@ export type Tables = {
   shipment_costs: ShipmentCost
   shipments: Shipment
   staff_logins: StaffLogin
+  stk_assets: StakeholderAsset
+  stk_bank_accounts: StakeholderBankAccount
+  stk_contracts: StakeholderContract
+  stk_documents: StakeholderDocument
+  stk_ledger: StakeholderMovement
+  stk_link_events: LinkEvent
+  stk_links: HoldingLink
+  stk_mirror: MirrorRow
+  stk_mirror_people: MirrorPerson
+  stk_parties: Stakeholder
+  stk_periods: ProfitPeriod
+  stk_settings: StakeholderSettings
+  stk_shares: StakeholderShare
   stock_lots: StockLot
   stock_serials: SerialUnit
   stocktakes: Stocktake
@@ -2973,6 +3561,10 @@ export type Tables = {
   supply_params: SupplyParams
   training_courses: TrainingCourse
   unlock_requests: UnlockRequest
+  vehicle_maintenance: VehicleMaintenance
+  vehicle_permits: VehiclePermit
+  vehicle_trips: VehicleTrip
+  vehicles: Vehicle
   voucher_counters: VoucherCounter
   warehouses: Warehouse
   work_policies: WorkPolicy
@@ -2996,6 +3588,9 @@ type RequiredColumns = {
   attendance: 'employee_id' | 'date'
   audit_log: 'table_name' | 'row_id' | 'action'
   bank_accounts: 'bank_name'
+  branch_documents: 'branch_id' | 'title'
+  branch_obligation_payments: 'obligation_id' | 'due_date' | 'paid_on' | 'amount'
+  branch_obligations: 'branch_id' | 'title' | 'next_due'
   branches: 'name'
   budgets: 'year' | 'category' | 'amount'
   cash_vouchers: 'kind' | 'date' | 'party_name' | 'amount' | 'method' | 'purpose'
@@ -3022,6 +3617,19 @@ type RequiredColumns = {
   depreciation_runs: 'asset_id' | 'period' | 'amount'
   device_audit_log: 'event'
   domain_events: 'event_type' | 'entity_id'
+  ecom_account_map: 'role' | 'code'
+  ecom_listings: 'store_id' | 'inventory_id'
+  ecom_metal_current: 'metal' | 'purity' | 'price_per_gram' | 'price_date' | 'source'
+  ecom_metal_prices: 'metal' | 'purity' | 'price_per_gram' | 'source'
+  ecom_metal_settings: never
+  ecom_order_fin: 'order_id' | 'store_id' | 'items' | 'net' | 'vat' | 'total'
+  ecom_order_payments: 'order_id' | 'reference' | 'amount' | 'method' | 'held_on' | 'owed_on'
+  ecom_orders_in: 'store_id' | 'external_id' | 'currency' | 'items' | 'content_hash'
+  ecom_price_requests: 'metal' | 'prices' | 'direction' | 'source'
+  ecom_refunds: 'order_id' | 'amount' | 'reason' | 'held_on' | 'owed_on'
+  ecom_store_keys: 'store_id' | 'name' | 'key_prefix' | 'scopes'
+  ecom_stores: 'name' | 'slug'
+  ecom_sync_log: 'action' | 'outcome'
   employee_assets: 'employee_id' | 'asset_name' | 'issued_date'
   employee_badges: 'employee_id' | 'version'
   employee_contracts: 'employee_id' | 'contract_type' | 'start_date' | 'basic_salary'
@@ -3136,6 +3744,19 @@ type RequiredColumns = {
   shipment_costs: 'shipment_id' | 'kind' | 'amount'
   shipments: 'number' | 'direction'
   staff_logins: 'user_id'
+  stk_assets: 'name'
+  stk_bank_accounts: 'party_id' | 'bank'
+  stk_contracts: 'party_id' | 'title'
+  stk_documents: 'title'
+  stk_ledger: 'party_id' | 'entry_date' | 'kind' | 'direction' | 'amount'
+  stk_link_events: 'link_id' | 'action'
+  stk_links: 'holding_tenant' | 'holding_name' | 'holding_cr' | 'sub_name' | 'sub_cr' | 'mode' | 'scope'
+  stk_mirror: 'link_id' | 'kind' | 'src_id' | 'payload' | 'source'
+  stk_mirror_people: 'link_id' | 'src_party_id' | 'person_name'
+  stk_parties: 'name'
+  stk_periods: 'kind' | 'date_from' | 'date_to'
+  stk_settings: never
+  stk_shares: 'party_id' | 'effective_from'
   stock_lots: 'item_code' | 'lot_no' | 'qty'
   stock_serials: 'item_code' | 'serial_no' | 'status'
   stocktakes: 'number' | 'date' | 'status'
@@ -3145,6 +3766,10 @@ type RequiredColumns = {
   supply_params: 'item_code'
   training_courses: 'title' | 'start_date' | 'hours'
   unlock_requests: 'feature' | 'requester_name' | 'requester_title' | 'requester_id_number' | 'letter_version' | 'letter_text'
+  vehicle_maintenance: 'vehicle_id' | 'done_on'
+  vehicle_permits: 'branch_id' | 'valid_to'
+  vehicle_trips: 'vehicle_id' | 'trip_date'
+  vehicles: 'branch_id' | 'plate_no'
   voucher_counters: 'kind' | 'last'
   warehouses: 'code' | 'name'
   work_policies: 'scope'
@@ -3191,6 +3816,7 @@ export type Procedures = {
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   boms_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_id?: string | null; p_warehouse?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['boms_page'] }
   book_appointment: { Args: { p_appointment: JsonColumns['book_appointment.p_appointment'] | null }; Returns: Appointment }
+  branch_dashboard: { Args: { p_from: string | null; p_to: string | null }; Returns: unknown }
   campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
@@ -3236,6 +3862,7 @@ export type Procedures = {
   decide_request_by_dept: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_remarks?: string | null }; Returns: HrRequest }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
+  decide_violations: { Args: { p_seen: unknown | null; p_decision: unknown | null }; Returns: ViolationRecord[] }
   delete_appointment: { Args: { p_id: string | null }; Returns: undefined }
   delete_bom: { Args: { p_id: string | null }; Returns: undefined }
   delete_certificate: { Args: { p_id: string | null }; Returns: undefined }
@@ -3312,6 +3939,7 @@ export type Procedures = {
   link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
+  log_vehicle_service: { Args: { p_service: unknown | null; p_book: boolean | null }; Returns: VehicleMaintenance }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
   marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_calendar'] }
   marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_figures'] }
@@ -3362,6 +3990,7 @@ export type Procedures = {
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
+  pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null }; Returns: unknown }
   pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: JsonColumns['pay_restaurant_order'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -3405,10 +4034,11 @@ export type Procedures = {
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
-  record_violations: { Args: { p_violations: unknown | null }; Returns: ViolationRecord[] }
+  record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
   renamed_documents: { Args: Record<string, never>; Returns: JsonColumns['renamed_documents'] }
+  renew_branch_document: { Args: { p_id: string | null }; Returns: BranchDocument }
   renew_contract: { Args: { p_id: string | null; p_by: string | null }; Returns: EmploymentContract[] }
   rent_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['rent_page'] }
   renters_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['renters_page'] }
@@ -3453,6 +4083,21 @@ export type Procedures = {
   start_production: { Args: { p_id: string | null }; Returns: JsonColumns['start_production'] }
   statement_leads: { Args: { p_lines: string[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['statement_leads'] }
   still_owed: { Args: { p_invoice: string | null }; Returns: number }
+  stk_accounts: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stk_accounts'] }
+  stk_books: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stk_books'] }
+  stk_close_period: { Args: { p_id: string | null }; Returns: undefined }
+  stk_group: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stk_group'] }
+  stk_link_approve: { Args: { p_link: string | null; p_approver_party: string | null; p_mode: string | null; p_scope: string | null; p_holding_party: string | null; p_evidence_name: string | null; p_evidence_path: string | null; p_evidence_sha256: string | null; p_attest: boolean | null }; Returns: undefined }
+  stk_link_export: { Args: { p_link: string | null }; Returns: unknown }
+  stk_link_forward: { Args: { p_link: string | null; p_sub_tenant: string | null; p_verified: boolean | null; p_note: string | null }; Returns: undefined }
+  stk_link_import: { Args: { p_package: unknown | null }; Returns: undefined }
+  stk_link_reject: { Args: { p_link: string | null; p_reason: string | null }; Returns: undefined }
+  stk_link_request: { Args: { p: unknown | null }; Returns: HoldingLink }
+  stk_link_resume: { Args: { p_link: string | null }; Returns: undefined }
+  stk_link_revoke: { Args: { p_link: string | null; p_reason: string | null }; Returns: undefined }
+  stk_link_suspend: { Args: { p_link: string | null; p_reason: string | null }; Returns: undefined }
+  stk_movements_page: { Args: { p_party?: string | null; p_kind?: string | null; p_status?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['stk_movements_page'] }
+  stk_withdrawal_basis: { Args: { p_party: string | null; p_date: string | null }; Returns: JsonColumns['stk_withdrawal_basis'] }
   stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }
   stocked_warehouses: { Args: Record<string, never>; Returns: string[] }
   stocktake_list: { Args: Record<string, never>; Returns: JsonColumns['stocktake_list'] }
@@ -3463,7 +4108,9 @@ export type Procedures = {
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
+  take_back_obligation_payment: { Args: { p_id: string | null }; Returns: unknown }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
+  take_back_vehicle_service: { Args: { p_id: string | null }; Returns: undefined }
   team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }
   tick_clearance: { Args: { p_id: string | null; p_key: string | null; p_done: boolean | null }; Returns: OffboardingCase }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
@@ -3479,6 +4126,7 @@ export type Procedures = {
   unposted_documents: { Args: Record<string, never>; Returns: number }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
   vault_names: { Args: Record<string, never>; Returns: string[] }
+  vehicle_trips_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: unknown }
   verify_request_approval: { Args: { p_code: string | null }; Returns: JsonColumns['verify_request_approval'] }
   void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
   vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vouchers_page'] }

@@ -1,0 +1,212 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import type { AccountSums, BookedAccount, ProfitShare, WithdrawalBasis } from '../../../src/stakeholders/jsonColumns'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let [owner, finance, colleague, reader, clerk]: User[] = []
+let partner: string
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+beforeEach(async () => {
+  owner = await newOwner(db)
+  const staff = (views: string[], approvals: string[] = []) =>
+    newStaff(db, owner, { staff_id: randomUUID(), permissions: { views, approvals } })
+  finance = await staff(['stakeholders'], ['finance'])
+  colleague = await staff(['stakeholders'], ['finance'])
+  reader = await staff(['stakeholders'])
+  clerk = await staff(['journal'], ['finance'])
+  partner = await newPartner(owner)
+})
+
+async function newPartner(user: User, name = 'Huda'): Promise<string> {
+  const id = randomUUID()
+  await user.query('insert into stk_parties (id, name) values ($1, $2)', [id, name])
+  return id
+}
+
+async function move(user: User, values: Record<string, unknown> = {}): Promise<string> {
+  const row = {
+    ...{ id: randomUUID(), party_id: partner, entry_date: '2026-03-01', kind: 'contribution', direction: 'credit' },
+    ...{ amount: 1000, method: 'cash', status: 'posted' },
+    ...values,
+  }
+  const places = Object.keys(row).map((_, at) => `$${at + 1}`)
+  await user.query(`insert into stk_ledger (${Object.keys(row)}) values (${places})`, Object.values(row))
+  return row.id
+}
+const decide = (user: User, id: string, status = 'posted') =>
+  user.query('update stk_ledger set status = $2 where id = $1', [id, status])
+const stored = async (id: string) =>
+  (await db.query<Record<string, unknown>>('select * from stk_ledger where id = $1', [id])).rows[0]
+
+test('whoever lacks the view reads and writes nothing of the partners, whatever else he may do', async () => {
+  await move(owner)
+  for (const table of ['stk_parties', 'stk_ledger', 'stk_shares']) {
+    expect(await clerk.query(`select * from ${table}`)).toEqual([])
+  }
+  await expect(clerk.query('select stk_accounts()')).rejects.toThrow('not_allowed')
+  await expect(clerk.query('select stk_withdrawal_basis($1, now()::date)', [partner])).rejects.toThrow('not_allowed')
+  await expect(newPartner(clerk)).rejects.toThrow()
+  await expect(move(clerk)).rejects.toThrow()
+  expect(await reader.query('select name from stk_parties')).toEqual([{ name: 'Huda' }])
+  await expect(newPartner(reader)).rejects.toThrow('not_allowed')
+})
+
+test('a movement waits for finance, and what was decided stays', async () => {
+  await expect(move(reader)).rejects.toThrow('not_allowed')
+  const waiting = await move(reader, { status: 'pending', approved_by: 'Boss', direction: 'debit' })
+  expect(await stored(waiting)).toMatchObject({ status: 'pending', approved_by: null, direction: 'credit' })
+  await expect(decide(reader, waiting)).rejects.toThrow('not_allowed')
+  await decide(finance, waiting)
+  expect(await stored(waiting)).toMatchObject({ status: 'posted', approved_by: `${finance.id}@company.test` })
+  await expect(decide(colleague, waiting, 'rejected')).rejects.toThrow('stk_decided')
+  for (const change of ['amount = 5', 'party_id = null', "journal_id = 'x'", "creator_id = 'x'"]) {
+    await expect(owner.query(`update stk_ledger set ${change} where id = $1`, [waiting])).rejects.toThrow('permission')
+  }
+  await expect(owner.query('delete from stk_ledger where id = $1', [waiting])).rejects.toThrow('permission')
+})
+
+test('two people decide on a large withdrawal, whatever each of them is called', async () => {
+  const large = { kind: 'withdrawal', amount: 50_000, created_by: 'Owner' }
+  await expect(move(owner, large)).rejects.toThrow('stk_same_person')
+  await move(owner, { ...large, amount: 49_999.99 })
+  const waiting = await move(owner, { ...large, status: 'pending' })
+  await expect(
+    owner.query("update stk_ledger set status = 'posted', approved_by = 'المالك' where id = $1", [waiting]),
+  ).rejects.toThrow('stk_same_person')
+  await decide(finance, waiting)
+
+  const own = await move(finance, { ...large, status: 'pending' })
+  await expect(decide(finance, own)).rejects.toThrow('stk_same_person')
+  await decide(finance, own, 'rejected')
+  await expect(owner.query('insert into stk_settings (dual_approval_amount) values (null)')).rejects.toThrow('not-null')
+  await owner.query('insert into stk_settings (dual_approval_amount) values (0)')
+  await move(owner, { ...large, amount: 900_000 })
+})
+
+const post = (user: User, id: string, lines: object[]) =>
+  user.query("select post_journal_entry('je-stk-' || $1::text, '2026-03-01', '', 'stakeholder', $1, $2)", [
+    id,
+    JSON.stringify(lines),
+  ])
+const LINES = [
+  { account: '1010', debit: 1000 },
+  { account: '3000', credit: 1000 },
+]
+
+test('the books take up what was posted, once, and the movement knows its entry', async () => {
+  const waiting = await move(reader, { status: 'pending', method: 'bank' })
+  await expect(post(finance, waiting, LINES)).rejects.toThrow('not_allowed')
+  await decide(finance, waiting)
+  expect(await sums()).toMatchObject({ unbooked: 1, contributions: 1000 })
+  await post(finance, waiting, LINES)
+  expect(await stored(waiting)).toMatchObject({ journal_id: `je-stk-${waiting}` })
+  expect(await sums()).toMatchObject({ unbooked: 0 })
+  await expect(post(finance, waiting, LINES)).rejects.toThrow('duplicate key')
+  expect(await owner.query('select amount::int, method from cashbox')).toEqual([{ amount: 1000, method: 'bank' }])
+
+  const unmoved = await move(owner, { method: 'other' })
+  await expect(post(finance, unmoved, LINES)).rejects.toThrow('not_allowed')
+  await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  await expect(move(owner)).rejects.toThrow('period_locked')
+  await move(owner, { method: 'other' })
+})
+
+async function sums(from: string | null = null, to: string | null = null, of = partner): Promise<AccountSums> {
+  const [{ rows }] = await reader.query<{ rows: AccountSums[] }>('select stk_accounts($1, $2) as rows', [from, to])
+  return rows.find(({ party_id }) => party_id === of)!
+}
+
+test('an account is summed before a period and in it; what waits counts apart', async () => {
+  await move(owner, { entry_date: '2025-12-31', amount: 100.1 })
+  await move(owner, { entry_date: '2026-01-01', amount: 0.2 })
+  await move(owner, { entry_date: '2026-01-31', amount: 30, kind: 'withdrawal' })
+  await move(owner, { entry_date: '2026-02-01', amount: 7 })
+  await move(reader, { entry_date: '2026-01-10', amount: 5, status: 'pending' })
+  await decide(owner, await move(reader, { amount: 900, status: 'pending' }), 'rejected')
+  expect(await sums('2026-01-01', '2026-01-31')).toMatchObject({
+    ...{ opening: 100.1, credit: 0.2, debit: 30, contributions: 0.2, withdrawals: 30, pending: 5, waiting: 1 },
+  })
+  const [{ basis }] = await reader.query<{ basis: WithdrawalBasis }>(
+    "select stk_withdrawal_basis($1, '2026-02-01') as basis",
+    [partner],
+  )
+  expect(basis).toMatchObject({ drawn: 30, shared: 0, balance: 82.3, closed_profit: 0 })
+})
+
+const split = (...parts: [string, number][]): ProfitShare[] =>
+  parts.map(([party_id, amount]) => ({ party_id, name: 'X', pct: 50, amount }))
+async function draft(shares: ProfitShare[], values: Record<string, unknown> = {}): Promise<string> {
+  const row = {
+    ...{ id: randomUUID(), kind: 'month', date_from: '2025-12-01', date_to: '2025-12-31', revenue: 1000 },
+    ...{ profit: 1000, distributable: 1000, split: JSON.stringify(shares) },
+    ...values,
+  }
+  const places = Object.keys(row).map((_, at) => `$${at + 1}`)
+  await finance.query(`insert into stk_periods (${Object.keys(row)}) values (${places})`, Object.values(row))
+  return row.id
+}
+const close = (user: User, id: string) => user.query('select stk_close_period($1)', [id])
+
+test('a period is shared out once, and no day of it twice', async () => {
+  const second = await newPartner(owner, 'Omar')
+  const id = await draft(split([partner, 600.5], [second, 0]))
+  for (const user of [reader, clerk]) await expect(close(user, id)).rejects.toThrow('not_allowed')
+  await expect(close(await newOwner(db), id)).rejects.toThrow('stk_period_gone')
+  await close(finance, id)
+  expect(await owner.query('select party_id, entry_date::text, kind, amount::float, status from stk_ledger')).toEqual([
+    { party_id: partner, entry_date: '2025-12-31', kind: 'profit_share', amount: 600.5, status: 'posted' },
+  ])
+  await expect(close(finance, id)).rejects.toThrow('stk_period_closed')
+  for (const change of ["update stk_periods set status = 'draft'", 'update stk_periods set revenue = 5']) {
+    await expect(owner.query(`${change} where id = '${id}'`)).rejects.toThrow('not_allowed')
+  }
+  await expect(owner.query('delete from stk_periods where id = $1', [id])).rejects.toThrow('not_allowed')
+  const year = await draft(split([partner, 1]), { kind: 'year', date_from: '2025-01-01' })
+  await expect(close(finance, year)).rejects.toThrow('stk_period_overlaps')
+  await expect(owner.query("update stk_periods set status = 'closed' where id = $1", [year])).rejects.toThrow('not_allowed')
+  await close(finance, await draft(split([partner, 1]), { date_from: '2026-01-01', date_to: '2026-01-31' }))
+})
+
+test.each([
+  ['more than there is', () => split([partner, 600], [partner, 400.01]), {}, 'stk_split_exceeds'],
+  ['more than the profit leaves', () => split([partner, 5000]), { distributable: 5000 }, 'stk_split_exceeds'],
+  ['what the reserve keeps', () => split([partner, 950]), { reserve_pct: 10 }, 'stk_split_exceeds'],
+  ['a loss', () => split([partner, 10]), { revenue: 0, expenses: 50 }, 'stk_split_exceeds'],
+  ['one share at the cost of another', () => split([partner, 1500], [partner, -500]), {}, 'stk_split_foreign'],
+  ['no number', () => split([partner, 'NaN' as never]), {}, 'stk_split_exceeds'],
+])('no period gives away %s', async (_, shares, values, refusal) => {
+  await expect(close(finance, await draft(shares(), values))).rejects.toThrow(refusal)
+  expect(await owner.query('select * from stk_ledger')).toEqual([])
+})
+
+test("another company's partner gets nothing, and has no account here", async () => {
+  const foreign = await newPartner(await newOwner(db))
+  await expect(close(finance, await draft(split([foreign, 10])))).rejects.toThrow('stk_split_foreign')
+  await expect(move(owner, { party_id: foreign })).rejects.toThrow('foreign key')
+})
+
+test('a year that was closed in the books still has its profit to share', async () => {
+  const books = async () => {
+    const [{ rows }] = await reader.query<{ rows: BookedAccount[] }>("select stk_books('2025-01-01', '2025-12-31') as rows")
+    return rows.filter(({ account }) => account > '4')
+  }
+  await owner.query("select post_journal_entry('je-' || gen_random_uuid(), '2025-05-01', 'Sale', 'manual', null, $1)", [
+    JSON.stringify([
+      { account: '1100', debit: 1000 },
+      { account: '4000', credit: 1000 },
+    ]),
+  ])
+  const open = await books()
+  expect(open).toEqual([{ account: '4000', debit: 0, credit: 1000 }])
+  await owner.query('select year_close_post(2025)')
+  expect(await books()).toEqual(open)
+  await close(finance, await draft(split([partner, 1000]), { kind: 'year', date_from: '2025-01-01' }))
+  await owner.query("select year_close_reverse(2025, 'Late bill')")
+  expect(await books()).toEqual(open)
+})
