@@ -98,8 +98,13 @@ test('two waiters serve one table, and the guest pays what was ordered by then',
   await press(sara, 'ro-pay-confirm')
   await expect.poll(() => sara.getByTestId(/^ro-row-/).textContent()).toMatch(/46\.00.*Paid/)
 
-  await openTab(sara, 'restaurant-workspace-tab-overview')
-  await expect.poll(() => sara.getByTestId('dash-kpi-k_cash').textContent()).toContain('46.00')
+  // No guest eats within the second for which a board that was just opened holds.
+  const board = async () => {
+    await openTab(sara, 'restaurant-workspace-tab-tables')
+    await openTab(sara, 'restaurant-workspace-tab-overview')
+    return sara.getByTestId('dash-kpi-k_cash').textContent()
+  }
+  await expect.poll(board).toContain('46.00')
   await expect.poll(() => sara.getByTestId('dash-kpi-k_cost').textContent()).toContain('7.2%')
   const { data } = await client.from('inventory').select('qty').throwOnError()
   expect(data).toEqual([{ qty: 0.964 }])
