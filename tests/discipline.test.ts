@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addDays } from '../src/foundation/text/dates'
-import { type App, openTab, openView, press, startApp } from './app'
+import { type App, openTab, openView, PASSWORD, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -27,10 +27,14 @@ async function answer(page: Page, testId: string | RegExp, yes: boolean): Promis
 
 test('an absence goes from the attendance sheet through the law’s steps to the notice', async () => {
   const { email, client } = await app.user('discipline')
-  const page = await app.openAs(email, { width: 1440 })
   await client.from('employees').insert({ id: 'sara', name: 'Sara', salary: 3000, has_login: false }).throwOnError()
   const days = [-3, -2].map(days => ({ employee_id: 'sara', date: addDays(days), status: 'absent' as const }))
   await client.from('attendance').insert(days).throwOnError()
+  const page = await app.open({ width: 1440 })
+  await app.signIn(page, email)
+  await page.getByTestId('gate-admin-btn').click()
+  await page.getByTestId('gate-admin-password').fill(PASSWORD)
+  await page.getByTestId('gate-admin-submit').click()
   await openDiscipline(page)
   await page.getByTestId('disc-tab-catalog').click()
   await page.getByTestId('disc-activate').click()

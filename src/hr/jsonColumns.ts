@@ -1,4 +1,4 @@
-import type { PayrollRun } from '../foundation/backend/schema'
+import type { PayrollRun, ViolationRecord } from '../foundation/backend/schema'
 import type { HrFigures } from './dashboard/hrFigures'
 import type { AttendanceDay } from './discipline/attendanceSuggestions'
 import type { PenaltyStep } from './discipline/penaltyRules'
@@ -37,6 +37,7 @@ declare module '../foundation/backend/jsonColumns' {
     payroll_runs: Pick<PayrollRun, 'id' | 'month' | 'created_at'>[]
     'hr_violation_catalog.penalties': PenaltyStep[]
     attendance_violation_days: AttendanceDay[]
+    record_violations: ViolationRecord[]
     /** By tab. */
     hr_waiting: { discipline: number; recruitment: number }
     hr_dashboard: HrFigures

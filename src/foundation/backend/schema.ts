@@ -1310,7 +1310,7 @@ export type SalesInvoice = {
   discount_total: number | null
   vat_total: number | null
   total: number
-  payment_method: 'cash' | 'bank' | 'credit' | 'card' | 'transfer' | null
+  payment_method: 'cash' | 'bank' | 'credit' | 'card' | 'transfer' | 'online' | null
   payment_ref: string | null
   status: string
   type: string | null
@@ -1323,6 +1323,7 @@ export type SalesInvoice = {
   total_functional: number | null
   vat_total_functional: number | null
   subtotal_functional: number | null
+  accounts: unknown | null
   salesperson: string | null
 }
 
@@ -3132,6 +3133,26 @@ export type SupplyParams = {
   updated_by: string | null
 }
 
+/** A row of tenant_companies. */
+export type TenantCompany = {
+  id: string
+  created_at: string
+  tenant_id: string
+  company_name: string | null
+  full_name: string | null
+  email: string | null
+  phone: string | null
+  business_field: string | null
+  zatca_vat_number: string | null
+  zatca_cr_number: string | null
+  zatca_registered_address: string | null
+  zatca_business_category: string | null
+  zatca_invoice_type: '1100' | '1000' | '0100' | null
+  zatca_environment: 'sandbox' | 'simulation' | 'production' | null
+  zatca_status: 'not_started' | 'in_progress' | 'csid_active' | null
+  zatca_csr_base64: string | null
+}
+
 /** A row of training_courses. */
 export type TrainingCourse = {
   id: string
@@ -3559,6 +3580,7 @@ export type Tables = {
   supplier_payments: SupplierPayment
   suppliers: Supplier
   supply_params: SupplyParams
+  tenant_companies: TenantCompany
   training_courses: TrainingCourse
   unlock_requests: UnlockRequest
   vehicle_maintenance: VehicleMaintenance
@@ -3764,6 +3786,7 @@ type RequiredColumns = {
   supplier_payments: 'supplier_name' | 'amount' | 'method' | 'date'
   suppliers: 'name'
   supply_params: 'item_code'
+  tenant_companies: 'tenant_id'
   training_courses: 'title' | 'start_date' | 'hours'
   unlock_requests: 'feature' | 'requester_name' | 'requester_title' | 'requester_id_number' | 'letter_version' | 'letter_text'
   vehicle_maintenance: 'vehicle_id' | 'done_on'
@@ -3829,6 +3852,7 @@ export type Procedures = {
   cash_position: { Args: { p_today?: string | null }; Returns: JsonColumns['cash_position'] }
   cash_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['cash_report'] }
   chat_room: { Args: { p_room: string | null; p_shown?: string | null }; Returns: JsonColumns['chat_room'] }
+  claim_initial_platform_owner: { Args: Record<string, never>; Returns: JsonColumns['claim_initial_platform_owner'] }
   claim_petty_cash: { Args: { p_claim: JsonColumns['claim_petty_cash.p_claim'] | null }; Returns: PettyCashClaim }
   clinic_day: { Args: { p_day: string | null }; Returns: Appointment[] }
   clinic_empty: { Args: Record<string, never>; Returns: boolean }
@@ -3899,6 +3923,7 @@ export type Procedures = {
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
+  enroll_recovery_owner: { Args: Record<string, never>; Returns: JsonColumns['enroll_recovery_owner'] }
   ensure_default_request_types: { Args: Record<string, never>; Returns: undefined }
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
@@ -3999,6 +4024,7 @@ export type Procedures = {
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
+  platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
   pos_close_shift: { Args: { p_shift_id: string | null; p_counted_cash: number | null; p_notes?: string | null }; Returns: PosShift }
@@ -4112,6 +4138,7 @@ export type Procedures = {
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
   take_back_vehicle_service: { Args: { p_id: string | null }; Returns: undefined }
   team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }
+  tenant_companies_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['tenant_companies_page'] }
   tick_clearance: { Args: { p_id: string | null; p_key: string | null; p_done: boolean | null }; Returns: OffboardingCase }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
   trade_documents: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_party?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['trade_documents'] }

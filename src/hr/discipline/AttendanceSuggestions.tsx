@@ -92,59 +92,63 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
     </FieldLabel>
   )
   return (
-    <Form
-      id="sg"
-      recordName={null}
-      onSave={() =>
-        onCreate(
-          ticked.map(({ item, employee, date, source_ref, proposal }) =>
-            newViolationRecord({ item, employee, date, proposal, by: actor, source: 'attendance', source_ref }),
-          ),
-        )
-      }
-      saveLabel={fillTemplate(disciplineText(lang, 'sg_send'), { n: formatInt(ticked.length) })}
-      saveTestId="sg-create"
-      incomplete={ticked.length === 0}
-    >
+    <>
       <div className="flex flex-wrap gap-x-4">
         {day('from')}
         {day('to')}
       </div>
-      <p className="mb-2 text-slate-600 text-sm">
-        {fillTemplate(disciplineText(lang, 'sg_period'), { period: ltr(`${range.from} → ${range.to}`) })}
-      </p>
-      {failed && !figures ? (
-        <NotLoaded id="sg" onRetry={retry} />
-      ) : suggestions.length === 0 ? (
-        <div data-testid="sg-empty">
-          <EmptyNote text={isPeriod && !figures ? t('ss_loading') : disciplineText(lang, 'sg_empty')} />
-        </div>
-      ) : (
-        <ul className="divide-y divide-slate-100 rounded-lg border border-slate-200">
-          {suggestions.slice(0, shown).map(suggestion => (
-            <li key={suggestion.source_ref}>
-              <label className="flex cursor-pointer items-start gap-2.5 px-3 py-2 text-sm leading-5.5">
-                <input
-                  type="checkbox"
-                  data-testid={`sg-${suggestion.source_ref}`}
-                  checked={!unticked.has(suggestion.source_ref)}
-                  onChange={({ target }) => tick(suggestion, target.checked)}
-                  className="mt-0.75 size-4 shrink-0 cursor-pointer accent-brand"
-                />
-                <span className="min-w-0 grow">
-                  <bdi className="font-medium text-slate-900">{suggestion.employee.name}</bdi> · {suggestion.item.code}{' '}
-                  {itemTitle(suggestion.item, lang)}
-                  <span dir="ltr" className="block text-start text-slate-600 text-xs">
-                    {suggestion.date} · {suggestion.note}
+      <Form
+        id="sg"
+        recordName={null}
+        onSave={() =>
+          onCreate(
+            ticked.map(({ item, employee, date, source_ref, proposal }) =>
+              newViolationRecord({ item, employee, date, proposal, by: actor, source: 'attendance', source_ref }),
+            ),
+          )
+        }
+        saveLabel={fillTemplate(disciplineText(lang, 'sg_send'), { n: formatInt(ticked.length) })}
+        saveTestId="sg-create"
+        incomplete={ticked.length === 0}
+      >
+        <p className="mb-2 text-slate-600 text-sm">
+          {fillTemplate(disciplineText(lang, 'sg_period'), { period: ltr(`${range.from} → ${range.to}`) })}
+        </p>
+        {failed && !figures ? (
+          <NotLoaded id="sg" onRetry={retry} />
+        ) : suggestions.length === 0 ? (
+          <div data-testid="sg-empty">
+            <EmptyNote text={isPeriod && !figures ? t('ss_loading') : disciplineText(lang, 'sg_empty')} />
+          </div>
+        ) : (
+          <ul className="divide-y divide-slate-100 rounded-lg border border-slate-200">
+            {suggestions.slice(0, shown).map(suggestion => (
+              <li key={suggestion.source_ref}>
+                <label className="flex cursor-pointer items-start gap-2.5 px-3 py-2 text-sm leading-5.5">
+                  <input
+                    type="checkbox"
+                    // Kept when the dialog closes, so that there is nothing to lose.
+                    form="none"
+                    data-testid={`sg-${suggestion.source_ref}`}
+                    checked={!unticked.has(suggestion.source_ref)}
+                    onChange={({ target }) => tick(suggestion, target.checked)}
+                    className="mt-0.75 size-4 shrink-0 cursor-pointer accent-brand"
+                  />
+                  <span className="min-w-0 grow">
+                    <bdi className="font-medium text-slate-900">{suggestion.employee.name}</bdi> ·{' '}
+                    {suggestion.item.code} {itemTitle(suggestion.item, lang)}
+                    <span dir="ltr" className="block text-start text-slate-600 text-xs">
+                      {suggestion.date} · {suggestion.note}
+                    </span>
                   </span>
-                </span>
-                <span className="shrink-0 text-slate-700">{penaltyOf(suggestion.proposal, lang)}</span>
-              </label>
-            </li>
-          ))}
-          {suggestions.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
-        </ul>
-      )}
-    </Form>
+                  <span className="shrink-0 text-slate-700">{penaltyOf(suggestion.proposal, lang)}</span>
+                </label>
+              </li>
+            ))}
+            {suggestions.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
+          </ul>
+        )}
+      </Form>
+    </>
   )
 }

@@ -12,7 +12,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { CheckBadges } from './CheckBadges'
-import { type CheckContext, penaltyChecks, penaltyOf } from './penaltyRules'
+import { type CheckContext, penaltyBlockers, penaltyChecks, penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
 import type { ViolationActions } from './violationActions'
 import {
@@ -46,6 +46,7 @@ export function PenaltyApprovals(props: PenaltyApprovalsProps) {
   const own = useMemo(() => pending.filter(record => canDecideViolation(record, viewer)), [pending, viewer])
   const groups = useMemo(() => groupPendingPenalties(own, mode, { nameOf, titleOf }), [own, mode, nameOf, titleOf])
   const others = pending.length - own.length
+  const [shown, showMoreWhenSeen] = useGrowing(30)
 
   return (
     <div data-testid="disc-inbox" className="grid grid-cols-1 gap-2">
@@ -68,9 +69,10 @@ export function PenaltyApprovals(props: PenaltyApprovalsProps) {
           <EmptyState text={disciplineText(lang, 'inbox_empty')} />
         </div>
       )}
-      {groups.map(group => (
+      {groups.slice(0, shown).map(group => (
         <GroupCard key={group.key} {...props} group={group} onReject={setRejected} />
       ))}
+      {groups.length > shown && <div ref={showMoreWhenSeen} className="h-24" />}
       <Modal open={rejected.length > 0} title={disciplineText(lang, 'reject_title')} onClose={() => setRejected([])}>
         <RejectForm
           count={rejected.length}
@@ -118,7 +120,7 @@ function GroupCard({ group, context, nameOf, titleOf, onDecide, onOpen, onReject
   const approvable = useMemo(() => groupApprovable(group, context), [group, context])
 
   async function approve(approved: readonly ViolationRecord[]) {
-    const isBlocked = approved.some(record => penaltyChecks(record, context).blockers.length > 0)
+    const isBlocked = approved.some(record => penaltyBlockers(record, context).length > 0)
     if (isBlocked && !window.confirm(disciplineText(lang, 'ask_blocked'))) return
     setDeciding(true)
     await onDecide(approved, { status: 'approved' })

@@ -41,6 +41,8 @@ export function ViolationsLog(props: ViolationsLogProps) {
   const [employee, setEmployee] = useState('')
   const [status, setStatus] = useState<ViolationRecord['status'] | 'all'>('all')
 
+  // Also of those who have left.
+  const everybody = useMemo(() => employees.map(one => ({ ...one, active: true })), [employees])
   const columns = useMemo(() => logColumns(lang, { nameOf, titleOf }), [lang, nameOf, titleOf])
   const shown = useMemo(
     () =>
@@ -80,7 +82,7 @@ export function ViolationsLog(props: ViolationsLogProps) {
                 <PersonInput
                   kind="employee"
                   data-testid="dl-emp"
-                  among={employees}
+                  among={everybody}
                   aria-label={disciplineText(lang, 'employee')}
                   placeholder={disciplineText(lang, 'all_employees')}
                   value={employee}

@@ -213,29 +213,40 @@ export interface CheckContext {
 type Checked = Pick<ViolationRecord, 'id' | 'employee_id' | 'occurred_on' | 'amount' | 'daily_wage' | 'penalty_kind'> &
   Partial<Pick<ViolationRecord, 'discovered_on' | 'investigation_note' | 'overridden'>>
 
+const found = (checks: [CheckCode, boolean | null | undefined][]) =>
+  checks.flatMap(([code, holds]) => (holds ? code : []))
+
+/** Which steps of the law a penalty lacks. It asks nothing of other violations, of which there are many. */
+export function penaltyBlockers(
+  violation: Checked,
+  { settings, today }: Omit<CheckContext, 'violations'>,
+): CheckCode[] {
+  const { investigation_above_days, expiry_days } = withDisciplineDefaults(settings)
+  const { occurred_on, discovered_on, penalty_kind, investigation_note } = violation
+  const known = discovered_on || occurred_on
+  const needsHearing =
+    exceeds(num(violation.amount), num(violation.daily_wage), investigation_above_days) ||
+    STATUS_PENALTY_KINDS.includes(penalty_kind)
+  return found([
+    ['needs_investigation', needsHearing && !investigation_note?.trim()],
+    ['expired', today && known ? diffDays(known, today) > num(expiry_days) : false],
+  ])
+}
+
 /** Which limits of the law a penalty passes, and which of its steps it lacks. */
-export function penaltyChecks(violation: Checked, { violations, settings, today }: CheckContext): PenaltyChecks {
-  const limits = withDisciplineDefaults(settings)
-  const { id, employee_id, occurred_on, penalty_kind, overridden } = violation
+export function penaltyChecks(violation: Checked, context: CheckContext): PenaltyChecks {
+  const { max_fine_days_violation, max_fine_days_month } = withDisciplineDefaults(context.settings)
+  const { id, employee_id, occurred_on, overridden } = violation
   const daily = num(violation.daily_wage)
   const amount = num(violation.amount)
-  const others = violations.filter(other => other.id !== id)
+  const others = context.violations.filter(other => other.id !== id)
   const month = monthFinedTotal(others, employee_id, occurred_on.slice(0, 7)) + amount
-  const known = violation.discovered_on || occurred_on
-  const needsHearing =
-    exceeds(amount, daily, limits.investigation_above_days) || STATUS_PENALTY_KINDS.includes(penalty_kind)
-
-  const found = (checks: [CheckCode, boolean | null | undefined][]) =>
-    checks.flatMap(([code, holds]) => (holds ? code : []))
   return {
     warnings: found([
-      ['over_violation_cap', daily > 0 && exceeds(amount, daily, limits.max_fine_days_violation)],
-      ['over_month_cap', daily > 0 && exceeds(month, daily, limits.max_fine_days_month)],
+      ['over_violation_cap', daily > 0 && exceeds(amount, daily, max_fine_days_violation)],
+      ['over_month_cap', daily > 0 && exceeds(month, daily, max_fine_days_month)],
       ['amount_overridden', overridden],
     ]),
-    blockers: found([
-      ['needs_investigation', needsHearing && !violation.investigation_note?.trim()],
-      ['expired', today && known ? diffDays(known, today) > num(limits.expiry_days) : false],
-    ]),
+    blockers: penaltyBlockers(violation, context),
   }
 }

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { inPieces } from '../../foundation/backend/inPieces'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { tableText } from '../../foundation/backend/texts'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
@@ -7,17 +8,18 @@ import { showToast } from '../../foundation/kit/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, storedLang } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
 import { disciplineText } from './texts'
 import type { newViolationRecord } from './violationRecords'
 
 export type NewViolationRecord = ReturnType<typeof newViolationRecord>
 export type ViolationPatch = Partial<ViolationRecord>
 
-/** Sends violations together; the server works out what each of them costs. */
-async function send(violations: readonly object[]): Promise<ViolationRecord[]> {
-  const { data, error } = await supabase.rpc('record_violations', { p_violations: violations })
+/** The server works out what it costs. */
+async function send(violation: object): Promise<ViolationRecord> {
+  const { data, error } = await supabase.rpc('record_violations', { p_violations: [violation] })
   if (error) throw error
-  return data
+  return data[0]
 }
 
 async function change(id: string, patch: ViolationPatch): Promise<ViolationRecord> {
@@ -33,42 +35,65 @@ export type ViolationActions = ReturnType<typeof violationActions>
 export function violationActions(source: TableSource<'hr_violations'>, actor: string, lang: Lang) {
   const save = ({ id }: ViolationRecord, patch: ViolationPatch) => source.changeRow(() => change(id, patch))
 
+  async function decideOne(record: ViolationRecord, decision: ViolationPatch): Promise<ViolationRecord[]> {
+    const amount = decision.status === 'approved' && { amount: record.amount }
+    const decided = await save(record, { ...amount, ...decision })
+    return decided ? [decided] : []
+  }
+
+  async function decideAll(seen: Pick<ViolationRecord, 'id' | 'amount'>[], p_decision: ViolationPatch) {
+    const { answers, error } = await inPieces(seen, piece =>
+      supabase.rpc('decide_violations', { p_seen: piece, p_decision }),
+    )
+    const decided = answers.flat()
+    source.takeRows(decided)
+    if (decided.length < seen.length) {
+      showToast(error ? failureReason(error) : disciplineText(lang, 'violation_decided'))
+      source.refresh()
+    }
+    return decided
+  }
+
   return {
     save,
 
-    record: (violation: NewViolationRecord) =>
-      source.insertRow(violation, async row => {
-        const [saved] = await send([row])
-        if (!saved) throw new Error(tableText(storedLang(), 'gone'))
-        return saved
-      }),
+    record: (violation: NewViolationRecord) => source.insertRow(violation, send),
 
     async recordAll(violations: NewViolationRecord[]): Promise<boolean> {
-      let sent: ViolationRecord[]
-      try {
-        sent = await send(violations)
-      } catch (error) {
+      // What is sent together is no repetition of itself, so everybody's own stays together.
+      const byEmployee = new Map<string, object[]>()
+      for (const violation of violations) {
+        const own = byEmployee.get(violation.employee_id) ?? []
+        byEmployee.set(violation.employee_id, [...own, { ...violation, id: uid() }])
+      }
+      const { answers, error } = await inPieces(
+        [...byEmployee.values()],
+        piece => supabase.rpc('record_violations', { p_violations: piece.flat() }),
+        { size: 200 },
+      )
+      const sent = answers.flat()
+      source.takeRows(sent)
+      if (error) {
         showToast(failureReason(error))
         return false
       }
-      source.takeRows(sent)
       showToast(fillTemplate(disciplineText(lang, 'sent'), { n: sent.length }), 'success')
       return true
     },
 
-    /** Takes the same decision on each record. Whoever approves approves the amount that he saw. */
+    /** Takes one decision on all records. Whoever approves approves the amounts that he saw. */
     async decide(records: readonly ViolationRecord[], patch: ViolationPatch): Promise<boolean> {
       const isApproval = patch.status === 'approved'
-      const signed = isApproval || patch.status === 'rejected' ? { approved_by: actor || null } : {}
-      const decided = await Promise.all(
-        records.map(record => save(record, { ...(isApproval && { amount: record.amount }), ...patch, ...signed })),
-      )
-      const done = decided.filter(record => record !== null)
-      if (done.length > 0) {
-        const told = !isApproval ? 'done' : done.some(({ amount }) => num(amount) > 0) ? 'told_approved' : 'told_warned'
-        showToast(disciplineText(lang, told), 'success')
+      const decision = {
+        ...patch,
+        ...((isApproval || patch.status === 'rejected') && { approved_by: actor || null }),
       }
-      return done.length === records.length
+      const seen = records.map(({ id, amount }) => ({ id, amount }))
+      const done = seen.length > 1 ? await decideAll(seen, decision) : await decideOne(records[0], decision)
+      if (done.length === 0) return false
+      const told = !isApproval ? 'done' : done.some(({ amount }) => num(amount) > 0) ? 'told_approved' : 'told_warned'
+      showToast(disciplineText(lang, told), 'success')
+      return true
     },
 
     remove: ({ id }: ViolationRecord) => source.deleteRow(id),

@@ -2,7 +2,13 @@ import type { Employee, MobileSupervisor, ScheduleItem, ViolationRecord } from '
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Lang } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
-import { type CheckContext, type PenaltyProposal, penaltyChecks, STATUS_PENALTY_KINDS, type Tier } from './penaltyRules'
+import {
+  type CheckContext,
+  type PenaltyProposal,
+  penaltyBlockers,
+  STATUS_PENALTY_KINDS,
+  type Tier,
+} from './penaltyRules'
 
 export const VIOLATION_STATUSES: StatusTable<ViolationRecord['status']> = {
   pending: {
@@ -177,4 +183,4 @@ export function groupPendingPenalties(
 
 /** Whether a group can be approved as one: what costs a job or lacks a step of the law is looked at by itself. */
 export const groupApprovable = ({ tier, records }: PenaltyGroup, context: CheckContext): boolean =>
-  tier !== 'status' && records.every(record => penaltyChecks(record, context).blockers.length === 0)
+  tier !== 'status' && records.every(record => penaltyBlockers(record, context).length === 0)

@@ -22,10 +22,13 @@ beforeEach(async () => {
 })
 afterAll(() => db.close())
 
-const record = (by: User, more = {}) =>
-  by.query<{ id: string }>('select id from record_violations($1)', [
-    [{ employee_id: `sara ${owner.id}`, catalog_id: `absence ${owner.id}`, occurred_on: '2026-03-02', ...more }],
+async function record(by: User, more = {}): Promise<{ id: string }[]> {
+  const violation = { employee_id: `sara ${owner.id}`, catalog_id: `absence ${owner.id}`, occurred_on: '2026-03-02' }
+  const [{ rows }] = await by.query<{ rows: { id: string }[] }>('select record_violations($1) as rows', [
+    [{ ...violation, ...more }],
   ])
+  return rows
+}
 const decide = (by: User, id: string, status: string) =>
   by.query('update hr_violations set status = $2 where id = $1 returning id', [id, status])
 const succeeded = (results: PromiseSettledResult<unknown>[]) =>

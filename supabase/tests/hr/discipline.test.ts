@@ -41,11 +41,8 @@ afterAll(() => db.close())
 const item = (code: string) => code + owner.id
 
 async function record(by: User, ...violations: Partial<ViolationRecord>[]): Promise<ViolationRecord[]> {
-  const rows = await by.query<{ row: ViolationRecord }>(
-    'select to_jsonb(row) as row from record_violations($1) as row',
-    [JSON.stringify(violations)],
-  )
-  return rows.map(({ row }) => row)
+  const sent = 'select record_violations($1) as rows'
+  return (await by.query<{ rows: ViolationRecord[] }>(sent, [JSON.stringify(violations)]))[0].rows
 }
 const late = (employee_id: string, more: Partial<ViolationRecord> = {}) => ({
   ...{ employee_id, catalog_id: item('A03'), occurred_on: '2026-03-02', ...more },
@@ -317,6 +314,23 @@ test('a decision stands, but a wrong penalty is cancelled until payroll took it'
   await expect(owner.query('delete from hr_violations where id = $1', [taken.id])).rejects.toThrow('not_allowed')
   await owner.query('select take_back_payroll($1)', [run.id])
   expect(await change(owner, taken, "status = 'cancelled'")).toEqual([{ status: 'cancelled' }])
+})
+
+test('a decision on many leaves those alone that somebody else took, and is refused where one is the decider’s own', async () => {
+  const approver = await newStaff(db, owner, { staff_id: omar, permissions: { views: ['hr'], approvals: ['hr'] } })
+  const decide = async (ids: string[]) =>
+    approver.query<{ id: string; amount: number }>('select id, amount::float from decide_violations($1, $2)', [
+      JSON.stringify(ids.map(id => ({ id, amount: 10 }))),
+      { status: 'approved', approved_by: 'Somebody' },
+    ])
+  const [first, second, own] = (await record(owner, late(sara), late(sara), late(omar))).map(({ id }) => id)
+  await change(owner, { id: first }, "status = 'rejected'")
+  await expect(decide([second, own])).rejects.toThrow('not_allowed')
+  // The first answer is lost.
+  for (const _ of 'ab') expect(await decide([first, second])).toEqual([{ id: second, amount: 10 }])
+  expect(await owner.query('select approved_by, overridden from hr_violations where id = $1', [second])).toEqual([
+    { approved_by: 'Omar', overridden: true },
+  ])
 })
 
 test('one version of the regulation is in force', async () => {
