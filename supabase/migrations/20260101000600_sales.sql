@@ -23,8 +23,8 @@ create table public.invoices (
   vat_total numeric,
   total numeric not null, -- VAT included, in the document's currency
   payment_method text check (payment_method in (
-    'cash', 'bank', 'credit', 'card', 'transfer'
-  )), -- only credit is a receivable
+    'cash', 'bank', 'credit', 'card', 'transfer', 'online'
+  )), -- only credit is a receivable; what was paid online went through a store and not through the cash book
   payment_ref text,
   status text not null default 'active', -- the screens derive returned and canceled from the notes
   type text, -- "quote" rows are left out of returns
@@ -37,6 +37,7 @@ create table public.invoices (
   total_functional numeric,
   vat_total_functional numeric,
   subtotal_functional numeric,
+  accounts jsonb, -- where its entry goes to others than usual: {buyer, revenue, vat}
   check (coalesce(currency_code, 'SAR') = 'SAR' or total_functional + vat_total_functional is not null)
 );
 select app.tenant_table('invoices', writers => '{procedures}');

@@ -149,7 +149,7 @@ begin
 end $$;
 
 -- Books what a document brought in or gave back, under the document's id; a second row has the id, "/" and a word. Sales on
--- credit bring nothing in.
+-- credit bring nothing in, and those of online stores what their payments say.
 create function app.book_cash(
   p_id text, p_description text, p_amount numeric, p_method text, p_ref text, p_date date,
   p_document_kind text, p_party_kind text, p_party_name text, p_party_id text default null
@@ -160,7 +160,7 @@ begin
     id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name, party_id)
   select p_id, p_description, p_amount, case when p_method in ('card', 'transfer') then 'bank' else p_method end,
          coalesce(p_ref, ''), p_date, p_document_kind, app.paid_document(p_id), p_party_kind, p_party_name, p_party_id
-  where p_method <> 'credit';
+  where p_method not in ('credit', 'online');
 end $$;
 
 -- Invoices -----------------------------------------------------------------------------------------------------------
@@ -183,6 +183,7 @@ begin
   invoice.salesperson := app.salesperson(invoice.salesperson);
   invoice.status := 'active';
   invoice.type := null;
+  invoice.accounts := null;
   invoice.discount_value := coalesce(invoice.discount_value, 0);
   invoice.due_date := case invoice.payment_method when 'credit' then invoice.due_date end;
 
@@ -191,7 +192,9 @@ begin
   select subtotal, discount_total, vat_total, total
   into invoice.subtotal, invoice.discount_total, invoice.vat_total, invoice.total
   from app.document_totals(invoice.items, invoice.discount_type, invoice.discount_value::float8);
-  if invoice.payment_method is null or trim(invoice.customer_name) = '' or invoice.discount_value < 0 then
+  if coalesce(invoice.payment_method, 'online') = 'online' or trim(invoice.customer_name) = ''
+    or invoice.discount_value < 0
+  then
     raise exception 'bad_invoice' using errcode = 'check_violation';
   elsif invoice.discount_value > (case invoice.discount_type when 'percent' then 100 else invoice.subtotal end) then
     raise exception 'discount_above_lines: الخصم أكبر من مجموع البنود';
@@ -282,7 +285,13 @@ begin
   ),
   returned as (
     select id, round(sum(app.figure(qty)), 6) as qty
-    from jsonb_to_recordset(note.items || jsonb_path_query_array(earlier.items, '$[*][*]')) as line (id text, qty text)
+    from (
+      select * from jsonb_to_recordset(note.items) as line (id text, qty text)
+      union all
+      -- A refund gave back an amount, and none of the lines.
+      select * from jsonb_to_recordset(jsonb_path_query_array(earlier.items, '$[*][*]')) as line (id text, qty text)
+      where id in (select id from sold)
+    ) as lines
     group by id
   )
   select bool_or(returned.qty > coalesce(sold.qty, -1)) as exceed, bool_and(coalesce(returned.qty, 0) = sold.qty) as are_last
@@ -353,6 +362,11 @@ begin
     cross join lateral app.debts(coalesce(known_as, customer_name))
     where id = p_invoice and tenant_id = (select app.tenant_id()) and payment_method = 'credit'), 0);
 end $$;
+
+-- Whether the goods of an invoice came back already, by another way than its notes.
+create function app.goods_are_back(invoice public.invoices) returns boolean
+language sql immutable
+return false;
 
 -- Whoever has the view of the invoices issues notes on what is still owed. Giving back what was paid takes the approval of
 -- finance; whoever lacks it requests a return.
@@ -442,5 +456,5 @@ begin
   perform app.book_cash(
     note.id, words, given - coalesce(by_card, 0), case when by_card is null then note.payment_method else 'cash' end,
     note.number, note.date, 'invoice_notes', 'customer', note.customer_name);
-  return app.posted(to_jsonb(note), case note.type when 'credit' then 1 else 0 end);
+  return app.posted(to_jsonb(note), case when note.type = 'credit' and not app.goods_are_back(invoice) then 1 else 0 end);
 end $$;

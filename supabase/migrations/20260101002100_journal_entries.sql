@@ -13,15 +13,20 @@ create type app.entry as (day date, memo text, lines app.entry_line[]);
 
 -- What each kind of document comes to -------------------------------------------------------------------------------
 
--- Something sold, or taken back where the amounts are below 0.
+-- Something sold, or taken back where the amounts are below 0. What online stores sell has accounts of its own.
 create function app.sale(
-  p_day date, p_kind text, p_number text, p_customer text, p_total numeric, p_vat numeric, p_cost_center text default null
+  p_day date, p_kind text, p_number text, p_customer text, p_total numeric, p_vat numeric, p_cost_center text default null,
+  p_accounts jsonb default null
 ) returns app.entry
 language plpgsql immutable set search_path = '' as $$
 begin
   return (
     p_day, concat(app.cashbook_prefixes() ->> p_kind, p_number, ' — ', p_customer),
-    array[('1100', p_total, null), ('4000', p_vat - p_total, p_cost_center), ('2100', -p_vat, null)]::app.entry_line[]);
+    array[
+      (coalesce(p_accounts ->> 'buyer', '1100'), p_total, null),
+      (coalesce(p_accounts ->> 'revenue', '4000'), p_vat - p_total, p_cost_center),
+      (coalesce(p_accounts ->> 'vat', '2100'), -p_vat, null)
+    ]::app.entry_line[]);
 end $$;
 
 create function app.entry_of(invoice public.invoices) returns setof app.entry
@@ -29,19 +34,21 @@ language plpgsql stable set search_path = '' as $$
 begin
   return next app.sale(
     invoice.date, 'invoice', invoice.number, invoice.customer_name, coalesce(invoice.total_functional, invoice.total),
-    coalesce(invoice.vat_total_functional, invoice.vat_total, 0), invoice.cost_center_id);
+    coalesce(invoice.vat_total_functional, invoice.vat_total, 0), invoice.cost_center_id, invoice.accounts);
 end $$;
 
 create function app.entry_of(note public.invoice_notes) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
   side constant integer := case note.type when 'credit' then -1 else 1 end;
+  sold record;
 begin
+  select cost_center_id, accounts into sold
+  from public.invoices where id = note.invoice_id and tenant_id = note.tenant_id;
   return next app.sale(
     note.date, note.type || '_note', note.number, note.customer_name,
     side * coalesce(note.total_functional, note.total),
-    side * coalesce(note.vat_total_functional, note.vat_total, 0),
-    (select cost_center_id from public.invoices where id = note.invoice_id and tenant_id = note.tenant_id));
+    side * coalesce(note.vat_total_functional, note.vat_total, 0), sold.cost_center_id, sold.accounts);
 end $$;
 
 -- Freight is owed like the goods; on a cash bill its own row of the cash book pays it.
@@ -189,6 +196,11 @@ begin
   end if;
 end $$;
 
+-- Who held the money of an online order that reached the bank, or left it.
+create function app.held_on(movement public.cashbox) returns text
+language sql immutable
+return null;
+
 -- What a row of the cash book settles: told by its document and whom it concerns, or, where it names neither, by the words
 -- that its description begins with. Money that nobody explained is the owner's, who brought it or took it: that way the two
 -- rows of a transfer come to nothing, and an opening balance is right.
@@ -202,6 +214,7 @@ declare
     where document is null and party is null and starts_with(movement.description, value) limit 1);
 begin
   return case
+    when document in ('ecom_order_payments', 'ecom_refunds') then app.held_on(movement)
     when document = 'petty_cash_custodies' or words like 'custody\_%' then '1050'
     when document in ('hr_requests', 'requests') or words = 'advance' then '1060' -- until pay recovers it
     when party = 'customer' or words in ('invoice', 'credit_note', 'debit_note', 'collection') then '1100'

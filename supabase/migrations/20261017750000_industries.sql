@@ -20,12 +20,13 @@ begin
   perform app.demand(variadic app.sector_editors(p_view));
 end $$;
 
--- Makes a table that the editors of such a workspace write by themselves; readers as for app.tenant_table. What only
--- procedures write is a table like any other.
-create function app.sector_table(p_table text, p_view text, readers text[] default '{}') returns void
+-- Makes a table that the editors of such a workspace write by themselves; readers and edits as for app.tenant_table. What
+-- only procedures write is a table like any other.
+create function app.sector_table(p_table text, p_view text, readers text[] default '{}', edits text[] default '{}')
+returns void
 language plpgsql set search_path = '' as $$
 begin
-  perform app.tenant_table(p_table, writers => app.sector_editors(p_view), readers => readers);
+  perform app.tenant_table(p_table, writers => app.sector_editors(p_view), readers => readers, edits => edits);
   execute format(
     'create trigger editors before insert or update or delete on public.%I for each statement
        when (current_user = ''authenticated'') execute function app.check_writer(%L)',

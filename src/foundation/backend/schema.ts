@@ -611,7 +611,7 @@ export type EcomListing = {
 }
 
 /** A row of ecom_metal_current. */
-export type EcomMetalCurrent = {
+export type EcomMetalPrice = {
   id: string
   tenant_id: string
   created_at: string
@@ -623,7 +623,7 @@ export type EcomMetalCurrent = {
 }
 
 /** A row of ecom_metal_prices. */
-export type EcomMetalPrice = {
+export type EcomFormerMetalPrice = {
   id: string
   tenant_id: string
   created_at: string
@@ -635,7 +635,7 @@ export type EcomMetalPrice = {
 }
 
 /** A row of ecom_metal_settings. */
-export type EcomMetalSetting = {
+export type EcomMetalSettings = {
   id: string
   tenant_id: string
   created_at: string
@@ -653,7 +653,8 @@ export type EcomOrderFin = {
   order_id: string
   order_number: string | null
   store_id: string
-  items: unknown
+  items: JsonColumns['ecom_order_fin.items']
+  goods: JsonColumns['ecom_order_fin.goods']
   warehouse: string | null
   net: number
   vat: number
@@ -670,7 +671,7 @@ export type EcomOrderFin = {
   adv_open: number
   settlement_id: string | null
   cod_collected: boolean
-  accounts: unknown
+  accounts: JsonColumns['ecom_order_fin.accounts']
 }
 
 /** A row of ecom_order_payments. */
@@ -690,7 +691,7 @@ export type EcomOrderPayment = {
 }
 
 /** A row of ecom_orders_in. */
-export type EcomOrdersIn = {
+export type EcomOrder = {
   id: string
   tenant_id: string
   created_at: string
@@ -701,8 +702,8 @@ export type EcomOrdersIn = {
   customer_phone: string | null
   currency: string
   declared_total: number | null
-  items: unknown
-  payment: unknown | null
+  items: JsonColumns['ecom_orders_in.items']
+  payment: JsonColumns['ecom_orders_in.payment'] | null
   content_hash: string
   status: 'received' | 'needs_review' | 'accepted' | 'rejected'
   review_note: string | null
@@ -714,9 +715,9 @@ export type EcomPriceRequest = {
   tenant_id: string
   created_at: string
   metal: 'gold' | 'silver'
-  prices: unknown
-  prev_prices: unknown
-  change_pct: unknown
+  prices: JsonColumns['ecom_price_requests.prices']
+  prev_prices: JsonColumns['ecom_price_requests.prev_prices']
+  change_pct: JsonColumns['ecom_price_requests.change_pct']
   direction: 'up' | 'down' | 'mixed' | 'new'
   max_change_pct: number | null
   source: 'manual' | 'spot' | 'feed'
@@ -782,7 +783,7 @@ export type EcomStore = {
 }
 
 /** A row of ecom_sync_log. */
-export type EcomSyncLog = {
+export type EcomSyncLogEntry = {
   id: string
   tenant_id: string
   created_at: string
@@ -1323,7 +1324,7 @@ export type SalesInvoice = {
   total_functional: number | null
   vat_total_functional: number | null
   subtotal_functional: number | null
-  accounts: unknown | null
+  accounts: JsonColumns['invoices.accounts'] | null
   salesperson: string | null
 }
 
@@ -3435,17 +3436,17 @@ export type Tables = {
   domain_events: DomainEvent
   ecom_account_map: EcomAccountMap
   ecom_listings: EcomListing
-  ecom_metal_current: EcomMetalCurrent
-  ecom_metal_prices: EcomMetalPrice
-  ecom_metal_settings: EcomMetalSetting
+  ecom_metal_current: EcomMetalPrice
+  ecom_metal_prices: EcomFormerMetalPrice
+  ecom_metal_settings: EcomMetalSettings
   ecom_order_fin: EcomOrderFin
   ecom_order_payments: EcomOrderPayment
-  ecom_orders_in: EcomOrdersIn
+  ecom_orders_in: EcomOrder
   ecom_price_requests: EcomPriceRequest
   ecom_refunds: EcomRefund
   ecom_store_keys: EcomStoreKey
   ecom_stores: EcomStore
-  ecom_sync_log: EcomSyncLog
+  ecom_sync_log: EcomSyncLogEntry
   employee_assets: CustodyItem
   employee_badges: EmployeeBadge
   employee_contracts: EmploymentContract
@@ -3644,7 +3645,7 @@ type RequiredColumns = {
   ecom_metal_current: 'metal' | 'purity' | 'price_per_gram' | 'price_date' | 'source'
   ecom_metal_prices: 'metal' | 'purity' | 'price_per_gram' | 'source'
   ecom_metal_settings: never
-  ecom_order_fin: 'order_id' | 'store_id' | 'items' | 'net' | 'vat' | 'total'
+  ecom_order_fin: 'order_id' | 'store_id' | 'items' | 'goods' | 'net' | 'vat' | 'total'
   ecom_order_payments: 'order_id' | 'reference' | 'amount' | 'method' | 'held_on' | 'owed_on'
   ecom_orders_in: 'store_id' | 'external_id' | 'currency' | 'items' | 'content_hash'
   ecom_price_requests: 'metal' | 'prices' | 'direction' | 'source'
@@ -3839,7 +3840,7 @@ export type Procedures = {
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   boms_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_id?: string | null; p_warehouse?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['boms_page'] }
   book_appointment: { Args: { p_appointment: JsonColumns['book_appointment.p_appointment'] | null }; Returns: Appointment }
-  branch_dashboard: { Args: { p_from: string | null; p_to: string | null }; Returns: unknown }
+  branch_dashboard: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['branch_dashboard'] }
   campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
@@ -3921,6 +3922,16 @@ export type Procedures = {
   documents_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['documents_report'] }
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
+  ecom_accept_order: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_accept_order'] }
+  ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
+  ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
+  ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
+  ecom_order_preview: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_order_preview'] }
+  ecom_orders_page: { Args: { p_q?: string | null; p_store?: string | null; p_status?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_orders_page'] }
+  ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
+  ecom_reject_order: { Args: { p_order: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_order'] }
+  ecom_set_fulfilment: { Args: { p_order: string | null; p_status: string | null }; Returns: JsonColumns['ecom_set_fulfilment'] }
+  ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   enroll_recovery_owner: { Args: Record<string, never>; Returns: JsonColumns['enroll_recovery_owner'] }
@@ -3954,7 +3965,7 @@ export type Procedures = {
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
   leads_to_link: { Args: { p_q?: string | null }; Returns: JsonColumns['leads_to_link'] }
-  leases_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
+  leases_page: { Args: { p_q?: string | null; p_current?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
   leave_taken: { Args: Record<string, never>; Returns: JsonColumns['leave_taken'] }
   ledger_assets_reconciliation: { Args: { p_from?: string | null; p_to?: string | null }; Returns: { check_key: string | null; operational: number | null; ledger: number | null; diff: number | null }[] }
@@ -3964,7 +3975,7 @@ export type Procedures = {
   link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
-  log_vehicle_service: { Args: { p_service: unknown | null; p_book: boolean | null }; Returns: VehicleMaintenance }
+  log_vehicle_service: { Args: { p_service: JsonColumns['log_vehicle_service.p_service'] | null; p_book: boolean | null }; Returns: VehicleMaintenance }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
   marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_calendar'] }
   marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_figures'] }
@@ -4015,7 +4026,7 @@ export type Procedures = {
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
-  pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null }; Returns: unknown }
+  pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null }; Returns: JsonColumns['pay_obligation'] }
   pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: JsonColumns['pay_restaurant_order'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
@@ -4134,7 +4145,7 @@ export type Procedures = {
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
-  take_back_obligation_payment: { Args: { p_id: string | null }; Returns: unknown }
+  take_back_obligation_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_obligation_payment'] }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
   take_back_vehicle_service: { Args: { p_id: string | null }; Returns: undefined }
   team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }
@@ -4149,11 +4160,11 @@ export type Procedures = {
   unbilled_orders: { Args: { p_orders: string[] | null }; Returns: JsonColumns['unbilled_orders'] }
   uncount_meeting_link: { Args: { p_user: string | null }; Returns: undefined }
   undecided_quotes: { Args: Record<string, never>; Returns: number }
-  units_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['units_page'] }
+  units_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_leased?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['units_page'] }
   unposted_documents: { Args: Record<string, never>; Returns: number }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
   vault_names: { Args: Record<string, never>; Returns: string[] }
-  vehicle_trips_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: unknown }
+  vehicle_trips_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vehicle_trips_page'] }
   verify_request_approval: { Args: { p_code: string | null }; Returns: JsonColumns['verify_request_approval'] }
   void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
   vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vouchers_page'] }
