@@ -46,3 +46,31 @@ export function priceFreshness(date: string | null | undefined, now = new Date()
   if (days <= 0) return 'fresh'
   return days === 1 ? 'stale' : 'old'
 }
+
+type Prices = Record<string, unknown>
+
+export type MetalPriceCheck =
+  | { ok: true }
+  | { ok: false; error: 'bad_request' | 'missing_karat' }
+  | { ok: false; error: 'not_ordered'; purity: number }
+  | { ok: false; error: 'jump_too_large'; jumps: { purity: number; previous: number; next: number }[] }
+
+/** Whether a set of prices by purity can follow another one. Whoever confirms the figures may send a large jump. */
+export function validateMetalPrices(
+  metal: string,
+  next: Prices,
+  previous: Prices = {},
+  maxJumpPct = 15,
+): MetalPriceCheck {
+  if (!isPriced(metal)) return { ok: false, error: 'bad_request' }
+  const prices = METAL_PURITIES[metal].map(purity => ({
+    ...{ purity, previous: num(previous[purity]), next: num(next[purity]) },
+  }))
+  if (prices.some(price => !(price.next > 0))) return { ok: false, error: 'missing_karat' }
+  const above = prices.find((price, at) => at > 0 && price.next >= prices[at - 1].next)
+  if (above) return { ok: false, error: 'not_ordered', purity: above.purity }
+  const jumps = prices.filter(
+    price => price.previous > 0 && (Math.abs(price.next - price.previous) / price.previous) * 100 > maxJumpPct,
+  )
+  return jumps.length ? { ok: false, error: 'jump_too_large', jumps } : { ok: true }
+}
