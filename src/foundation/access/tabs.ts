@@ -160,6 +160,17 @@ export const TABS = {
     registers: { group: 'set', ar: 'نقاط البيع', en: 'Registers' },
     access: { group: 'set', ar: 'الصلاحيات', en: 'Access' },
   },
+  branches: {
+    dashboard: { group: 'mon', ar: 'لوحة الفروع الموحدة', en: 'Consolidated dashboard' },
+    directory: { group: 'dir', ar: 'دليل الفروع', en: 'Directory' },
+    staff: { group: 'dir', ar: 'موظفو الفروع', en: 'Branch staff' },
+    documents: { group: 'ops', ar: 'الأوراق الرسمية', en: 'Official papers' },
+    obligations: { group: 'ops', ar: 'الإيجار والخدمات', en: 'Rent & utilities' },
+    vehicles: { group: 'fleet', ar: 'المركبات', en: 'Vehicles' },
+    maintenance: { group: 'fleet', ar: 'الصيانة', en: 'Maintenance' },
+    permits: { group: 'fleet', ar: 'التصاريح', en: 'Permits' },
+    trips: { group: 'fleet', ar: 'الحركة', en: 'Movement' },
+  },
   projects: {
     portfolio: { ar: 'محفظة المشاريع', en: 'Portfolio' },
     new: { ar: 'مشروع جديد', en: 'New project' },

@@ -19,6 +19,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   crm: moduleScreen(() => import('../modules/SalesHub'), 'CrmHub'),
   marketing: moduleScreen(() => import('../modules/SalesHub'), 'MarketingHub'),
   pos: moduleScreen(() => import('../../pos/backOffice/PosBackOffice'), 'PosBackOffice'),
+  branches: moduleScreen(() => import('../../admin/branches/BranchOperations'), 'BranchOperations'),
   dashboard: moduleScreen(() => import('../../accounting/cashPosition/CashPositionMount'), 'CashPositionMount'),
   debtaging: moduleScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount'),
   profitloss: moduleScreen(() => import('../../reports/profitLoss/ProfitLossMount'), 'ProfitLossMount'),

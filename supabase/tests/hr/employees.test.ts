@@ -34,8 +34,12 @@ test.each([
 })
 
 test('who manages one branch sees the pay of its staff alone', async () => {
-  const [{ id: riyadh }] = await owner.query("insert into branches (name) values ('Riyadh') returning id")
-  const [{ id: jeddah }] = await owner.query("insert into branches (name) values ('Jeddah') returning id")
+  const [{ id: riyadh }] = await owner.query<{ id: string }>(
+    "insert into branches (name) values ('Riyadh') returning id",
+  )
+  const [{ id: jeddah }] = await owner.query<{ id: string }>(
+    "insert into branches (name) values ('Jeddah') returning id",
+  )
   await owner.query("update employees set branch_id = $1 where id = 'sara'", [riyadh])
   const pay = (user: User) => user.query('select name, salary::int from employees order by name')
   const managerOf = (...branches: string[]) =>

@@ -1,0 +1,153 @@
+import { Banknote, CalendarClock, CalendarX } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { VehicleMaintenance } from '../../foundation/backend/schema'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { showToast } from '../../foundation/kit/toasts'
+import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import { optionsOf } from '../../foundation/lists/optionsOf'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import { uid } from '../../foundation/text/uid'
+import { maintenanceDue, servicesByVehicle } from './fleet'
+import { kilometres, useBranchTable, useManaging, vehicleField } from './registers'
+import { TakeBackDialog } from './TakeBackDialog'
+import { branchText } from './texts'
+import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
+
+/** What was done to the vehicles, and what comes next. */
+export function FleetMaintenance() {
+  const today = todayISO()
+  const { lang } = useLanguage()
+  const { canManage, editing } = useManaging<VehicleMaintenance>()
+  const { exists, rows, ...source } = useBranchTable('vehicle_maintenance')
+  const { rows: vehicles } = useBranchTable('vehicles')
+  const [takingBack, setTakingBack] = useState<VehicleMaintenance>()
+
+  const vehicle = useMemo(() => vehicleField(vehicles), [vehicles])
+  const fields = useMemo(
+    () => [{ ...vehicle.field, required: true }, ...SERVICE_FIELDS] satisfies CrudField<VehicleMaintenance>[],
+    [vehicle],
+  )
+  const columns = useMemo(() => [vehicle.column, ...serviceColumns(lang)], [vehicle, lang])
+  const due = useMemo(() => {
+    const services = servicesByVehicle(rows)
+    return vehicles.flatMap(one => maintenanceDue(one, services.get(one.id) ?? [], today))
+  }, [vehicles, rows, today])
+  const late = due.filter(({ key }) => key === 'overdue').length
+  const cost = useMemo(() => rows.reduce((sum, row) => sum + Math.round(row.cost * 100), 0) / 100, [rows])
+
+  async function takeBack({ id }: VehicleMaintenance) {
+    const done = await source.deleteRow(id, async () => {
+      const { error } = await supabase.rpc('take_back_vehicle_service', { p_id: id })
+      if (error) throw error
+    })
+    if (done) showToast(branchText(lang, 'service_taken_back'), 'success')
+    return done
+  }
+
+  return (
+    <>
+      <CrudListScreen
+        id="fl-mnt"
+        title={{ ar: 'الصيانة الدورية', en: 'Periodic maintenance' }}
+        subtitle={{
+          ar: 'سجّل كل صيانة وموعد التالية (بالتاريخ أو الكيلومترات). ينبه النظام لأيهما يأتي أولًا، ويمكن تسجيل التكلفة مصروفًا على الفرع.',
+          en: 'Log each service and the next one due (by date or km). The system alerts on whichever comes first. The cost can be booked as a branch expense.',
+        }}
+        newLabel={{ ar: 'تسجيل صيانة', en: 'Log maintenance' }}
+        notEnabled={exists === false}
+        sqlFile={SQL_BRANCH_FLEET}
+        {...listState(source)}
+        kpis={[
+          {
+            ...{ id: 'overdue', icon: CalendarX, label: branchText(lang, 'overdue') },
+            ...{ value: formatInt(late), warn: late > 0 },
+          },
+          {
+            ...{ id: 'soon', icon: CalendarClock, label: branchText(lang, 'coming_up') },
+            value: formatInt(due.length - late),
+          },
+          { id: 'cost', icon: Banknote, label: branchText(lang, 'total_cost'), value: SAR(cost) },
+        ]}
+        canCreate={canManage}
+        fields={fields}
+        prefill={() => ({ id: uid(), done_on: today })}
+        validate={checkService}
+        rows={rows}
+        columns={columns}
+        searchKeys={['vendor', 'notes']}
+        exportName="maintenance"
+        rowActions={[
+          ...editing,
+          {
+            ...{ key: 'takeback', label: branchText(lang, 'take_back_service'), more: true },
+            show: ({ expense_id }) => canManage && expense_id !== null,
+            onClick: setTakingBack,
+          },
+        ]}
+        onSave={(entered, row, { id, book_expense }) => {
+          const service = { ...entered, cost: entered.cost ?? 0 }
+          if (row) return source.updateRow(row.id, service)
+          return source.insertRow({ ...service, id: textOf(id) }, async sent => {
+            const { data, error } = await supabase.rpc('log_vehicle_service', {
+              ...{ p_service: sent, p_book: book_expense === true },
+            })
+            if (error) throw error
+            return data
+          })
+        }}
+      />
+      {takingBack && (
+        <TakeBackDialog
+          title={branchText(lang, 'take_back_service')}
+          text={fillTemplate(branchText(lang, 'service_goes_back'), { amount: SAR(takingBack.cost) })}
+          onConfirm={() => takeBack(takingBack)}
+          onClose={() => setTakingBack(undefined)}
+        />
+      )}
+    </>
+  )
+}
+
+const checkService = ({ done_on, next_due_date }: FormValues) =>
+  next_due_date && textOf(next_due_date) < textOf(done_on)
+    ? { ar: 'الصيانة القادمة قبل هذه الصيانة.', en: 'Next service is before this one.' }
+    : null
+
+const KIND = { ar: 'النوع', en: 'Kind' }
+
+const SERVICE_FIELDS = [
+  {
+    ...{ key: 'kind', label: KIND, type: 'select', required: true },
+    ...{ options: optionsOf(BRANCH_VOCAB.mkind), default: 'service' },
+  },
+  { key: 'done_on', label: { ar: 'تاريخ التنفيذ', en: 'Done on' }, type: 'date', required: true },
+  { key: 'odometer', label: { ar: 'العداد (كم)', en: 'Odometer (km)' }, type: 'number' },
+  { key: 'cost', label: { ar: 'التكلفة', en: 'Cost' }, type: 'number', default: 0 },
+  { key: 'vendor', label: { ar: 'الورشة', en: 'Workshop' } },
+  {
+    ...{ key: 'book_expense', type: 'yes_no', default: true, stored: false },
+    label: { ar: 'تسجيل التكلفة مصروفًا على الفرع', en: 'Book the cost as a branch expense' },
+    hidden: (_, row) => row !== undefined,
+  },
+  { key: 'next_due_date', label: { ar: 'الصيانة القادمة (تاريخ)', en: 'Next service (date)' }, type: 'date' },
+  { key: 'next_due_km', label: { ar: 'الصيانة القادمة (كم)', en: 'Next service (km)' }, type: 'number' },
+  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+] satisfies CrudField<VehicleMaintenance>[]
+
+const serviceColumns = (lang: Lang): ReportColumn<VehicleMaintenance>[] => [
+  { key: 'kind', label: KIND, text: ({ kind }) => BRANCH_VOCAB.mkind[kind][lang] },
+  { key: 'done_on', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
+  { key: 'odometer', label: { ar: 'العداد', en: 'Odometer' }, type: 'num' },
+  { key: 'cost', label: { ar: 'التكلفة (SAR)', en: 'Cost (SAR)' }, type: 'money', card: 'figure' },
+  {
+    ...{ key: 'next', label: { ar: 'القادمة', en: 'Next' } },
+    text: ({ next_due_date, next_due_km }) =>
+      [next_due_date, next_due_km !== null && kilometres(next_due_km, lang)].filter(Boolean).join(' / ') || '—',
+  },
+]

@@ -1,0 +1,128 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const branchText = moduleTexts({
+  title: ['إدارة الفروع', 'Branches'],
+  subtitle: [
+    'دليل الفروع والمستودعات ومراكز التوزيع. لكل منها رمز متسلسل (BR01…) ومركز تكلفة مرتبط تأتي منه نتائجه من مستنداته.',
+    'Directory of branches, warehouses and distribution centres. Each gets a sequential code (BR01…) and a linked cost centre so its results come from its own documents.',
+  ],
+  mon: ['المراقبة', 'Monitoring'],
+  dir: ['الفروع', 'Branches'],
+  ops: ['الأوراق والالتزامات', 'Papers & obligations'],
+  fleet: ['الأسطول', 'Fleet'],
+
+  // How long
+  expired: ['منتهية منذ {n} يوم', 'Expired {n}d ago'],
+  expires: ['تنتهي بعد {n} يوم', 'Expires in {n}d'],
+  valid: ['سارية', 'Valid'],
+  days_ago: [' — منتهية منذ {n} يوم', ' — {n}d ago'],
+  in_days: [' — بعد {n} يوم', ' — in {n}d'],
+  km_left: [' — متبقي {k} كم', ' — {k} km left'],
+  km: ['{k} كم', '{k} km'],
+  overdue_days: ['متأخر {n} يوم', '{n}d overdue'],
+  due_days: ['يستحق بعد {n} يوم', 'Due in {n}d'],
+  upcoming: ['قادم', 'Upcoming'],
+  ended: ['منتهٍ', 'Ended'],
+  inactive: ['موقوف', 'Paused'],
+
+  // The dashboard
+  from: ['من', 'From'],
+  to: ['إلى', 'To'],
+  figures_note: [
+    'الأرقام قبل الضريبة، من مستندات كل فرع (الفواتير والمصروفات) عبر مركز تكلفته. الفرع بلا مركز تكلفة لا تظهر له نتائج.',
+    'Figures come from each branch’s own documents (invoices and expenses) through its cost centre, before VAT. A branch without a cost centre shows no results.',
+  ],
+  active_branches: ['الفروع النشطة', 'Active branches'],
+  branch: ['الفرع', 'Branch'],
+  staff: ['الموظفون', 'Staff'],
+  registers: ['نقاط البيع', 'Registers'],
+  open_shifts: ['{n} ({k} مفتوحة)', '{n} ({k} open)'],
+  net_sales: ['صافي المبيعات', 'Net sales'],
+  expenses: ['المصروفات', 'Expenses'],
+  result: ['النتيجة', 'Result'],
+  result_before_pay: ['النتيجة (قبل الرواتب)', 'Result (before payroll)'],
+  payroll: ['الرواتب الشهرية', 'Monthly payroll'],
+  performance: ['أداء الفروع', 'Branch performance'],
+  link_centre: ['اربط مركز تكلفة', 'Link a cost centre'],
+  no_branches: ['لا توجد فروع بعد.', 'No branches yet.'],
+  alerts: ['تنبيهات الفروع ({n})', 'Branch alerts ({n})'],
+  no_alerts: ['لا شيء ينتهي أو متأخر.', 'Nothing is expiring or late.'],
+  red: ['متأخر', 'Late'],
+  amber: ['قريب', 'Soon'],
+
+  // The registers
+  warehouses: ['المستودعات', 'Warehouses'],
+  with_centre: ['بمركز تكلفة', 'With cost centre'],
+  employees: ['الموظفون', 'Employees'],
+  no_branch: ['بلا فرع', 'No branch'],
+  not_assigned: ['— غير محدد —', '— none —'],
+  branch_payroll: ['رواتب الفروع الشهرية', 'Monthly branch payroll'],
+  active_papers: ['وثائق سارية', 'Active papers'],
+  expiring_soon: ['تنتهي قريبًا', 'Expiring soon'],
+  expired_ones: ['منتهية', 'Expired'],
+  renewed: [
+    'جُددت لسنة أخرى. راجع التواريخ وعدّلها عند الحاجة.',
+    'Renewed for another year. Check the dates and edit if needed.',
+  ],
+  overdue: ['متأخرة', 'Overdue'],
+  due_soon: ['تستحق قريبًا', 'Due soon'],
+  monthly_load: ['العبء الشهري التقريبي', 'Approx. monthly load'],
+  paid_year: ['المسدد هذا العام', 'Paid this year'],
+
+  // Payments
+  pay: ['سداد', 'Pay'],
+  due_line: ['استحقاق {date} · {branch}', 'Due {date} · {branch}'],
+  actual_amount: ['المبلغ الفعلي (قد يختلف في الفواتير المتغيرة)', 'Actual amount (may differ for variable bills)'],
+  paid_on: ['تاريخ السداد', 'Paid on'],
+  method: ['الطريقة', 'Method'],
+  pay_note: [
+    'يُسجل مصروف على مركز تكلفة الفرع مع قيد الصندوق أو البنك، ثم ينتقل الاستحقاق إلى الدورة التالية.',
+    'An expense is booked on the branch cost centre and the cash/bank entry made; the due date then moves to the next cycle.',
+  ],
+  confirm_payment: ['تأكيد السداد', 'Confirm payment'],
+  paid: ['سُدد الالتزام وسُجل المصروف.', 'Obligation paid and expense booked.'],
+  take_back: ['تراجع', 'Take back'],
+  take_back_payment: ['التراجع عن آخر سداد', 'Take back the last payment'],
+  take_back_service: ['التراجع عن الصيانة', 'Take back the service'],
+  payment_goes_back: [
+    'سداد استحقاق {date} بمبلغ {amount} يُعكس بقيد اليوم، ويعود الاستحقاق إلى تاريخه.',
+    'The payment of {amount} for {date} is reversed as of today, and that day is due again.',
+  ],
+  service_goes_back: [
+    'يُحذف السجل، ويُعكس مصروفه بمبلغ {amount} بقيد اليوم.',
+    'The record is deleted, and its expense of {amount} is reversed as of today.',
+  ],
+  payment_taken_back: ['أُلغي السداد.', 'The payment was taken back.'],
+  service_taken_back: ['أُلغيت الصيانة ومصروفها.', 'The service and its expense were taken back.'],
+
+  // The fleet
+  active_vehicles: ['مركبات تعمل', 'Active vehicles'],
+  in_maintenance: ['في الصيانة', 'In maintenance'],
+  red_alerts: ['تنبيهات حمراء', 'Red alerts'],
+  upcoming_alerts: ['تنبيهات قادمة', 'Upcoming alerts'],
+  ok: ['سليمة', 'OK'],
+  coming_up: ['قادمة', 'Coming up'],
+  total_cost: ['إجمالي تكلفة الصيانة', 'Total maintenance cost'],
+  trips: ['الرحلات', 'Trips'],
+  total_km: ['إجمالي الكيلومترات', 'Total km'],
+
+  // Refusals
+  paper_not_active: ['هذه الوثيقة ليست سارية أو حُذفت', 'This paper is no longer active, or was deleted'],
+  obligation_paid: ['سُددت هذه الدورة من قبل.', 'This cycle was already paid.'],
+  obligation_changed: [
+    'تغير هذا الالتزام في هذه الأثناء، فراجعه',
+    'This obligation has changed in the meantime; look at it again',
+  ],
+  obligation_later: ['سُددت دورة لاحقة، فألغِ سدادها أولًا', 'A later cycle was paid; take that back first'],
+  odometer_back: ['لا يمكن إرجاع العداد إلى الوراء.', 'The odometer cannot go backwards.'],
+})
+
+addRefusals(
+  branchText,
+  'paper_not_active',
+  'obligation_paid',
+  'obligation_changed',
+  'obligation_later',
+  'odometer_back',
+)
