@@ -10,16 +10,10 @@ import { ReportTable } from '../../foundation/lists/ReportTable'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import type { Sort } from '../../foundation/lists/sorting'
 import { reportText } from '../../foundation/lists/texts'
+import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
 import { useLanguage } from '../../foundation/text/language'
 
 const PAGE_SIZE = 20
-
-/** What is looked for, and in which order, as the procedures of such lists take it. */
-export interface ListQuestion {
-  p_q: string | null
-  p_sort: string | null
-  p_dir: string
-}
 
 interface PagedListProps<Row extends { id: string }> {
   /** Root of all test ids. */

@@ -3,24 +3,23 @@ import type { RentalProperty } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { listState, type TableSource } from '../../foundation/backend/useTenantTable'
 import { findAmong } from '../../foundation/forms/FindInput'
-import type { HubScreenProps } from '../../foundation/kit/hub'
 import { Segments } from '../../foundation/kit/Segments'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
+import { useRegisterPages } from '../../foundation/lists/useRegisterPages'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
-import { ACTIVE, dimmed, editing, isNamed, NAME, NO_DATA, tick } from '../frame/registers'
+import { ACTIVE, dimmed, editing, isNamed, NAME, NO_DATA } from '../frame/registers'
 import { useCanEdit } from '../frame/sectors'
-import { useRegisterPages } from '../frame/useRegisterPages'
+import { UNIT_LABELS, unitColumns } from './columns'
 import type { ListedUnit } from './jsonColumns'
 import { propertyTable, unitActions, unitPages } from './realEstateSteps'
 import { PROPERTY_KINDS, UNIT_KINDS } from './texts'
 
 const PROPERTIES = { ar: 'العقارات', en: 'Properties' }
 const UNITS = { ar: 'الوحدات', en: 'Units' }
-const KIND = { ar: 'النوع', en: 'Type' }
 
 interface RegisterProps {
   properties: TableSource<'re_properties'>
@@ -28,8 +27,8 @@ interface RegisterProps {
   switcher: React.ReactNode
 }
 
-/** What is let: buildings, and the units in them. Opened for what stands empty, it lists that first. */
-export function PropertiesTab({ focus }: HubScreenProps) {
+/** What is let: buildings, and the units in them. */
+export function PropertiesTab() {
   const { lang } = useLanguage()
   const properties = useKeptTable(propertyTable)
   const [chosen, choose] = useState<'properties' | 'units'>()
@@ -46,11 +45,7 @@ export function PropertiesTab({ focus }: HubScreenProps) {
       onSelect={choose}
     />
   )
-  return shown === 'units' ? (
-    <Units {...{ properties, switcher }} vacantFirst={focus === 'vacant'} />
-  ) : (
-    <Properties {...{ properties, switcher }} />
-  )
+  return shown === 'units' ? <Units {...{ properties, switcher }} /> : <Properties {...{ properties, switcher }} />
 }
 
 function Properties({ properties, switcher }: RegisterProps) {
@@ -88,7 +83,7 @@ const PROPERTY_FIELDS = [
   { key: 'city', label: CITY },
   {
     key: 'kind',
-    label: KIND,
+    label: UNIT_LABELS.kind,
     type: 'select',
     required: true,
     options: optionsOf(PROPERTY_KINDS),
@@ -101,15 +96,15 @@ const PROPERTY_FIELDS = [
 const propertyColumns = (lang: Lang): ReportColumn<RentalProperty>[] => [
   { key: 'name', label: NAME, strong: true },
   { key: 'city', label: CITY, text: ({ city }) => city || '—' },
-  { key: 'kind', label: KIND, text: ({ kind }) => PROPERTY_KINDS[kind][lang] },
+  { key: 'kind', label: UNIT_LABELS.kind, text: ({ kind }) => PROPERTY_KINDS[kind][lang] },
   { key: 'address', label: ADDRESS, text: ({ address }) => address || '—' },
 ]
 
-function Units({ properties, switcher, vacantFirst }: RegisterProps & { vacantFirst: boolean }) {
+function Units({ properties, switcher }: RegisterProps) {
   const { lang } = useLanguage()
   const { rows: buildings } = properties
   const canEdit = useCanEdit('realestate') && buildings.length > 0
-  const { register, take } = useRegisterPages(unitPages, vacantFirst ? { key: 'leased', dir: 'asc' } : undefined)
+  const { register, take } = useRegisterPages(unitPages)
   const columns = useMemo(() => unitColumns(lang), [lang])
   const fields = useMemo(() => unitFields(buildings), [buildings])
   return (
@@ -140,30 +135,23 @@ function Units({ properties, switcher, vacantFirst }: RegisterProps & { vacantFi
 const checkUnit = ({ list_rent, area_m2 }: FormValues) =>
   num(list_rent) < 0 || num(area_m2) < 0 ? { ar: 'رقم غير صالح', en: 'Invalid number' } : null
 
-const PROPERTY = { ar: 'العقار', en: 'Property' }
-const UNIT_NO = { ar: 'رقم الوحدة', en: 'Unit no.' }
-const AREA = { ar: 'المساحة (م²)', en: 'Area (m²)' }
-const LIST_RENT = { ar: 'الإيجار الشهري المعلن', en: 'Listed monthly rent' }
-
 const unitFields = (buildings: readonly RentalProperty[]) =>
   [
     {
-      ...{ key: 'property_id', label: PROPERTY, required: true },
+      ...{ key: 'property_id', label: UNIT_LABELS.property, required: true },
       find: findAmong(buildings.map(({ id, name }) => ({ value: id, label: name }))),
       nameOf: id => buildings.find(building => building.id === id)?.name,
     },
-    { key: 'unit_no', label: UNIT_NO, required: true },
-    { key: 'kind', label: KIND, type: 'select', required: true, options: optionsOf(UNIT_KINDS), default: 'apartment' },
-    { key: 'area_m2', label: AREA, type: 'number' },
-    { key: 'list_rent', label: LIST_RENT, type: 'number' },
+    { key: 'unit_no', label: UNIT_LABELS.unit_no, required: true },
+    {
+      key: 'kind',
+      label: UNIT_LABELS.kind,
+      type: 'select',
+      required: true,
+      options: optionsOf(UNIT_KINDS),
+      default: 'apartment',
+    },
+    { key: 'area_m2', label: UNIT_LABELS.area_m2, type: 'number' },
+    { key: 'list_rent', label: UNIT_LABELS.list_rent, type: 'number' },
     { key: 'active', label: ACTIVE, type: 'yes_no', default: true },
   ] satisfies CrudField<ListedUnit>[]
-
-const unitColumns = (lang: Lang): ReportColumn<ListedUnit>[] => [
-  { key: 'unit_no', label: UNIT_NO, ltr: true, strong: true, card: 'name' },
-  { key: 'property_name', label: PROPERTY },
-  { key: 'kind', label: KIND, text: ({ kind }) => UNIT_KINDS[kind][lang] },
-  { key: 'area_m2', label: AREA, type: 'num' },
-  { key: 'list_rent', label: LIST_RENT, type: 'money', card: 'figure' },
-  { key: 'leased', label: { ar: 'مؤجرة', en: 'Leased' }, text: ({ leased }) => tick(leased) },
-]

@@ -2,9 +2,9 @@ import type { Renter } from '../../foundation/backend/schema'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
+import { useRegisterPages } from '../../foundation/lists/useRegisterPages'
 import { editing, NAME, NO_DATA, PHONE } from '../frame/registers'
 import { useCanEdit } from '../frame/sectors'
-import { useRegisterPages } from '../frame/useRegisterPages'
 import { renterActions, renterPages } from './realEstateSteps'
 
 export function RentersTab() {

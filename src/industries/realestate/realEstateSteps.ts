@@ -3,7 +3,7 @@ import type { Lease, LeaseInstalment, Renter } from '../../foundation/backend/sc
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import type { ListQuestion } from '../frame/PagedList'
+import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
 import type { EnteredLease, ListedUnit } from './jsonColumns'
 import type { InstalmentFilter } from './texts'
 
@@ -22,6 +22,15 @@ export const renterPages = pagesOf('renters_page', (question: ListQuestion) => q
 export const leasePages = pagesOf('leases_page', (question: ListQuestion) => question)
 export const rentPages = (p_filter: InstalmentFilter) =>
   pagesOf('rent_page', (question: ListQuestion) => ({ ...question, p_filter }))
+
+/** What the figures of the dashboard count. */
+export const countedUnits = pagesOf('units_page', ({ list }: { list: 'units' | 'occupied' | 'vacant' }) => ({
+  ...{ p_active: true, p_leased: list === 'units' ? null : list === 'occupied' },
+}))
+export const currentLeases = pagesOf('leases_page', (_: { list: 'current' }) => ({ p_current: true }))
+export const countedRent = pagesOf('rent_page', ({ list }: { list: 'month' | 'overdue' | 'collected' }) => ({
+  p_filter: list,
+}))
 
 export const unitName = ({ property_name, unit_no }: Pick<ListedUnit, 'property_name' | 'unit_no'>): string =>
   `${property_name} · ${unit_no}`

@@ -2,7 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { RestOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import type { ListQuestion } from '../frame/PagedList'
+import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
 import { takeStep } from '../frame/stockSteps'
 import type { changedDishes } from './orderLines'
 

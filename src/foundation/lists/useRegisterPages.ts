@@ -1,19 +1,22 @@
 import { useMemo, useState } from 'react'
-import { type Pages, readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
-import type { Found } from '../../foundation/forms/FindInput'
-import type { Sort } from '../../foundation/lists/sorting'
-import type { ListQuestion } from './PagedList'
+import { type Pages, readServerPages, useServerPage, useTypedText } from '../backend/serverPages'
+import type { Found } from '../forms/FindInput'
+import type { Sort } from './sorting'
+
+/** What is looked for, and in which order, as the procedures of such lists take it. */
+export interface ListQuestion {
+  p_q: string | null
+  p_sort: string | null
+  p_dir: string
+}
 
 const PAGE_SIZE = 20
 const SUGGESTED = 8
 
 /** The rows of a register that grows without end, as a `CrudListScreen` takes them. */
-export function useRegisterPages<Row extends { id: string }, Summary>(
-  pages: Pages<ListQuestion, Row, Summary>,
-  initialSort?: Sort,
-) {
+export function useRegisterPages<Row extends { id: string }, Summary>(pages: Pages<ListQuestion, Row, Summary>) {
   const [sought, onSought] = useState({ query: '', status: 'all' })
-  const [sort, onSort] = useState(initialSort)
+  const [sort, onSort] = useState<Sort>()
   const q = useTypedText(sought.query.trim()) ?? ''
   const question = useMemo(() => ({ p_q: q || null, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' }), [q, sort])
   const list = useServerPage(pages, question, { size: PAGE_SIZE })
