@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { BRANCH_VOCAB } from '../../../src/admin/branches/vocabulary'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -209,4 +210,10 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
   expect(all.branches).toContainEqual(own)
   expect(all.obligations).toHaveLength(2)
   await expect(dashboard(await newStaff(db, owner, { permissions: { views: ['pos'] } }))).rejects.toThrow('not_allowed')
+})
+
+test('the books call costs what the lists of the pages do', async () => {
+  const [{ words }] = await owner.query('select app.branch_costs() as words')
+  const named = Object.entries({ ...BRANCH_VOCAB.mkind, ...BRANCH_VOCAB.obl }).map(([kind, { ar }]) => [kind, ar])
+  expect(words).toEqual(Object.fromEntries(named))
 })
