@@ -1,5 +1,7 @@
 import { createRoot } from 'react-dom/client'
-import { ComingPage } from '../foundation/kit/ComingPage'
+import { installLatinDigits } from '../foundation/text/latinDigits'
 import '../foundation/kit/theme.css'
+import { ConsoleRoot } from './ConsoleRoot'
 
-createRoot(document.getElementById('root')!).render(<ComingPage ar="لوحة المشغّل" en="Owner console" />)
+installLatinDigits()
+createRoot(document.getElementById('root')!).render(<ConsoleRoot />)

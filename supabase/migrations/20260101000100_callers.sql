@@ -49,6 +49,21 @@ create table public.platform_owners (
   created_at timestamptz not null default now()
 );
 
+-- Whose accounts may take the operators' seats. Whoever deploys the service writes this row; no client can even read it.
+create table app.platform_owner_config (
+  only_one boolean primary key default true check (only_one),
+  primary_email text not null,
+  recovery_email text check (lower(trim(recovery_email)) <> lower(trim(primary_email)))
+);
+alter table app.platform_owner_config enable row level security;
+
+create function app.is_operators_address(p_email text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from app.platform_owner_config
+    where lower(trim(p_email)) in (lower(trim(primary_email)), lower(trim(recovery_email))))
+$$;
+
 alter table public.companies enable row level security;
 alter table public.company_members enable row level security;
 alter table public.staff_logins enable row level security;

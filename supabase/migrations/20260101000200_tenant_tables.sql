@@ -393,11 +393,20 @@ begin
     p_table);
 end $$;
 
+-- Refuses a procedure to everybody but the operators.
+create function app.demand_operator() returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if not public.is_platform_owner() then
+    raise exception 'not_authorized' using errcode = 'insufficient_privilege';
+  end if;
+end $$;
+
 create function app.check_operator() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  if current_user = 'authenticated' and not public.is_platform_owner() then
-    raise exception 'not_authorized' using errcode = 'insufficient_privilege';
+  if current_user = 'authenticated' then
+    perform app.demand_operator();
   end if;
   return null;
 end $$;

@@ -92,14 +92,16 @@ begin
   delete from auth.sessions where user_id = account;
 end $$;
 
--- Whose account an address is, and whether a deleted employee left it behind. Only the service's functions may ask,
--- because it tells who uses the service.
+-- Whose account an address is, and whether a deleted employee left it behind. One that is kept for the operators is taken
+-- by nobody's. Only the service's functions may ask, because it tells who uses the service.
 create function public.account_of_address(p_email text)
 returns table (user_id uuid, company_id uuid, left_behind boolean)
 language sql stable security definer set search_path = '' as $$
   select account.id, coalesce(login.company_id, account.id), (login.staff_id is null and not login.active) is true
   from auth.users as account
   left join public.staff_logins as login on login.user_id = account.id
-  where account.email = lower(p_email)
+  where account.email = lower(p_email) and not app.is_operators_address(p_email)
+  union all
+  select null, null, false where app.is_operators_address(p_email)
 $$;
 revoke execute on function public.account_of_address from authenticated;

@@ -72,6 +72,8 @@ interface PageOptions {
   enabled?: boolean
   /** Another one asks again. */
   version?: unknown
+  /** Nothing may move while somebody reads it: the caller keeps its rows up to date where they stand. */
+  still?: boolean
 }
 
 /** What came of a question, or of the one before it. */
@@ -92,7 +94,7 @@ const NO_ROWS: never[] = []
 export function useServerPage<Question, Row, Summary>(
   pages: Pages<Question, Row, Summary>,
   question: Question,
-  { size, enabled = true, version }: PageOptions,
+  { size, enabled = true, version, still = false }: PageOptions,
 ) {
   const [listed, setListed] = useState<Answer<{ rows: Row[] }>>(NOTHING)
   const [summed, setSummed] = useState<Answer<Sums<Summary>>>(NOTHING)
@@ -157,9 +159,12 @@ export function useServerPage<Question, Row, Summary>(
   }, [enabled, asked, pages])
 
   useFresh(
-    useCallback(olderThanMs => {
-      if (performance.now() - askedAt.current >= olderThanMs) renew()
-    }, []),
+    useCallback(
+      olderThanMs => {
+        if (!still && performance.now() - askedAt.current >= olderThanMs) renew()
+      },
+      [still],
+    ),
   )
   return {
     rows: listed.part?.rows ?? (NO_ROWS as Row[]),

@@ -16,3 +16,5 @@ export const callLink = (phone: string): string => `tel:${toLatinDigits(phone).r
 /** Opens a chat with a phone number, with the text already written. */
 export const whatsAppLink = (phone: string, text = ''): string =>
   `https://wa.me/${phoneDigits(phone)}${text && `?text=${encodeURIComponent(text)}`}`
+
+export const isSaudiMobile = (phone: string): boolean => /^9665\d{8}$/.test(phoneDigits(phone))

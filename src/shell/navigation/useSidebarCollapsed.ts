@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { useNeedsWidth } from '../../foundation/kit/menuFold'
-import { isShortcut } from '../../foundation/kit/shortcuts'
+import { useShortcut } from '../../foundation/kit/shortcuts'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { recall, remember } from '../../foundation/remember'
 
@@ -25,16 +25,6 @@ export function useSidebarCollapsed(): [boolean, () => void] {
     remember(KEY, chosen ? '0' : '1', 'tab')
   }
 
-  const toggleByKey = useEffectEvent(toggle)
-  useEffect(() => {
-    function onKey(event: KeyboardEvent) {
-      if (!isShortcut(event, 'b')) return
-      event.preventDefault()
-      toggleByKey()
-    }
-    window.addEventListener('keydown', onKey)
-    return () => window.removeEventListener('keydown', onKey)
-  }, [])
-
+  useShortcut('b', toggle)
   return [collapsed, toggle]
 }

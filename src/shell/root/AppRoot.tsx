@@ -1,6 +1,6 @@
 import type { Session } from '@supabase/supabase-js'
-import { LoaderCircle } from 'lucide-react'
 import { useCallback, useEffect } from 'react'
+import { Checking } from '../../foundation/auth/Checking'
 import { useSession } from '../../foundation/auth/useSession'
 import { useFeatureProbes } from '../../foundation/backend/probes'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
@@ -10,6 +10,7 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { ScreenBoundary } from '../../foundation/kit/ScreenBoundary'
 import { ToastHost } from '../../foundation/kit/ToastHost'
 import { showToast } from '../../foundation/kit/toasts'
+import { usePlatformSettings } from '../../foundation/reference/usePlatformSettings'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { LoginPage } from '../auth/LoginPage'
@@ -17,7 +18,6 @@ import { gateFor } from './gates'
 import { useActing } from './useActing'
 import { useOwnEmployee } from './useOwnEmployee'
 import { usePlatformOwner } from './usePlatformOwner'
-import { usePlatformSettings } from './usePlatformSettings'
 import { useStaffLogin } from './useStaffLogin'
 
 const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage'), 'PasswordChangePage', Checking)
@@ -134,14 +134,4 @@ function useTenantOf(userId: string | null, undecided: boolean, disabled: boolea
   useEffect(() => {
     tenantContext.set({ id: undecided || disabled ? null : (staffCompany ?? userId) })
   }, [userId, undecided, disabled, staffCompany])
-}
-
-function Checking() {
-  const { t } = useLanguage()
-  return (
-    <main className="grid min-h-dvh place-content-center justify-items-center gap-3 text-sm text-slate-600">
-      <LoaderCircle aria-hidden className="size-6 animate-spin text-brand" />
-      {t('checking_session')}
-    </main>
-  )
 }

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { supabase } from '../../foundation/backend/client'
-import { setPublisherInfo, setSupportContacts } from '../../foundation/reference/publisher'
+import { supabase } from '../backend/client'
+import { setPublisherInfo, setSupportContacts } from './publisher'
 
 /** Lays what the operator stored over the built-in publisher and support details, once for each user. */
 export function usePlatformSettings(userId: string | null): void {

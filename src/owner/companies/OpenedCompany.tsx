@@ -1,0 +1,11 @@
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { useStore } from '../../foundation/store'
+import { openedCompany } from './openedCompany'
+
+const TenantDrawer = lazyScreen(() => import('./TenantDrawer'), 'TenantDrawer', null)
+
+/** The company that a panel opened, if one did. */
+export function OpenedCompany() {
+  const id = useStore(openedCompany, opened => opened.id)
+  return id && <TenantDrawer key={id} id={id} />
+}

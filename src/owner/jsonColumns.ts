@@ -1,0 +1,21 @@
+import type { TenantCompany } from '../foundation/backend/schema'
+
+/** What the list shows of a company. */
+export type ListedCompany = Pick<
+  TenantCompany,
+  'id' | 'company_name' | 'full_name' | 'email' | 'phone' | 'zatca_vat_number' | 'zatca_environment' | 'zatca_status'
+>
+
+declare module '../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    platform_owner_status: {
+      can_claim: boolean
+      is_primary: boolean
+      recovery_enrolled: boolean
+      recovery_user_exists: boolean
+    }
+    claim_initial_platform_owner: { status: 'already_owner' | 'claimed' }
+    enroll_recovery_owner: { status: 'already_enrolled' | 'enrolled' }
+    tenant_companies_page: { rows: ListedCompany[]; count: number }
+  }
+}

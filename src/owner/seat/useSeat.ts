@@ -1,0 +1,24 @@
+import { useCallback, useRef, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
+
+const ASKED_EVERY_MS = 20_000
+
+/** Whether the signed-in user operates the service. It is asked again while the page is open, because a seat can go. */
+export function useSeat(userId: string | null) {
+  const [known, setKnown] = useState<{ userId: string; holds: boolean } | null>(null)
+  const latest = useRef(0)
+
+  const ask = useCallback(async () => {
+    if (!userId) return
+    const question = ++latest.current
+    const { data, error } = await supabase.rpc('is_platform_owner')
+    if (question !== latest.current) return
+    // A network that fails for a moment takes nobody's seat.
+    setKnown(before => (error && before?.userId === userId ? before : { userId, holds: !error && data === true }))
+  }, [userId])
+  useAskedAgain(userId ? ask : null, ASKED_EVERY_MS)
+
+  const seat: 'unknown' | 'held' | 'none' = known?.userId !== userId ? 'unknown' : known?.holds ? 'held' : 'none'
+  return { seat, checkSeat: ask }
+}

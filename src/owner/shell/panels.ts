@@ -1,0 +1,9 @@
+import type { ReactNode } from 'react'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import type { ConsoleView } from './navigation'
+
+/** What each view shows, loaded when it is first opened. A panel asks the server for its own rows. */
+export const PANELS: Partial<Record<ConsoleView, (props: object) => ReactNode>> = {
+  zatca: lazyScreen(() => import('../companies/ZatcaTenantList'), 'ZatcaTenantList'),
+  requests: lazyScreen(() => import('../settings/RequestsPanel'), 'RequestsPanel'),
+}
