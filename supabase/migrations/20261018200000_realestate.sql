@@ -272,14 +272,15 @@ grant select on app.property_units, app.due_rent to authenticated, service_role;
 -- A page of the units, by their numbers; a form that looks for one to let asks for those in use.
 create function public.units_page(
   p_q text default null, -- part of the number or of the property's name
-  p_active boolean default null, p_limit integer default 50, p_offset integer default 0,
+  p_active boolean default null, p_leased boolean default null, p_limit integer default 50, p_offset integer default 0,
   p_sort text default null, p_dir text default 'asc', p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return app.list_page(
     'app.property_units',
-    case when p_active then 'active and ' else '' end || app.holds_typed(p_q, 'property_name || '' · '' || unit_no'),
+    format('(%L::boolean is null or active = %1$L) and (%L::boolean is null or leased = %2$L) and ', p_active, p_leased)
+      || app.holds_typed(p_q, 'property_name || '' · '' || unit_no'),
     app.sorted_by(p_sort, p_dir, 'unit_no', 'property_name', 'kind', 'area_m2', 'list_rent', 'leased') || 'unit_no',
     p_limit, p_offset, p_sums);
 end $$;
@@ -296,22 +297,27 @@ begin
     app.sorted_by(p_sort, p_dir, 'name', 'phone', 'id_no', 'created_at') || 'name', p_limit, p_offset, p_sums);
 end $$;
 
--- A page of the leases, the latest start first.
+-- A page of the leases, the latest start first; of all, or of those that run today.
 create function public.leases_page(
   p_q text default null, -- part of the renter's name or of the unit
-  p_limit integer default 50, p_offset integer default 0,
+  p_current boolean default false, p_limit integer default 50, p_offset integer default 0,
   p_sort text default null, p_dir text default 'asc', p_sums boolean default null
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
 begin
   return app.list_page(
-    'public.re_leases', app.holds_typed(p_q, 'renter_name', 'unit_label'),
+    'public.re_leases',
+    case when p_current then format('status = ''active'' and %L between start_date and end_date and ', today) else '' end
+      || app.holds_typed(p_q, 'renter_name', 'unit_label'),
     app.sorted_by(p_sort, p_dir, 'unit_label', 'renter_name', 'start_date', 'end_date', 'monthly_rent', 'status')
       || 'start_date desc',
     p_limit, p_offset, p_sums);
 end $$;
 
--- A page of the instalments, the earliest first: 'all_open', 'overdue', those of this 'month' that are open, 'paid', 'every'.
+-- A page of the instalments, the earliest first: 'all_open', 'overdue', those of this 'month' that are open, 'paid', 'every',
+-- or those of which something was 'collected' this month.
 create function public.rent_page(
   p_filter text default 'all_open', p_q text default null, -- part of the renter's name or of the unit
   p_limit integer default 50, p_offset integer default 0,
@@ -320,6 +326,8 @@ create function public.rent_page(
 language plpgsql stable set search_path = '' as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  month constant date := date_trunc('month', today);
+  next_month constant date := month + interval '1 month';
 begin
   return app.list_page(
     'app.due_rent',
@@ -327,9 +335,10 @@ begin
       when 'every' then 'true'
       when 'paid' then 'paid_amount >= total'
       when 'overdue' then format('paid_amount < total and due_date < %L', today)
-      when 'month' then format(
-        'paid_amount < total and due_date >= %L and due_date < %L',
-        date_trunc('month', today)::date, (date_trunc('month', today) + interval '1 month')::date)
+      when 'month' then format('paid_amount < total and due_date >= %L and due_date < %L', month, next_month)
+      when 'collected' then format(
+        'paid_at >= %L and paid_at < %L', month::timestamp at time zone 'Asia/Riyadh',
+        next_month::timestamp at time zone 'Asia/Riyadh')
       else 'paid_amount < total'
     end || ' and ' || app.holds_typed(p_q, 'renter_name', 'unit_label'),
     app.sorted_by(p_sort, p_dir, 'due_date', 'renter_name', 'unit_label', 'total', 'paid_amount', 'remaining', 'state')

@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
 import type { Lease } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { canMove, statusColumn } from '../../foundation/records/statuses'
-import { type Lang, useLanguage } from '../../foundation/text/language'
+import { canMove } from '../../foundation/records/statuses'
+import { useLanguage } from '../../foundation/text/language'
 import { PagedList } from '../frame/PagedList'
 import { useCanEdit } from '../frame/sectors'
 import { useSteps } from '../frame/useSteps'
+import { leaseColumns } from './columns'
 import { LeaseForm } from './LeaseForm'
 import { createLease, deleteLease, leasePages, moveLease } from './realEstateSteps'
 import { LEASE_STATUSES, realEstateText } from './texts'
@@ -47,12 +47,3 @@ export function LeasesTab() {
     </>
   )
 }
-
-const leaseColumns = (lang: Lang): ReportColumn<Lease>[] => [
-  { key: 'unit_label', label: realEstateText(lang, 'unit'), strong: true, card: 'name' },
-  { key: 'renter_name', label: realEstateText(lang, 'renter') },
-  { key: 'start_date', label: realEstateText(lang, 'start'), type: 'date', ltr: true },
-  { key: 'end_date', label: realEstateText(lang, 'end'), type: 'date', ltr: true },
-  { key: 'monthly_rent', label: realEstateText(lang, 'monthly_rent'), type: 'money', card: 'figure' },
-  { ...statusColumn(LEASE_STATUSES, lang), card: 'plain' },
-]

@@ -8,9 +8,10 @@ import {
   KeyRound,
   TriangleAlert,
 } from 'lucide-react'
+import { useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
+import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -20,7 +21,10 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
+import { FigureRecords } from '../frame/FigureRecords'
+import { leaseColumns, rentColumns, unitColumns } from './columns'
 import type { RealEstateFigures } from './jsonColumns'
+import { countedRent, countedUnits, currentLeases } from './realEstateSteps'
 import { realEstateText } from './texts'
 
 export function RealEstateDashboardTab({ openTab }: HubScreenProps) {
@@ -29,18 +33,24 @@ export function RealEstateDashboardTab({ openTab }: HubScreenProps) {
   return failed ? <NotLoaded id="re-overview" onRetry={retry} /> : <ScreenLoading />
 }
 
+type Text = Parameters<typeof realEstateText>[1]
+
 interface RealEstateDashboardProps {
   figures: RealEstateFigures
   /** Opens another tab, at what it is opened for. */
   onTab: (tab: string, focus?: string) => void
 }
 
-/** What stands empty, what is due, and who is late. A click on a figure opens the list behind it. */
+/** What stands empty, what is due, and who is late. */
 export function RealEstateDashboard({ figures, onTab }: RealEstateDashboardProps) {
   const { lang } = useLanguage()
-  const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
+  const text = (key: Text) => realEstateText(lang, key)
   const { units, occupied, overdueCount, overdueList, expiring, expiringCount } = figures
-  const vacant = units - occupied
+  /** The figure whose records are shown. */
+  const [behind, setBehind] = useState<Text>()
+  const kpi = (label: Text, value: string, look: Pick<KpiItem, 'icon' | 'warn'>): KpiItem => ({
+    ...{ id: label, label: text(label), value, onClick: () => setBehind(label), ...look },
+  })
 
   return (
     <div data-testid="re-overview" className="grid grid-cols-1 gap-4">
@@ -51,39 +61,14 @@ export function RealEstateDashboard({ figures, onTab }: RealEstateDashboardProps
       )}
       <KpiGrid
         items={[
-          {
-            ...{ id: 'units', icon: Building2, label: text('k_units'), value: formatInt(units) },
-            onClick: () => onTab('props'),
-          },
-          {
-            ...{ id: 'occupied', icon: KeyRound, label: text('k_occupied'), value: formatInt(occupied) },
-            onClick: () => onTab('props'),
-          },
-          {
-            ...{ id: 'vacant', icon: DoorOpen, label: text('k_vacant'), value: formatInt(vacant) },
-            onClick: () => onTab('props', 'vacant'),
-          },
-          {
-            ...{ id: 'occupancy', icon: ChartPie, label: text('k_occupancy') },
-            value: `${units > 0 ? Math.round((occupied / units) * 100) : 0}%`,
-            onClick: () => onTab('props', 'vacant'),
-          },
-          {
-            ...{ id: 'monthly', icon: CalendarClock, label: text('k_monthly'), value: SAR(figures.contractedMonthly) },
-            onClick: () => onTab('leases'),
-          },
-          {
-            ...{ id: 'due', icon: HandCoins, label: text('k_due'), value: SAR(figures.dueMonthAmount) },
-            onClick: () => onTab('collect', 'month'),
-          },
-          {
-            ...{ id: 'overdue', icon: TriangleAlert, label: text('k_overdue'), value: SAR(figures.overdueAmount) },
-            ...{ warn: overdueCount > 0, onClick: () => onTab('collect', 'overdue') },
-          },
-          {
-            ...{ id: 'collected', icon: Banknote, label: text('k_collected'), value: SAR(figures.collectedMonth) },
-            onClick: () => onTab('collect', 'paid'),
-          },
+          kpi('k_units', formatInt(units), { icon: Building2 }),
+          kpi('k_occupied', formatInt(occupied), { icon: KeyRound }),
+          kpi('k_vacant', formatInt(units - occupied), { icon: DoorOpen }),
+          kpi('k_occupancy', `${units > 0 ? Math.round((occupied / units) * 100) : 0}%`, { icon: ChartPie }),
+          kpi('k_monthly', SAR(figures.contractedMonthly), { icon: CalendarClock }),
+          kpi('k_due', SAR(figures.dueMonthAmount), { icon: HandCoins }),
+          kpi('k_overdue', SAR(figures.overdueAmount), { icon: TriangleAlert, warn: overdueCount > 0 }),
+          kpi('k_collected', SAR(figures.collectedMonth), { icon: Banknote }),
         ]}
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
@@ -108,8 +93,35 @@ export function RealEstateDashboard({ figures, onTab }: RealEstateDashboardProps
           <DataTable cols={expiringColumns(lang)} rows={expiring} empty={text('none')} noSort />
         </DashCard>
       </div>
+      {behind && <RecordsBehind figure={behind} onTab={onTab} onClose={() => setBehind(undefined)} />}
     </div>
   )
+}
+
+interface RecordsBehindProps {
+  figure: Text
+  onTab: (tab: string) => void
+  onClose: () => void
+}
+
+/** The units, leases or instalments that a figure counts. */
+function RecordsBehind({ figure, onTab, onClose }: RecordsBehindProps) {
+  const { lang } = useLanguage()
+  const dialog = (tab: string) => ({ title: realEstateText(lang, figure), onTab: () => onTab(tab), onClose })
+  switch (figure) {
+    case 'k_monthly':
+      return <FigureRecords {...dialog('leases')} pages={currentLeases} list="current" columns={leaseColumns(lang)} />
+    case 'k_due':
+    case 'k_overdue':
+    case 'k_collected': {
+      const list = ({ k_due: 'month', k_overdue: 'overdue', k_collected: 'collected' } as const)[figure]
+      return <FigureRecords {...dialog('collect')} pages={countedRent} list={list} columns={rentColumns(lang)} />
+    }
+    default: {
+      const list = figure === 'k_occupied' ? 'occupied' : figure === 'k_vacant' ? 'vacant' : 'units'
+      return <FigureRecords {...dialog('props')} pages={countedUnits} list={list} columns={unitColumns(lang)} />
+    }
+  }
 }
 
 const overdueColumns = (lang: Lang): ReportColumn<RealEstateFigures['overdueList'][number]>[] => [

@@ -1,17 +1,16 @@
 import { useMemo, useState } from 'react'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { inputCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { statusColumn } from '../../foundation/records/statuses'
-import { type Lang, useLanguage } from '../../foundation/text/language'
+import { useLanguage } from '../../foundation/text/language'
 import { ChoiceSelect } from '../frame/ChoiceSelect'
 import { PagedList } from '../frame/PagedList'
 import { useCanEdit } from '../frame/sectors'
 import { useSteps } from '../frame/useSteps'
 import { CollectForm } from './CollectForm'
+import { rentColumns } from './columns'
 import type { DueRent } from './jsonColumns'
 import { collectRent, rentPages } from './realEstateSteps'
-import { INSTALMENT_STATES, type InstalmentFilter, LEASE_INSTALMENT_FILTERS, realEstateText } from './texts'
+import { type InstalmentFilter, LEASE_INSTALMENT_FILTERS, realEstateText } from './texts'
 
 const isFilter = (key: string): key is InstalmentFilter => Object.hasOwn(LEASE_INSTALMENT_FILTERS, key)
 
@@ -63,13 +62,3 @@ export function RentCollectionTab({ focus }: HubScreenProps) {
     </>
   )
 }
-
-const rentColumns = (lang: Lang): ReportColumn<DueRent>[] => [
-  { key: 'due_date', label: realEstateText(lang, 'due_date'), type: 'date', ltr: true },
-  { key: 'renter_name', label: realEstateText(lang, 'renter'), strong: true, card: 'name' },
-  { key: 'unit_label', label: realEstateText(lang, 'unit') },
-  { key: 'total', label: realEstateText(lang, 'total'), type: 'money' },
-  { key: 'paid_amount', label: realEstateText(lang, 'paid'), type: 'money' },
-  { key: 'remaining', label: realEstateText(lang, 'left'), type: 'money', strong: true, card: 'figure' },
-  { ...statusColumn(INSTALMENT_STATES, lang, ({ state }: DueRent) => state), key: 'state', card: 'plain' },
-]

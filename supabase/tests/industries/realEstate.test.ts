@@ -195,8 +195,12 @@ test('the figures of today', async () => {
     [due[1].due_date, 600],
     [due[2].due_date, 1000],
   ])
-  const listed = async (filter: string) =>
-    (await owner.query<{ count: number }>("select (rent_page($1) ->> 'count')::int as count", [filter]))[0].count
-  const counts = await Promise.all(['all_open', 'overdue', 'month', 'paid', 'every'].map(listed))
-  expect(counts).toEqual([23, late, 1, 1, 24])
+  // The lists behind them count the same.
+  const listed = async (pages: string) =>
+    (await owner.query<{ count: number }>(`select (${pages} ->> 'count')::int as count`))[0].count
+  const filters = ['all_open', 'overdue', 'month', 'paid', 'every', 'collected']
+  expect(await Promise.all(filters.map(filter => listed(`rent_page('${filter}')`)))).toEqual([23, late, 1, 1, 24, 2])
+  expect(await listed('units_page(p_active => true, p_leased => true)')).toBe(1)
+  expect(await listed('units_page(p_active => true, p_leased => false)')).toBe(1)
+  expect([await listed('leases_page()'), await listed('leases_page(p_current => true)')]).toEqual([2, 1])
 })
