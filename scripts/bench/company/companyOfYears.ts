@@ -59,7 +59,7 @@ async function found(db: PGlite): Promise<void> {
      select distinct $1::uuid, replace(kind, 'YYYY', to_char(year, 'YYYY')), 189999
      from pg_trigger cross join lateral split_part(encode(tgargs, 'escape'), '\\000', 1) as kind
      cross join (values (now()), (now() + interval '10 years')) as years (year)
-     where tgfoid = 'app.give_number()'::regprocedure`,
+     where tgfoid in ('app.give_number()'::regprocedure, 'app.give_reference()'::regprocedure)`,
     [COMPANY],
   )
 }

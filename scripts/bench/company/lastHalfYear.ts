@@ -48,7 +48,7 @@ interface Posted {
 }
 
 /** What every day brings. Later modules add their work here; the years before copy it. */
-const DAILY_WORK = [plan, sellAtTheTill, sellOnInvoice, sellInInstalments, orderAndOffer, buy, spend]
+const DAILY_WORK = [plan, sellAtTheTill, sellOnInvoice, sellInInstalments, orderAndOffer, buy, spend, advertise]
 
 async function plan({ query, tasks }: Desk) {
   for (const n of tasks(2)) {
@@ -166,6 +166,26 @@ async function spend({ call, tasks }: Desk) {
         : { party_type: 'supplier', party_name: supplierName(n) }
     const voucher = { id: randomUUID(), kind: n % 2 ? 'receipt' : 'payment', date: today(), amount: 100 + (n % 900) }
     await call('issue_voucher', { ...voucher, ...party, method: 'cash', purpose: 'Deposit' })
+  }
+}
+
+async function advertise({ call, query, tasks }: Desk) {
+  for (const n of tasks(1)) {
+    const campaign = randomUUID()
+    await query("insert into marketing_campaigns (id, name, channel) values ($1, $2, 'sms')", [
+      campaign,
+      `حملة رقم ${n}`,
+    ])
+    await query(
+      'insert into crm_leads (id, name, campaign_id) select gen_random_uuid()::text, $1 || n, $2 from generate_series(1, 5) as n',
+      ['عميل محتمل ', campaign],
+    )
+    const request = randomUUID()
+    await query(
+      `insert into marketing_spend_requests (id, campaign_id, amount, spend_date, funding) values ($1, $2, 100, $3, 'direct')`,
+      [request, campaign, today()],
+    )
+    await call('mkt_decide_request', request, 'approve')
   }
 }
 
