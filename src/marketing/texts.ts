@@ -67,6 +67,9 @@ export const marketingText = moduleTexts({
   no_log: ['لا يوجد نشاط مسجّل بعد.', 'No activity recorded yet.'],
 
   // Money that marketing asks for.
+  sent: ['أُرسل الطلب للحسابات.', 'Sent to accounting.'],
+  resubmitted: ['أُعيد إرسال الطلب للحسابات.', 'Resubmitted to accounting.'],
+  settlement_sent: ['أُرسلت التصفية للحسابات.', 'Settlement sent to accounting.'],
   request_send: ['إرسال طلب صرف للحسابات', 'Send spend request to accounting'],
   direct: ['صرف مباشر', 'Direct payment'],
   custody: ['عهدة مالية', 'Cash custody'],

@@ -138,6 +138,13 @@ begin
       join public.marketing_campaigns as campaign on campaign.id = campaign_id));
 end $$;
 create index on public.marketing_spend_requests (tenant_id) where status = 'pending';
+
+-- How many requests for money wait for accounting.
+create function public.marketing_requests_waiting() returns integer
+language sql stable set search_path = '' as $$
+  select count(*)::integer from public.marketing_spend_requests
+  where tenant_id = (select app.tenant_id()) and status = 'pending'
+$$;
 create index on public.marketing_spend_requests (tenant_id, created_at) where funding = 'custody';
 
 -- What stands in the marketing calendar between two days, or from one on.

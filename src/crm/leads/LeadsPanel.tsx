@@ -5,6 +5,7 @@ import type { Customer, Lead, MarketingCampaign } from '../../foundation/backend
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { findAmong } from '../../foundation/forms/FindInput'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -187,8 +188,10 @@ function leadFields({ user, today, campaigns }: LeadFieldsInput) {
   const campaign = {
     key: 'campaign_id',
     label: { ar: 'الحملة التسويقية', en: 'Marketing campaign' },
-    type: 'select',
-    options: campaigns.filter(({ status }) => status !== 'cancelled').map(({ id, name }) => ({ v: id, l: name })),
+    find: findAmong(
+      campaigns.filter(({ status }) => status !== 'cancelled').map(({ id, name }) => ({ value: id, label: name })),
+    ),
+    nameOf: (id: string) => campaigns.find(campaign => campaign.id === id)?.name,
   } satisfies CrudField<Lead>
   return [
     { key: 'name', label: { ar: 'اسم جهة الاتصال', en: 'Contact name' }, required: true },

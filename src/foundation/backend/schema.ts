@@ -793,6 +793,24 @@ export type EcomSyncLogEntry = {
   detail: string | null
 }
 
+/** A row of ecom_track_events. */
+export type EcomTrackEvent = {
+  id: string
+  tenant_id: string
+  created_at: string
+  store_id: string
+  visitor_id: string
+  session_id: string
+  event: 'pageview' | 'product_view' | 'add_to_cart' | 'wishlist' | 'checkout_start' | 'purchase' | 'search'
+  product_ref: string | null
+  product_name: string | null
+  term: string | null
+  source: string | null
+  campaign: string | null
+  device: string | null
+  country: string | null
+}
+
 /** A row of employee_assets. */
 export type CustodyItem = {
   id: string
@@ -3447,6 +3465,7 @@ export type Tables = {
   ecom_store_keys: EcomStoreKey
   ecom_stores: EcomStore
   ecom_sync_log: EcomSyncLogEntry
+  ecom_track_events: EcomTrackEvent
   employee_assets: CustodyItem
   employee_badges: EmployeeBadge
   employee_contracts: EmploymentContract
@@ -3653,6 +3672,7 @@ type RequiredColumns = {
   ecom_store_keys: 'store_id' | 'name' | 'key_prefix' | 'scopes'
   ecom_stores: 'name' | 'slug'
   ecom_sync_log: 'action' | 'outcome'
+  ecom_track_events: 'store_id' | 'visitor_id' | 'session_id' | 'event'
   employee_assets: 'employee_id' | 'asset_name' | 'issued_date'
   employee_badges: 'employee_id' | 'version'
   employee_contracts: 'employee_id' | 'contract_type' | 'start_date' | 'basic_salary'
@@ -3860,6 +3880,7 @@ export type Procedures = {
   collect_installment: { Args: { p_receipt: string | null; p_installment: string | null; p_remaining: number | null; p_amount: number | null; p_method: string | null }; Returns: Installment }
   collect_rent: { Args: { p_receipt: string | null; p_installment: string | null; p_amount: number | null; p_method: string | null }; Returns: LeaseInstalment }
   commissions_to_draft: { Args: { p_period: string | null }; Returns: number }
+  company_owner_of_address: { Args: { p_email: string | null }; Returns: string }
   complete_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['complete_purchase_return'] }
   complete_sales_return: { Args: { p_id: string | null; p_by: string | null }; Returns: JsonColumns['complete_sales_return'] }
   consume_tracked_stock: { Args: { p_invoice_id: string | null }; Returns: string[] }
@@ -3980,6 +4001,7 @@ export type Procedures = {
   marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_calendar'] }
   marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_figures'] }
   marketing_money: { Args: Record<string, never>; Returns: JsonColumns['marketing_money'] }
+  marketing_requests_waiting: { Args: Record<string, never>; Returns: number }
   mkt_decide_request: { Args: { p_id: string | null; p_decision: string | null; p_note?: string | null; p_custodian?: string | null }; Returns: undefined }
   mkt_submit_settlement: { Args: { p_request: string | null; p_amount: number | null; p_description: string | null; p_receipt: string | null; p_id?: string | null }; Returns: undefined }
   mobile_alerts: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
@@ -4139,6 +4161,9 @@ export type Procedures = {
   stocked_warehouses: { Args: Record<string, never>; Returns: string[] }
   stocktake_list: { Args: Record<string, never>; Returns: JsonColumns['stocktake_list'] }
   stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
+  store_call: { Args: { p_key: string | null; p_action: string | null; p_body?: unknown | null; p_fault?: string | null }; Returns: unknown }
+  store_call_failed: { Args: { p_key: string | null; p_action: string | null; p_request: string | null }; Returns: undefined }
+  store_visit: { Args: { p_token: string | null; p_host: string | null; p_event: unknown | null; p_country: string | null }; Returns: boolean }
   submit_request: { Args: { p_request_id: string | null }; Returns: WorkflowRequest }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }
   supplier_performance: { Args: Record<string, never>; Returns: JsonColumns['supplier_performance'] }

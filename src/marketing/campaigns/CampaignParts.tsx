@@ -8,6 +8,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
@@ -45,6 +46,7 @@ export function CampaignSplit(props: PartProps & { catalogue: ReturnType<typeof 
   async function add() {
     const row = { campaign_id: campaign.id, channel_key: key, planned_budget: num(planned) }
     if (!(await splitRecords.insertRow(row))) return
+    tellSaved(catalogue.nameOf(key))
     setKey('')
     setPlanned('')
     await onSaved()
@@ -114,6 +116,7 @@ export function CampaignTasks({ campaign, details, onSaved }: PartProps) {
     const { title, assignee, due_date } = draft
     const task = { title: title.trim(), assignee: assignee.trim() || null, due_date: due_date || null }
     if (!(await taskRecords.insertRow({ ...task, campaign_id: campaign.id }))) return
+    tellSaved(task.title)
     setDraft(NEW_TASK)
     await onSaved()
   }
@@ -178,6 +181,7 @@ export function CampaignLeads({ campaign, details, onSaved }: PartProps) {
   const [lead, setLead] = useState('')
   const link = async () => {
     if (!(await leadRecords.updateRow(lead, { campaign_id: campaign.id }))) return
+    tellSaved(campaign.name)
     setLead('')
     await onSaved()
   }

@@ -64,6 +64,10 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
   const campaign = listed.find(({ id }) => id === opened)
   const figure = (id: string, icon: typeof Target, label: Parameters<typeof marketingText>[1], value?: string) => ({
     ...{ id, icon, label: text(label), value: value ?? '—' },
+    detail: {
+      ...{ title: text(label), cols: columns, onRow: (row: ListedCampaign) => setOpened(row.id) },
+      rows: id === 'active' ? listed.filter(({ status }) => status === 'active') : listed,
+    },
   })
   const channels = summary?.channels.filter(({ spent, leads }) => spent > 0 || leads > 0) ?? []
 

@@ -5,6 +5,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
@@ -52,6 +53,12 @@ interface RequestLineProps extends Pick<SpendRequestsProps, 'onSaved'> {
 function RequestLine({ request, onSettle, onSaved }: RequestLineProps) {
   const { t, lang } = useLanguage()
   const { id, spend_date, description, funding, custodian_name, amount, status } = request
+  async function resubmit() {
+    if (await requestRecords.updateRow(id, { status: 'pending' })) {
+      showToast(marketingText(lang, 'resubmitted'), 'success')
+    }
+    await onSaved()
+  }
   const isCustody = funding === 'custody'
   return (
     <li data-testid="mkr-row" className="grid gap-1 py-2 text-sm">
@@ -75,10 +82,7 @@ function RequestLine({ request, onSettle, onSaved }: RequestLineProps) {
           <span data-testid="mkr-note" className="min-w-0 grow text-rose-700">
             {marketingText(lang, 'review_note')}: <bdi>{request.review_note}</bdi>
           </span>
-          <StepButton
-            testId="mkr-resubmit"
-            onStep={() => requestRecords.updateRow(id, { status: 'pending' }).then(onSaved)}
-          >
+          <StepButton testId="mkr-resubmit" onStep={resubmit}>
             {marketingText(lang, 'resubmit')}
           </StepButton>
           <StepButton testId="mkr-delete" onStep={() => requestRecords.deleteRow(id).then(onSaved)}>
@@ -133,13 +137,14 @@ function SettlementForm({ request, onSaved }: Pick<RequestLineProps, 'request' |
   async function send() {
     const settlement = { id, amount: num(amount), description: description.trim() || null, receipt: receipt.trim() }
     const sent = await submitSettlement(request.id, settlement)
+    if (sent) showToast(marketingText(lang, 'settlement_sent'), 'success')
     await onSaved()
     return sent
   }
   return (
     <Form
       id="mkr-settle"
-      recordName={receipt}
+      recordName={null}
       onSave={send}
       check={() => {
         if (!(num(amount) > 0)) return marketingText(lang, 'mkt_settle:bad_amount')
@@ -194,6 +199,7 @@ function NewRequest({ campaign, today, onSaved }: Omit<SpendRequestsProps, 'requ
       custodian_name: isCustody ? draft.custodian.trim() : null,
     })
     if (!sent) return
+    showToast(marketingText(lang, 'sent'), 'success')
     setDraft(NEW_REQUEST)
     await onSaved()
   }

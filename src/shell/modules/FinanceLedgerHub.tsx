@@ -1,5 +1,6 @@
 import { BookOpenText } from 'lucide-react'
 import type { ViewKey } from '../../foundation/access/views'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
@@ -34,6 +35,7 @@ const DEFAULT_TABS: Partial<Record<ViewKey, string>> = { treasury_bank: 'vaults'
 export function FinanceLedgerHub() {
   const { t } = useLanguage()
   const { view } = useWorkspace().navigation
+  const asked = useFigures('marketing_requests_waiting', {}).figures
   return (
     <ModuleHub
       view="journal"
@@ -42,6 +44,7 @@ export function FinanceLedgerHub() {
       icon={BookOpenText}
       title={t('nav_journal')}
       screens={LEDGER_SCREENS}
+      waiting={{ mkt_requests: asked }}
     />
   )
 }
