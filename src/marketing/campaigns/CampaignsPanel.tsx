@@ -12,7 +12,7 @@ import { DataTable } from '../../foundation/lists/DataTable'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import { useChannelCatalogue } from '../channels/channelCatalogue'
 import { SQL_MARKETING, useCampaigns } from '../marketingTables'
 import { percentOrDash, riyalsOrDash } from '../shownFigures'
@@ -205,7 +205,7 @@ export const channelColumns = (lang: Lang, nameOf: NameOf): ReportColumn<Channel
     label: marketingText(lang, 'cpl'),
     type: 'money',
     value: ({ cpl }) => cpl,
-    render: ({ cpl }) => riyalsOrDash(cpl),
+    render: ({ cpl }) => (cpl === null ? '—' : formatAmount(cpl)),
   },
   {
     key: 'roi',

@@ -15,7 +15,7 @@ import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, num, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { SQL_MARKETING } from '../marketingTables'
 import { ObjectivesList } from './ObjectivesList'
@@ -224,7 +224,7 @@ const planColumns = (lang: Lang): ReportColumn<ListedPlan>[] => [
     value: ({ progress }) => progress.allocated,
     render: ({ id, progress }) => (
       <span data-testid={`plan-allocated-${id}`} className={progress.overAllocated ? 'text-rose-700' : ''}>
-        {SAR(progress.allocated)}
+        {formatAmount(progress.allocated)}
       </span>
     ),
   },

@@ -4,6 +4,7 @@ import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
+import { PageBody } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -57,15 +58,17 @@ export function MarketingSpendApprovalPanel() {
         />
       </ListPage>
       {figures && (
-        <ListPage id="mka-custodies" title={text('open_custodies')} subtitle={text('custody_hint')}>
-          <ReportTable
-            id="mka-custodies"
-            columns={columns.custodies}
-            rows={custodies}
-            exportName="marketing-custodies"
-            empty={text('no_custodies')}
-          />
-        </ListPage>
+        <PageBody>
+          <ListPage id="mka-custodies" title={text('open_custodies')} subtitle={text('custody_hint')}>
+            <ReportTable
+              id="mka-custodies"
+              columns={columns.custodies}
+              rows={custodies}
+              exportName="marketing-custodies"
+              empty={text('no_custodies')}
+            />
+          </ListPage>
+        </PageBody>
       )}
       {deciding && (
         <Modal open title={deciding.campaign} onClose={() => setDeciding(undefined)}>
