@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import type { Appointment } from '../../foundation/backend/schema'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
-import { ChoiceSelect } from '../frame/ChoiceSelect'
 import { CLINIC_PAYMENT_METHODS, clinicText, type PaymentMethod } from './texts'
 
 interface VisitPaymentProps {

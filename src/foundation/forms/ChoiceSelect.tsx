@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
-import { inputCls } from '../../foundation/kit/theme'
-import { type Bilingual, useLanguage } from '../../foundation/text/language'
+import { inputCls } from '../kit/theme'
+import { type Bilingual, useLanguage } from '../text/language'
 
 interface ChoiceSelectProps<Key extends string> extends Omit<ComponentProps<'select'>, 'value' | 'onChange'> {
   /** What each is called, in the order in which they are offered. */

@@ -1,17 +1,17 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
-import { type Pages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
-import { useNewForm } from '../../foundation/forms/useNewForm'
-import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
-import type { Sort } from '../../foundation/lists/sorting'
-import { reportText } from '../../foundation/lists/texts'
-import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
-import { useLanguage } from '../../foundation/text/language'
+import { type Pages, useServerPage, useTypedText } from '../backend/serverPages'
+import { useNewForm } from '../forms/useNewForm'
+import { primaryBtnCls, secondaryBtnCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
+import type { ReportColumn } from './columns'
+import { ListPage } from './ListPage'
+import { ReportTable } from './ReportTable'
+import { SearchBox } from './SearchBox'
+import type { Sort } from './sorting'
+import { reportText } from './texts'
+import type { ListQuestion } from './useRegisterPages'
 
 const PAGE_SIZE = 20
 
@@ -49,9 +49,10 @@ export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>
   const [confirming, setConfirming] = useState<string>()
   const [sort, setSort] = useState<Sort>()
   const sought = useTypedText(query.trim()) ?? ''
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what another filter finds begins at its first page
   const question = useMemo(
     () => ({ p_q: sought || null, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' }),
-    [sought, sort],
+    [sought, sort, pages],
   )
   const list = useServerPage(pages, question, { size: PAGE_SIZE, version })
   useNewForm(onNew ?? false)
