@@ -3947,12 +3947,14 @@ export type Procedures = {
   ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
   ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
   ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
+  ecom_listings_page: { Args: { p_store: string | null; p_q?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_listings_page'] }
   ecom_order_preview: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_order_preview'] }
   ecom_orders_page: { Args: { p_q?: string | null; p_store?: string | null; p_status?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_orders_page'] }
   ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
   ecom_reject_order: { Args: { p_order: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_order'] }
   ecom_set_fulfilment: { Args: { p_order: string | null; p_status: string | null }; Returns: JsonColumns['ecom_set_fulfilment'] }
   ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
+  ecom_unlisted_items: { Args: { p_store: string | null; p_text: string | null }; Returns: InventoryItem[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   enroll_recovery_owner: { Args: Record<string, never>; Returns: JsonColumns['enroll_recovery_owner'] }
