@@ -32,6 +32,13 @@ export async function newOwner(db: Database, metadata: Record<string, unknown> =
   return userOf(db, { role: 'authenticated', claims: { sub: id, email, session_id: randomUUID() } }, id)
 }
 
+/** Somebody who operates the service. */
+export async function newOperator(db: Database, role: 'primary' | 'recovery' = 'primary'): Promise<User> {
+  const operator = await newOwner(db)
+  await db.query('insert into public.platform_owners (user_id, role) values ($1, $2)', [operator.id, role])
+  return operator
+}
+
 /** An employee's own sign-in to somebody's company. */
 export async function newStaff(
   db: Database,

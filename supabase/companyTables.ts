@@ -41,6 +41,7 @@ const TABLES = `
     case shown.relkind when 'v' then to_regclass('app.' || shown.relname) else shown.oid end
   where shown.relnamespace = 'public'::regnamespace and shown.relkind in ('r', 'v')
     and exists (select from pg_attribute where attrelid = shown.oid and attname = 'tenant_id')
+    and shown.relname <> 'tenant_companies' -- the operators' own list of them
   order by shown.relname`
 
 /** Every table with rows of companies, each ready to take a row that says nothing sensible. */

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import { newOwner } from './callers'
+import { newOperator } from './callers'
 
 let db: PGlite
 beforeAll(async () => {
@@ -16,7 +16,8 @@ interface Part {
 }
 
 test('every list that comes in pages gives its rows alone, and alone what all of them come to', async () => {
-  const owner = await newOwner(db)
+  // He owns a company like everybody else, and so may ask for all of them.
+  const owner = await newOperator(db)
   await owner.query("select demo_seed('retail')")
   const { rows: procedures } = await db.query<{ name: string; required: string[] }>(
     `select proname as name, coalesce(proargnames[1 : pronargs - pronargdefaults], '{}') as required

@@ -66,6 +66,8 @@ test('no figure over years of documents waits for its query to be compiled', asy
     `select proname as name from pg_proc
      where pronamespace = 'public'::regnamespace and provolatile = 's' and pronargs = pronargdefaults`,
   )
+  // Some are for the operators alone.
+  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [OWNER.claims.sub])
   // What costs so much after a hundred days costs too much after ten years.
   await db.exec('set client_min_messages = log; set debug_print_plan = on; set jit_above_cost = 1500')
   const compiled = new Set<string>()

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
-import { newOwner, newStaff, type User, visitor } from './callers'
+import { newOperator, newOwner, newStaff, type User, visitor } from './callers'
 import { companyTables, insert, SAMPLES, type Table, withoutTriggers } from './companyTables'
 
 let db: PGlite
@@ -19,6 +19,9 @@ const refused = (user: User, sql: string) =>
     error => error.code === '42501',
   )
 
+/** What companies send to the service's operators. Of all else that is a company's they see nothing. */
+const SENT_TO_OPERATORS = ['service_requests', 'unlock_requests']
+
 test('no company reaches the rows of another, in any table', async () => {
   expect(await withoutTriggers(db, tables, leaksBetweenCompanies)).toEqual([])
 }, 120_000)
@@ -26,6 +29,7 @@ test('no company reaches the rows of another, in any table', async () => {
 async function leaksBetweenCompanies(): Promise<string[]> {
   const [victim, intruder] = [await newOwner(db), await newOwner(db)]
   const dismissed = await newStaff(db, victim, { active: false })
+  const operator = await newOperator(db)
   const leaks: string[] = []
   // Who agreed to join a group shares the totals that its procedure gives, and no row.
   await db.query(
@@ -54,6 +58,8 @@ async function leaksBetweenCompanies(): Promise<string[]> {
       ['read', await reads(intruder)],
       ['read by a visitor', await reads(visitor(db))],
       ['read by a disabled login', await reads(dismissed)],
+      ['read by the operator, or hidden from him', (await reads(operator)) !== SENT_TO_OPERATORS.includes(name)],
+      ['planted by the operator', !(await refused(operator, insert(name, { ...values, tenant_id: victim.id })))],
       ['planted', !(await refused(intruder, insert(name, { ...values, tenant_id: victim.id })))],
       // Proves that it was the company, and nothing else about the row, that was refused.
       ['closed to everybody', rights[0].write && (await refused(intruder, insert(name, own)))],
@@ -65,7 +71,7 @@ async function leaksBetweenCompanies(): Promise<string[]> {
       checks.push(['taken over', !(await refused(intruder, upsert))])
     }
     await refused(intruder, `update ${name} set tenant_id = '${intruder.id}' where id = '${id}'`)
-    await refused(intruder, `delete from ${name} where id = '${id}'`)
+    for (const user of [intruder, operator]) await refused(user, `delete from ${name} where id = '${id}'`)
     const { rows: left } = await db.query<{ state: string }>(
       `select to_jsonb(stored)::text as state from ${stored} as stored where tenant_id = $1`,
       [victim.id],

@@ -144,6 +144,17 @@ create trigger listed after update of email, raw_user_meta_data on auth.users
   for each row when (old.email is distinct from new.email or old.raw_user_meta_data <> new.raw_user_meta_data)
   execute function app.list_company('id');
 
+-- The account of a company's owner by its address, for the operator who lets him in again. Never one with a seat: a recovery
+-- owner would take over the first.
+create function public.company_owner_of_address(p_email text) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select account.id from auth.users as account
+  join public.tenant_companies as listed on listed.tenant_id = account.id
+  where account.email = lower(trim(p_email))
+    and not exists (select from public.platform_owners where user_id = account.id)
+$$;
+revoke execute on function public.company_owner_of_address from authenticated;
+
 create index on public.tenant_companies ((zatca_status is not distinct from 'csid_active'), created_at desc, id);
 
 -- A page of the companies that hold a typed text; those that still wait for their electronic invoices come first.

@@ -47,6 +47,8 @@ insert into app.audit_exceptions values
   ('recurring_runs', 'left out', 'a log itself; what it billed is logged'),
   ('recurring_digests', 'left out', 'monthly notes that a job writes'),
   ('domain_events', 'left out', 'technical notes of requests, which are logged'),
+  ('stk_mirror', 'left out', 'copies of what subsidiaries log'),
+  ('tenant_companies', 'left out', 'what the operators know of companies'),
   ('voucher_counters', 'left out', 'technical: the last numbers given'),
   ('chat_messages', 'left out', 'private, in piles, and nobody changes them'),
   ('att_punches', 'left out', 'a log itself, which nobody changes'),
@@ -167,7 +169,9 @@ begin
       filter (where other is null and attname not in ('id', 'tenant_id')) as all_values
   into written
   from (
-    select * from pg_attribute where attrelid = stored and attnum > 0 and not attisdropped order by attname) as columns
+    select * from pg_attribute
+    -- That something was used changes nothing.
+    where attrelid = stored and attnum > 0 and not attisdropped and attname <> 'last_used_at' order by attname) as columns
   cross join (values ('before', 'it'), ('it', 'before'), ('it', null)) as sides (side, other)
   cross join lateral (
     select app.is_secret(attname)

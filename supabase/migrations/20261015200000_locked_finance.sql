@@ -21,8 +21,10 @@ create table public.unlock_requests (
 select app.tenant_table('unlock_requests', writers => '{admin}');
 create policy asked_openly on public.unlock_requests as restrictive for insert to authenticated
   with check (status = 'pending' and decided_by is null and decided_at is null and decision_note is null);
-create policy operators on public.unlock_requests to authenticated
-  using ((select public.is_platform_owner())) with check ((select public.is_platform_owner()));
+create policy operators_read on public.unlock_requests for select to authenticated
+  using ((select public.is_platform_owner()));
+create policy operators_decide on public.unlock_requests for update to authenticated
+  using ((select public.is_platform_owner()));
 create trigger operators before update or delete on public.unlock_requests
   for each statement execute function app.check_operator();
 select app.hide('unlock_requests', '{requester_id_number,letter_text}', seen_by => '{admin}');

@@ -20,8 +20,11 @@ export interface Call {
   body: Record<string, unknown>
 }
 
-/** Answers the calls of signed-in users with what it is given, or with the code of a refusal as `error`. */
-export function serveUsers(answer: (call: Call) => Promise<object>): void {
+/**
+ * Answers the calls of signed-in users with what it is given, or with the code of a refusal as `error`. `codes` are what
+ * its pages call the refusals that all functions share.
+ */
+export function serveUsers(answer: (call: Call) => Promise<object>, codes: Record<string, string> = {}): void {
   Deno.serve(async request => {
     if (request.method === 'OPTIONS') return new Response(null, { headers: corsHeaders })
     try {
@@ -29,7 +32,7 @@ export function serveUsers(answer: (call: Call) => Promise<object>): void {
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)
       const { code, status } = error instanceof Refusal ? error : { code: 'failed', status: 500 }
-      return Response.json({ error: code }, { status, headers: corsHeaders })
+      return Response.json({ error: codes[code] ?? code }, { status, headers: corsHeaders })
     }
   })
 }

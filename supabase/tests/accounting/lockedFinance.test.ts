@@ -1,14 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { newOwner, newStaff, type User } from '../../callers'
+import { newOperator, newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
 let operator: User
 beforeAll(async () => {
   db = await testDatabase()
-  operator = await newOwner(db)
-  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [operator.id])
+  operator = await newOperator(db)
 })
 afterAll(() => db.close())
 
