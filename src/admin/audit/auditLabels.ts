@@ -127,7 +127,6 @@ export const AUDIT_TABLE_LABELS: Record<string, { ar: string; en: string }> = {
   stk_contracts: { ar: 'عقود أصحاب المصلحة', en: 'Stakeholder contracts' },
   stk_documents: { ar: 'مستندات أصحاب المصلحة', en: 'Stakeholder documents' },
   stk_ledger: { ar: 'حركات أصحاب المصلحة', en: 'Stakeholder movements' },
-  stk_mirror: { ar: 'نسخ الشركات التابعة', en: 'Copies of subsidiaries' },
   stk_mirror_people: { ar: 'أسماء المجمّع', en: 'Names in the group view' },
   stk_parties: { ar: 'أصحاب المصلحة', en: 'Stakeholders' },
   stk_periods: { ar: 'فترات الأرباح', en: 'Profit periods' },
