@@ -1,8 +1,9 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { ViolationRecord } from '../../foundation/backend/schema'
-import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useCompanySettings, useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
+import { createTableSource } from '../../foundation/backend/tableSource'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { useOptionalTenantTable, useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import type { KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
@@ -39,6 +40,9 @@ import {
   type Viewer,
 } from './violationRecords'
 
+/** Kept from one visit to the next: a large employer has tens of thousands. */
+const violationTable = createTableSource('hr_violations', { requirePhase: 't:hr_violations' })
+
 const SQL_DISCIPLINE = '20261027100000_hr_discipline.sql'
 const SECTIONS = ['inbox', 'log', 'catalog', 'regulation'] as const
 type Section = (typeof SECTIONS)[number]
@@ -54,7 +58,8 @@ function lastMonth(today: string): Range {
 export function DisciplineTab() {
   const { lang } = useLanguage()
   const { isAdmin, access, acting, actorName } = useWorkspace()
-  const vio = useOptionalTenantTable('hr_violations')
+  const exists = useTableExists('hr_violations')
+  const vio = useKeptTable(violationTable)
   const cat = useOptionalTenantTable('hr_violation_catalog', { orderBy: 'sort', ascending: true })
   const cfg = useOptionalTenantTable('hr_discipline_settings')
   const docs = useOptionalTenantTable('hr_regulation_docs')
@@ -106,7 +111,7 @@ export function DisciplineTab() {
     [items, lang],
   )
 
-  if (vio.exists === false) {
+  if (exists === false) {
     return (
       <Notice tone="warn" testId="disc-missing">
         {fillTemplate(disciplineText(lang, 'missing'), { file: ltr(SQL_DISCIPLINE) })}
