@@ -17,7 +17,7 @@ const FIGURES_FIRST = [
   ...['dashboard', 'requests dashboard', 'debtaging', 'profitloss', 'reports', 'crm crminsights'],
   ...['marketing mkd', 'marketing mka'],
   ...['manufacturing', 'restaurant', 'contracting', 'clinic', 'realestate'].map(sector => `${sector} overview`),
-  ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab'],
+  ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab', 'branches mon'],
 ]
 
 let app: App

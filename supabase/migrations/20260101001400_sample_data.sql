@@ -45,8 +45,8 @@ begin
   perform set_config('app.samples', 'on', true);
   -- In the order in which they build on each other.
   foreach module in array
-    '{branches,employees,shifts,terminals,trade,purchases,spending,quotes,leads,marketing,till,requests,payroll,
-      personnel,discipline,hub,contracts,projects,clinic,rentals,workshop,kitchen,partners}'::text[]
+    '{branches,employees,shifts,terminals,trade,purchases,spending,premises,fleet,quotes,leads,marketing,till,requests,
+      payroll,personnel,discipline,hub,contracts,projects,clinic,rentals,workshop,kitchen,shop,partners}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;

@@ -218,3 +218,42 @@ begin
   where id = payment.obligation_id and tenant_id = company;
   return app.obligation_with(payment);
 end $$;
+
+-- Samples -------------------------------------------------------------------------------------------------------------
+
+-- Papers and bills of each sample branch: some run out or are late, and last month's rent is paid.
+create function app.sample_premises(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  rent public.branch_obligations;
+begin
+  insert into public.branch_documents
+    (id, branch_id, doc_type, title, doc_number, authority, issue_date, expiry_date, annual_fee)
+  select 'demo-' || gen_random_uuid(), branch.id, kind, title, right(branch.code, 1) || number, authority,
+    today + days - 365, today + days, fee
+  from public.branches as branch
+  cross join (values
+    ('cr', 'السجل التجاري', '010445521', 'وزارة التجارة', 210, 1200),
+    ('municipal', 'رخصة النشاط', '3900712', 'الأمانة', 18, 900),
+    ('civil_defense', 'شهادة السلامة', '88120', 'الدفاع المدني', -4, 350)
+  ) as paper (kind, title, number, authority, days, fee)
+  where tenant_id = app.tenant_id() and branch.id like 'demo-%';
+
+  insert into public.branch_obligations
+    (id, branch_id, kind, title, vendor, amount, amount_varies, frequency, next_due, pay_method)
+  select 'demo-' || gen_random_uuid(), branch.id, kind, title, vendor, amount, varies, frequency, today + days, 'bank'
+  from public.branches as branch
+  cross join (values
+    ('rent', 'إيجار المعرض', 'شركة دار العقار', 4500, false, 'monthly', -27),
+    ('electricity', 'فاتورة الكهرباء', 'شركة الكهرباء', 620, true, 'monthly', -2),
+    ('insurance', 'تأمين المحتويات', 'شركة التأمين', 1800, false, 'yearly', 120)
+  ) as bill (kind, title, vendor, amount, varies, frequency, days)
+  where tenant_id = app.tenant_id() and branch.id like 'demo-%';
+  for rent in
+    select * from public.branch_obligations where tenant_id = app.tenant_id() and id like 'demo-%' and kind = 'rent'
+  loop
+    perform public.pay_obligation(
+      'demo-' || gen_random_uuid(), rent.id, rent.next_due, rent.amount, rent.next_due, rent.pay_method);
+  end loop;
+end $$;

@@ -224,3 +224,40 @@ begin
     select jsonb_build_object('trips', count(*), 'km', coalesce(sum(km_end - km_start), 0))
     from public.vehicle_trips where tenant_id = company) end);
 end $$;
+
+-- Samples -------------------------------------------------------------------------------------------------------------
+
+-- A vehicle of each sample branch, with a month of trips. One needs oil, and the insurance of the other runs out.
+create function app.sample_fleet(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  vehicle public.vehicles;
+begin
+  insert into public.vehicles
+    (id, branch_id, plate_no, vehicle_type, make, model, year, odometer, registration_expiry, insurance_expiry)
+  select 'demo-' || gen_random_uuid(), branch.id, plate, kind, make, model, 2022, odometer, today + 300, today + insured
+  from public.branches as branch
+  join (values
+    ('DEMO-1', 'أ ب ج 4821', 'van', 'تويوتا', 'هايس', 52400, 190),
+    ('DEMO-2', 'د ر س 1177', 'pickup', 'إيسوزو', 'دي ماكس', 88150, 12)
+  ) as owned (code, plate, kind, make, model, odometer, insured) using (code)
+  where tenant_id = app.tenant_id() and branch.id like 'demo-%';
+
+  for vehicle in
+    select * from public.vehicles where tenant_id = app.tenant_id() and id like 'demo-%' order by plate_no
+  loop
+    perform public.log_vehicle_service(jsonb_build_object(
+      'id', 'demo-' || gen_random_uuid(), 'vehicle_id', vehicle.id, 'kind', 'oil', 'done_on', today - 40, 'cost', 240,
+      'odometer', vehicle.odometer - 4700, 'next_due_km', vehicle.odometer + 700, 'vendor', 'ورشة الريان'), true);
+    insert into public.vehicle_trips
+      (id, vehicle_id, trip_date, driver_name, from_place, to_place, km_start, km_end, purpose)
+    select 'demo-' || gen_random_uuid(), vehicle.id, today - 28 + 4 * trip::integer, 'سالم الحربي', 'المستودع', place,
+      vehicle.odometer + 60 * (trip - 1), vehicle.odometer + 60 * trip, 'توصيل طلبات'
+    from unnest('{حي النخيل,المنطقة الصناعية,حي الروضة,الميناء الجاف,حي العليا}'::text[])
+      with ordinality as visited (place, trip);
+  end loop;
+  insert into public.vehicle_permits (id, branch_id, permit_type, vehicle_id, permit_no, valid_from, valid_to)
+  select 'demo-' || gen_random_uuid(), branch_id, 'transport_card', id, 'TC-5521', today - 345, today + 20
+  from public.vehicles where tenant_id = app.tenant_id() and id like 'demo-%';
+end $$;

@@ -52,8 +52,10 @@ export function BranchDashboard() {
   return (
     <div data-testid="branch-dashboard" className="grid grid-cols-1 gap-4">
       <div className="flex flex-wrap items-end gap-3">
-        {day('from', from, setFrom)}
-        {day('to', to, setTo)}
+        <div className="grid w-full grid-cols-2 gap-3 sm:w-96">
+          {day('from', from, setFrom)}
+          {day('to', to, setTo)}
+        </div>
         <p className="min-w-60 flex-1 text-slate-600 text-xs leading-5">{branchText(lang, 'figures_note')}</p>
       </div>
       {rows ? (

@@ -12,7 +12,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { type ListedObligation, obligationSummary } from './dueDates'
 import { ObligationPayDialog, type ObligationPayment } from './ObligationPayDialog'
@@ -220,7 +220,7 @@ const obligationColumns = (lang: Lang): ReportColumn<ListedObligation>[] => [
   {
     ...{ key: 'amount', label: { ar: 'المبلغ (SAR)', en: 'Amount (SAR)' }, type: 'money', card: 'figure' },
     value: ({ amount }) => amount,
-    render: ({ amount, amount_varies }) => `${SAR(amount)}${amount_varies ? ' ~' : ''}`,
+    render: ({ amount, amount_varies }) => ltr(`${formatAmount(amount)}${amount_varies ? ' ~' : ''}`),
   },
   { key: 'frequency', label: REPEATS, text: ({ frequency }) => BRANCH_VOCAB.freq[frequency][lang] },
   { key: 'next_due', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date' },

@@ -101,7 +101,7 @@ const tripColumns = (lang: Lang): ReportColumn<VehicleTrip>[] => [
   {
     ...{ key: 'route', label: { ar: 'المسار', en: 'Route' }, noSort: true },
     text: ({ from_place, to_place }) =>
-      [from_place, to_place].flatMap(place => (place ? [apart(place)] : [])).join(' ← ') || '—',
+      [from_place, to_place].flatMap(place => (place ? [apart(place)] : [])).join(lang === 'en' ? ' → ' : ' ← ') || '—',
   },
   {
     ...{ key: 'distance', label: { ar: 'المسافة', en: 'Distance' }, noSort: true },

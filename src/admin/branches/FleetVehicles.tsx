@@ -10,16 +10,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { expiringDocuments, fleetAlerts, levelOf, maintenanceDue, servicesByVehicle } from './fleet'
-import {
-  type Chip,
-  chipColumn,
-  isBlank,
-  kilometres,
-  LEVEL_TONES,
-  useBranchField,
-  useBranchTable,
-  useManaging,
-} from './registers'
+import { type Chip, chipColumn, isBlank, LEVEL_TONES, useBranchField, useBranchTable, useManaging } from './registers'
 import { branchText } from './texts'
 import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
 
@@ -152,11 +143,7 @@ function vehicleColumns(
         [BRANCH_VOCAB.vtype[vehicle_type][lang], make, model, year].filter(Boolean).join(' · '),
     },
     { key: 'driver_name', label: { ar: 'السائق', en: 'Driver' }, text: ({ driver_name }) => driver_name || '—' },
-    {
-      ...{ key: 'odometer', label: { ar: 'العداد (كم)', en: 'Odometer (km)' }, type: 'num', card: 'figure' },
-      value: ({ odometer }) => odometer,
-      render: ({ odometer }) => kilometres(odometer, lang),
-    },
+    { key: 'odometer', label: { ar: 'العداد (كم)', en: 'Odometer (km)' }, type: 'num', card: 'figure' },
     chipColumn('alerts', { ar: 'التنبيهات', en: 'Alerts' }, needs),
   ]
 }

@@ -47,7 +47,8 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
   'the samples of %s agree with each other to the halala',
   async activity => {
     await seed(activity)
-    const invoices = await rowsOf('invoices')
+    // Those of the online store bear the figures of their orders.
+    const invoices = (await rowsOf('invoices')).filter(({ payment_method }) => payment_method !== 'online')
     expect(invoices).toHaveLength(SAMPLES)
     for (const { number, items, subtotal, vat_total, total } of invoices) {
       const expected = invoiceTotals(items)
@@ -100,6 +101,7 @@ test('the samples show each module at work, and none of their rows is left once 
       ...['pos_registers', 'pos_shifts', 'pos_sales', 'pos_returns', 'pos_deposits'],
       ...['requests', 'request_steps', 'request_approvals', 'request_fulfillments', 'payroll'],
       ...['work_shifts', 'shift_rotations', 'shift_assignments', 'work_sites'],
+      ...['branch_documents', 'branch_obligation_payments', 'vehicle_maintenance', 'vehicle_permits', 'vehicle_trips'],
     ]),
   )
   const checks = await owner.query(
