@@ -1,0 +1,118 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, loseAnswer, openTab, openView, press, startApp } from './app'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+async function openBranches(page: Page, group: string, tab?: string) {
+  await openView(page, 'navgrp_branches', 'branches')
+  await openTab(page, `branches-workspace-branch-${group}`)
+  if (tab) await openTab(page, `branches-workspace-tab-${tab}`)
+}
+
+test('a rent is paid once, although the answer is lost, and can be taken back', async () => {
+  const owner = await app.user('landlord')
+  const { data: branch } = await owner.client
+    .from('branches')
+    .insert({ name: 'Olaya' })
+    .select()
+    .single()
+    .throwOnError()
+  const rent = { branch_id: branch.id, title: 'Shop', amount: 4000, next_due: '2026-01-31' }
+  const { data: obligation } = await owner.client
+    .from('branch_obligations')
+    .insert(rent)
+    .select()
+    .single()
+    .throwOnError()
+  const spent = async () => {
+    const { data } = await owner.client.from('expenses').select('amount').order('created_at').throwOnError()
+    return data.map(({ amount }) => amount)
+  }
+
+  const page = await app.openAs(owner.email)
+  await openBranches(page, 'ops', 'obligations')
+  await press(page, `br-obl-pay-${obligation.id}`)
+  await page.getByTestId('br-pay-amount').fill('0')
+  expect(await page.getByTestId('br-pay-save').isDisabled()).toBe(true)
+  await page.getByTestId('br-pay-amount').fill('4100.50')
+  await loseAnswer(page, 'pay_obligation')
+  await page.getByTestId('br-pay-save').click()
+  await expect.poll(spent).toEqual([4100.5])
+  await page.getByTestId('br-pay-save').click()
+  await page.getByText('Obligation paid and expense booked.').waitFor()
+  expect(await spent()).toEqual([4100.5])
+  await page.getByTestId(`br-obl-row-${obligation.id}`).getByText('2026-02-28').waitFor()
+
+  await press(page, `br-obl-takeback-${obligation.id}`)
+  await page.getByTestId('take-back-save').click()
+  await page.getByTestId(`br-obl-row-${obligation.id}`).getByText('2026-01-31').waitFor()
+  expect(await spent()).toEqual([4100.5, -4100.5])
+})
+
+test('a trip moves the odometer on, and its correction takes a slip back', async () => {
+  const owner = await app.user('carrier')
+  const { data: branch } = await owner.client
+    .from('branches')
+    .insert({ name: 'Olaya' })
+    .select()
+    .single()
+    .throwOnError()
+  const van = { branch_id: branch.id, plate_no: 'ABC 4821', odometer: 50_000 }
+  const { data: vehicle } = await owner.client.from('vehicles').insert(van).select().single().throwOnError()
+  const page = await app.openAs(owner.email)
+  await openBranches(page, 'fleet', 'trips')
+  await page.getByTestId('fl-trip-new').click()
+  await page.getByTestId('fl-trip-f-vehicle_id').fill('4821')
+  await page.getByTestId('fl-trip-f-km_start').fill('50000')
+  await page.getByTestId('fl-trip-f-km_end').fill('501200')
+  await page.getByTestId('fl-trip-save').click()
+  const row = page.getByTestId(/^fl-trip-row-/)
+  await row.getByText('451,200 km').waitFor()
+
+  await press(page, /^fl-trip-edit-/)
+  await page.getByTestId('fl-trip-f-km_end').fill('50120')
+  await page.getByTestId('fl-trip-save').click()
+  await row.getByText('120 km').waitFor()
+  await openTab(page, 'branches-workspace-tab-vehicles')
+  await page.getByTestId(`fl-veh-row-${vehicle.id}`).getByText('50,120').waitFor()
+})
+
+test('the manager of a branch sees its figures and its people alone, and changes nothing', async () => {
+  const owner = await app.user('chain')
+  const { data: branches } = await owner.client
+    .from('branches')
+    .insert([{ name: 'Olaya' }, { name: 'Corniche' }])
+    .select()
+    .throwOnError()
+  const [own, other] = branches
+  await owner.client
+    .from('employees')
+    .insert([
+      { id: `${owner.id}-sara`, name: 'Sara', salary: 9000, branch_id: own.id },
+      { id: `${owner.id}-omar`, name: 'Omar', salary: 5000, branch_id: other.id },
+    ])
+    .throwOnError()
+  const manager = await app.user('manager')
+  await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert({
+      ...{ user_id: manager.id, company_id: owner.id },
+      permissions: { ver: 2, views: ['branches'], branches: [own.id] },
+    })
+    .throwOnError()
+
+  const page = await app.openAs(manager.email)
+  await openBranches(page, 'mon')
+  await page.getByTestId('branch-performance').getByText('9,000.00 SAR').waitFor()
+  expect(await page.getByTestId('branch-performance').textContent()).not.toContain('Corniche')
+  await openTab(page, 'branches-workspace-branch-dir')
+  await openTab(page, 'branches-workspace-tab-staff')
+  await page.getByTestId(`br-staff-row-${owner.id}-sara`).waitFor()
+  expect(await page.getByTestId(/^br-staff-(row|edit)-/).count()).toBe(1)
+})
