@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { builtPages } from './buildPages'
 import { PROJECT_DIR } from './cache'
-import { migrate, openDatabase } from './database'
+import { migrate, openDatabase, type PGlite } from './database'
 import { openDataFolder } from './dataFolder'
 import { runDueJobs } from './jobs'
 import { repeat } from './repeat'
@@ -23,6 +23,7 @@ async function start(): Promise<void> {
   const db = await openDatabase({ dataDir: join(dataDir, 'database') })
   const applied = await migrate(db)
   if (applied.length) log(`Applied ${applied.length} files of SQL`)
+  await approveOperators(db)
   await removeStrayFiles({ db, dataDir })
 
   const settings = await readFile(join(PROJECT_DIR, 'supabase', 'config.toml'), 'utf8')
@@ -42,6 +43,17 @@ async function start(): Promise<void> {
     process.exit()
   }
   process.once('SIGINT', stop).once('SIGTERM', stop)
+}
+
+/** Lets the accounts of these addresses take the operator's seats, at `/owner.html`. */
+async function approveOperators(db: PGlite): Promise<void> {
+  const { OPERATOR_EMAIL, OPERATOR_SECOND_EMAIL } = process.env
+  if (!OPERATOR_EMAIL) return
+  await db.query(
+    `insert into app.platform_owner_config (primary_email, recovery_email) values ($1, $2)
+     on conflict (only_one) do update set primary_email = excluded.primary_email, recovery_email = excluded.recovery_email`,
+    [OPERATOR_EMAIL, OPERATOR_SECOND_EMAIL || null],
+  )
 }
 
 /** On the port that PORT names, else on the first free one from the usual one on. */

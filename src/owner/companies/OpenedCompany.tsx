@@ -1,11 +1,14 @@
+import { useEffect } from 'react'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useStore } from '../../foundation/store'
-import { openedCompany } from './openedCompany'
+import { closeCompany, openedCompany } from './openedCompany'
 
 const TenantDrawer = lazyScreen(() => import('./TenantDrawer'), 'TenantDrawer', null)
 
 /** The company that a panel opened, if one did. */
 export function OpenedCompany() {
   const id = useStore(openedCompany, opened => opened.id)
+  // Whoever signs in next begins with none.
+  useEffect(() => closeCompany, [])
   return id && <TenantDrawer key={id} id={id} />
 }

@@ -1,5 +1,4 @@
 import { supabase } from '../../foundation/backend/client'
-import { Notice } from '../../foundation/kit/Notice'
 import { cardCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
@@ -25,17 +24,11 @@ export function RecoveryOwnerPanel() {
     <SeatPanel
       id="recovery"
       title={seatText(lang, 'rec_title')}
-      text={seatText(lang, 'rec_body')}
+      text={seatText(lang, status.recovery_user_exists ? 'rec_body' : 'rec_missing')}
       label={seatText(lang, 'rec_btn')}
       disabled={!status.recovery_user_exists}
       onTake={enroll}
-      className={`${cardCls} p-4`}
-    >
-      {!status.recovery_user_exists && (
-        <Notice tone="warn" testId="recovery-missing">
-          {seatText(lang, 'rec_missing')}
-        </Notice>
-      )}
-    </SeatPanel>
+      className={`${cardCls} px-4 py-3`}
+    />
   )
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { FormMessage } from '../../foundation/auth/formParts'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -13,12 +13,11 @@ interface SeatPanelProps {
   disabled?: boolean
   /** Gives why it was refused, or nothing. */
   onTake: () => Promise<{ message: string } | null>
-  children?: ReactNode
   className: string
 }
 
 /** Offers a seat, and says why the server gave none. */
-export function SeatPanel({ id, title, text, label, disabled, onTake, children, className }: SeatPanelProps) {
+export function SeatPanel({ id, title, text, label, disabled, onTake, className }: SeatPanelProps) {
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
   const [refusal, setRefusal] = useState('')
@@ -32,17 +31,18 @@ export function SeatPanel({ id, title, text, label, disabled, onTake, children, 
   }
 
   return (
-    <section data-testid={`${id}-panel`} className={`grid gap-3 ${className}`}>
-      <h2 className="font-semibold text-slate-900">{title}</h2>
-      <p className="text-slate-600 text-sm leading-6">{text}</p>
-      {children}
-      <FormMessage testId={`${id}-error`} text={refusal} />
+    <section data-testid={`${id}-panel`} className={`flex flex-wrap items-center gap-x-6 gap-y-3 ${className}`}>
+      <div className="grid min-w-0 grow basis-64 gap-1">
+        <h2 className="font-semibold text-slate-900">{title}</h2>
+        <p className="text-slate-600 text-sm leading-6">{text}</p>
+        <FormMessage testId={`${id}-error`} text={refusal} />
+      </div>
       <button
         type="button"
         data-testid={`${id}-submit`}
         disabled={busy || disabled}
         onClick={take}
-        className={`${primaryBtnCls} justify-self-start`}
+        className={primaryBtnCls}
       >
         {label}
       </button>
