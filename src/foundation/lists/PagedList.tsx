@@ -23,7 +23,7 @@ interface PagedListProps<Row extends { id: string }> {
   /** Another one reads the list again. */
   version?: unknown
   columns: ReportColumn<Row>[]
-  actions: CrudRowAction<Row>[]
+  actions?: CrudRowAction<Row>[]
   /** Absent for whoever deletes nothing. */
   onDelete?: (row: Row) => Promise<unknown>
   canDelete?: (row: Row) => boolean
@@ -43,7 +43,7 @@ interface PagedListProps<Row extends { id: string }> {
 
 /** A list that grows without end: its pages and its search are the server's. */
 export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>) {
-  const { id, title, pages, version, columns, actions, onDelete, canDelete, onNew } = props
+  const { id, title, pages, version, columns, actions = [], onDelete, canDelete, onNew } = props
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const [confirming, setConfirming] = useState<string>()
@@ -92,16 +92,20 @@ export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>
         }
         onRowClick={props.onOpen}
         rowClass={props.rowClass}
-        rowActions={row => (
-          <CrudRowActions
-            id={id}
-            row={row}
-            actions={actions}
-            onDelete={canDelete?.(row) === false ? undefined : onDelete}
-            confirming={confirming === row.id}
-            onConfirming={waits => setConfirming(waits ? row.id : undefined)}
-          />
-        )}
+        rowActions={
+          actions.length > 0 || onDelete
+            ? row => (
+                <CrudRowActions
+                  id={id}
+                  row={row}
+                  actions={actions}
+                  onDelete={canDelete?.(row) === false ? undefined : onDelete}
+                  confirming={confirming === row.id}
+                  onConfirming={waits => setConfirming(waits ? row.id : undefined)}
+                />
+              )
+            : undefined
+        }
       />
       {props.foot && <p className="text-slate-600 text-xs leading-5">{props.foot}</p>}
     </ListPage>

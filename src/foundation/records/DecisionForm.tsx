@@ -25,6 +25,8 @@ interface DecisionFormProps<Key extends string>
   onDecide: (reason: string, decision: Key) => unknown
   /** What the message names that tells of the decision; null where the screen tells more. */
   recordName?: string | null
+  /** What stands there already. */
+  initialReason?: string
   reasonLabel?: string
   reasonHint?: ReactNode
   placeholder?: string
@@ -42,6 +44,7 @@ export function DecisionForm<Key extends string>({
   decisions,
   onDecide,
   recordName = null,
+  initialReason = '',
   reasonLabel,
   reasonHint,
   placeholder,
@@ -52,7 +55,7 @@ export function DecisionForm<Key extends string>({
   ...form
 }: DecisionFormProps<Key>) {
   const { lang } = useLanguage()
-  const [typed, setTyped] = useState('')
+  const [typed, setTyped] = useState(initialReason)
   const [first, ...others] = decisions
   const pressed = useRef(first)
 

@@ -1,9 +1,9 @@
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
+import { quantityColumn } from '../../foundation/lists/quantityColumn'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { IssuedMaterial, Shortage } from './materials'
-import { quantityColumn } from './quantityColumn'
 import { materialText } from './texts'
 
 /** What was taken out of the stock for something. */

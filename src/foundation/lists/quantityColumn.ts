@@ -1,5 +1,5 @@
-import { type FieldOf, isMissing, type ReportColumn } from '../../foundation/lists/columns'
-import { formatInt } from '../../foundation/text/numbers'
+import { formatInt } from '../text/numbers'
+import { type FieldOf, isMissing, type ReportColumn } from './columns'
 
 /** A column of quantities, whose thousandths count: 18 grams of coffee are no 0.02 kg. */
 export const quantityColumn = <Row extends object>(key: FieldOf<Row>, label: string): ReportColumn<Row> => {
