@@ -5,6 +5,7 @@ type Words = [ar: string, en: string]
 
 const VOIDED: Words = [CASHBOX_PREFIXES.voided_voucher, 'Voided voucher ']
 const CANCELLED: Words = ['إلغاء ', 'Cancelled: ']
+const STORE_ORDER: Words = ['طلب متجر ', 'Store order ']
 
 /** What a reversal takes back has no document, and its words are the entry's own. */
 const WITHOUT_DOCUMENT: Words[] = [
@@ -33,6 +34,8 @@ const WORDS: Record<string, Words[]> = {
   depreciation_runs: [['إهلاك ', 'Depreciation ']],
   petty_cash_claims: [['تسوية عهدة: ', 'Petty-cash claim: ']],
   purchase_returns: [['مرتجع مشتريات ', 'Return to supplier ']],
+  ecom_order_payments: [STORE_ORDER],
+  ecom_refunds: [['رد مبلغ طلب متجر ', 'Refund of store order ']],
   cashbox: [
     [CASHBOX_PREFIXES.invoice, 'Sales invoice '],
     [CASHBOX_PREFIXES.credit_note, 'Credit note '],
@@ -48,6 +51,11 @@ const WORDS: Record<string, Words[]> = {
     [CASHBOX_PREFIXES.custody_returned, CASHBOX_PREFIXES.custody_returned_en],
     [CASHBOX_PREFIXES.advance, 'Staff advance: '],
     ['قيد يومية: ', 'Journal entry: '],
+    STORE_ORDER,
+  ],
+  stakeholder: [
+    ['سحب أصحاب المصلحة', 'Stakeholder withdrawal'],
+    ['مساهمة أصحاب المصلحة', 'Stakeholder contribution'],
   ],
   opening_balances: WITHOUT_DOCUMENT,
   inventory_valuation: WITHOUT_DOCUMENT,

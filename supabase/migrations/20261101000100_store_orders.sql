@@ -62,7 +62,7 @@ declare
   on_hand constant numeric := coalesce(item.qty, 0) - app.in_transit(item);
 begin
   return greatest(0, case when p_warehouse is null then on_hand
-    else least(on_hand, (app.placed_stock(item) ->> app.warehouse_named(p_warehouse, item))::numeric) end);
+    else least(on_hand, coalesce((app.placed_stock(item) ->> app.warehouse_named(p_warehouse, item))::numeric, 0)) end);
 end $$;
 
 -- The lines of an order at today's prices, each with the reason why it can't be sold.
@@ -144,6 +144,17 @@ begin
     from app.order_totals(
       jsonb_path_query_array(lines, '$[*] ? (@.price != null && @.name != null)'),
       (select prices_include_vat from public.ecom_stores where id = incoming.store_id and tenant_id = company)));
+end $$;
+
+-- The id of a row that an order makes. Those of a sample go with it.
+create function app.id_for_order(p_order text, p_id text default gen_random_uuid()) returns text
+language plpgsql set search_path = '' as $$
+begin
+  if p_order like 'demo-%' then
+    p_id := 'demo-' || p_id;
+    perform app.hand_on(p_id);
+  end if;
+  return p_id;
 end $$;
 
 -- Accounts -------------------------------------------------------------------------------------------------------------
@@ -299,9 +310,9 @@ begin
   money.accounts := money.accounts || jsonb_build_object(
     'clearing', app.store_account(money, 'clearing'), 'advances', app.store_account(money, 'advances'));
   insert into public.ecom_order_payments (
-    tenant_id, order_id, reference, amount, method, gateway, fee, held_on, owed_on)
+    id, tenant_id, order_id, reference, amount, method, gateway, fee, held_on, owed_on)
   values (
-    money.tenant_id, money.order_id, p_ref, p_amount, p_method, p_gateway, p_fee, money.accounts ->> 'clearing',
+    app.id_for_order(money.order_id), money.tenant_id, money.order_id, p_ref, p_amount, p_method, p_gateway, p_fee, money.accounts ->> 'clearing',
     -- What was handed over was to come from the carrier.
     case when by_carrier then money.accounts ->> 'clearing' else app.buyers_account(money) end)
   returning * into paid;
@@ -460,9 +471,9 @@ begin
   select items, net, vat, total into money.items, money.net, money.vat, money.total
   from app.order_totals(lines, store.prices_include_vat);
   insert into public.ecom_order_fin (
-    order_id, order_number, store_id, items, goods, warehouse, net, vat, total, payment_method, gateway)
+    id, order_id, order_number, store_id, items, goods, warehouse, net, vat, total, payment_method, gateway)
   values (
-    incoming.id, incoming.order_number, incoming.store_id, money.items, goods, money.warehouse, money.net, money.vat,
+    app.id_for_order(incoming.id), incoming.id, incoming.order_number, incoming.store_id, money.items, goods, money.warehouse, money.net, money.vat,
     money.total, incoming.payment ->> 'method', incoming.payment ->> 'gateway')
   returning * into money;
   update public.ecom_orders_in set status = 'accepted' where id = incoming.id;
@@ -526,7 +537,7 @@ begin
     id, date, customer_name, customer_tax_number, items, discount_value, subtotal, discount_total, vat_total, total,
     payment_method, payment_ref, cost_center_id, accounts)
   values (
-    gen_random_uuid(), (now() at time zone 'Asia/Riyadh')::date, buyer, '', money.items, 0, money.net, 0, money.vat,
+    app.id_for_order(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, '', money.items, 0, money.net, 0, money.vat,
     money.total, case when on_credit then 'credit' else 'online' end, incoming.external_id, (
       select cost_center_id from public.ecom_stores as store join public.branches as branch on branch.id = branch_id
       where store.id = money.store_id and branch.tenant_id = money.tenant_id),
@@ -542,9 +553,9 @@ begin
     money.accounts ->> case when by_carrier then 'clearing' else 'advances' end as holder
   into moved;
   if (by_carrier or on_credit) and moved.amount > 0 then
-    insert into public.ecom_order_payments (tenant_id, order_id, reference, amount, method, held_on, owed_on)
+    insert into public.ecom_order_payments (id, tenant_id, order_id, reference, amount, method, held_on, owed_on)
     values (
-      money.tenant_id, money.order_id, '', moved.amount, coalesce(money.payment_method, 'other'), moved.holder,
+      app.id_for_order(incoming.id), money.tenant_id, money.order_id, '', moved.amount, coalesce(money.payment_method, 'other'), moved.holder,
       money.accounts ->> 'buyer')
     returning id into moved.id;
     perform app.book_order_money(money, 'ecom_order_payments', moved.id, moved.amount, 'other', incoming.external_id);
@@ -632,10 +643,10 @@ begin
   note.vat_total := case when note.total = is_left.total then is_left.vat
     else least(is_left.vat, note.total - round(note.total / 1.15, 2)) end;
   insert into public.invoice_notes (
-    invoice_id, original_invoice_number, type, date, reason, items, subtotal, vat_total, total, customer_name,
+    id, invoice_id, original_invoice_number, type, date, reason, items, subtotal, vat_total, total, customer_name,
     customer_tax_number, payment_method)
   values (
-    invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date, p_reason,
+    app.id_for_order(money.order_id), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date, p_reason,
     jsonb_build_array(jsonb_build_object(
       'id', 'refund', 'description', p_reason, 'qty', 1, 'unit_price', note.total - note.vat_total, 'tax_rate', 15)),
     note.total - note.vat_total, note.vat_total, note.total, invoice.customer_name, invoice.customer_tax_number,
@@ -686,7 +697,8 @@ begin
   perform app.demand('approve:finance');
   perform app.lock_id(p_id);
   money := app.lock_order_money(p_order);
-  select * into refund from public.ecom_refunds where id = p_id;
+  refund.id := case when p_order like 'demo-%' then 'demo-' else '' end || p_id;
+  select * into refund from public.ecom_refunds where id = refund.id;
   if refund.id is not null then
     if (refund.tenant_id, refund.order_id, refund.amount) <> (money.tenant_id, p_order, amount) then
       perform app.refuse_order('bad_request');
@@ -699,7 +711,7 @@ begin
   elsif amount > money.paid_amount - money.refunded_amount then
     perform app.refuse_order('exceeds_paid');
   end if;
-  perform app.check_new_id(p_id, 'ecom_refunds');
+  perform app.take_id(p_id, 'ecom_refunds');
 
   refund.restock := p_restock and money.fulfil_status not in ('cancelled', 'returned');
   if refund.restock then
@@ -712,9 +724,10 @@ begin
   insert into public.ecom_refunds (
     id, tenant_id, order_id, amount, reason, restock, credit_note_id, held_on, owed_on)
   values (
-    p_id, money.tenant_id, money.order_id, amount, reason, coalesce(refund.restock, false), refund.credit_note_id,
-    money.accounts ->> 'clearing', app.buyers_account(money));
-  perform app.book_order_money(money, 'ecom_refunds', p_id, -amount, money.payment_method, p_id);
+    app.id_for_order(p_order, p_id), money.tenant_id, money.order_id, amount, reason, coalesce(refund.restock, false),
+    refund.credit_note_id, money.accounts ->> 'clearing', app.buyers_account(money))
+  returning id into refund.id;
+  perform app.book_order_money(money, 'ecom_refunds', refund.id, -amount, money.payment_method, refund.id);
 
   money.refunded_amount := money.refunded_amount + amount;
   if refund.restock then
@@ -807,4 +820,47 @@ exception when raise_exception or insufficient_privilege then
   answer := app.refused_order(sqlerrm);
   if answer is null then raise; end if;
   return answer;
+end $$;
+
+-- Samples --------------------------------------------------------------------------------------------------------------
+
+-- A sample store: what it offers, and orders at each step of their way.
+create function app.sample_shop(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  shop constant text := 'demo-' || gen_random_uuid();
+  buyer record;
+begin
+  if p_activity <> 'retail' then
+    return;
+  end if;
+  insert into public.ecom_stores (id, name, slug, domain, env) values (shop, 'متجر تجريبي', 'demo', 'demo.example', 'live');
+  insert into public.ecom_listings (id, store_id, inventory_id, published, pricing_mode, adjust_kind, adjust_value)
+  select 'demo-' || gen_random_uuid(), shop, id, true, 'markup', 'percent', 5
+  from public.inventory where tenant_id = app.tenant_id() and id like 'demo-%' and sale_price > 0;
+
+  for buyer in
+    select 'demo-' || gen_random_uuid() as id, place, name, (
+      select jsonb_agg(jsonb_build_object('listing_id', id, 'qty', 1 + (place + turn) % 3))
+      from (select id, row_number() over (order by inventory_id) as turn from public.ecom_listings where store_id = shop
+        ) as listing
+      where (place + turn) % 3 = 0) as items
+    from unnest('{سارة العتيبي,خالد الزهراني,نورة القحطاني,فهد الشمري,ريم الغامدي,ماجد الدوسري,هند المطيري,ياسر الحربي}'::text[])
+      with ordinality as buyers (name, place)
+  loop
+    insert into public.ecom_orders_in (
+      id, created_at, store_id, external_id, customer_name, customer_phone, currency, items, payment, content_hash)
+    values (
+      buyer.id, now() - make_interval(hours => 7 * (9 - buyer.place)::integer), shop, 'W-' || 1000 + buyer.place, buyer.name,
+      '', 'SAR', buyer.items, case when buyer.place % 3 = 0 then '{"method": "cod"}'::jsonb end, '');
+    if buyer.place <= 6 then
+      perform public.ecom_accept_order(buyer.id);
+      if buyer.place % 3 > 0 then
+        perform public.ecom_set_payment(buyer.id, total, 'mada', 'بوابة الدفع', 0, 'demo-' || buyer.place)
+        from public.ecom_order_fin where order_id = buyer.id;
+      end if;
+      perform public.ecom_set_fulfilment(
+        buyer.id, case when buyer.place <= 3 then 'delivered' when buyer.place = 4 then 'shipped' else 'packed' end);
+    end if;
+  end loop;
 end $$;

@@ -21,6 +21,8 @@ const sourceText = moduleTexts({
   petty_cash_claims: ['مطالبة عهدة', 'Petty-cash claim'],
   purchase_returns: ['مرتجع مشتريات', 'Return to supplier'],
   cashbox: ['حركة صندوق أو بنك', 'Cash or bank movement'],
+  ecom_order_payments: ['دفعة طلب متجر', 'Payment of a store order'],
+  ecom_refunds: ['مسترد طلب متجر', 'Refund of a store order'],
 })
 
 const isNamed = (source: string): source is Parameters<typeof sourceText>[1] => Object.hasOwn(sourceText.table, source)

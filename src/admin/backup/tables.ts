@@ -181,6 +181,17 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['re_tenants', 'المستأجرون', 'Renters'],
   ['re_leases', 'عقود الإيجار', 'Leases'],
   ['re_installments', 'أقساط الإيجار', 'Rent Instalments'],
+  ['ecom_stores', 'المتاجر الإلكترونية', 'Online Stores'],
+  ['ecom_listings', 'منتجات المتاجر', 'Store Products'],
+  ['ecom_orders_in', 'طلبات المتاجر', 'Store Orders'],
+  ['ecom_order_fin', 'مالية طلبات المتاجر', 'Store Order Money'],
+  ['ecom_order_payments', 'مدفوعات طلبات المتاجر', 'Store Payments'],
+  ['ecom_refunds', 'مستردات طلبات المتاجر', 'Store Refunds'],
+  ['ecom_account_map', 'حسابات المتاجر', 'Store Accounts'],
+  ['ecom_metal_current', 'أسعار المعادن', 'Metal Prices'],
+  ['ecom_metal_prices', 'سجل أسعار المعادن', 'Past Metal Prices'],
+  ['ecom_metal_settings', 'إعدادات المعادن', 'Metal Settings'],
+  ['ecom_price_requests', 'طلبات تغيير الأسعار', 'Price Requests'],
 ]
 
 /** What a company doesn't take home, and why. */
@@ -188,6 +199,9 @@ export const NOT_IN_BACKUP: Record<string, string> = {
   audit_log: 'stays with the service, which alone can vouch for it',
   att_punches: 'every press on the terminals, of which the days of attendance were made',
   chat_messages: 'private letters, which belong to those who wrote them',
+  ecom_store_keys: 'which servers may call, and not how; new keys take a minute',
+  ecom_sync_log: 'what each call of a store came to; its orders have their sheet',
+  ecom_track_events: 'every press of nameless visitors',
   domain_events: 'technical notes of requests, which have their sheets',
   pos_held: 'baskets that a till puts aside for some minutes',
   pos_label_jobs: 'which labels were printed, not what they say',

@@ -1,0 +1,44 @@
+import { clientFor } from '../_shared/serveUsers.ts'
+import { PAGE_SCRIPT } from './pageScript.ts'
+
+const LONGEST_EVENT = 4_000
+
+const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+
+Deno.serve(async request => {
+  const path = new URL(request.url).pathname
+  if (path.endsWith('/t.js')) {
+    const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'public, max-age=3600' }
+    return new Response(PAGE_SCRIPT, { headers })
+  }
+  if (request.method !== 'POST' || !path.endsWith('/event')) return new Response(null, { status: 404 })
+  const taken = await store(request).catch((error: unknown) => {
+    console.error(error)
+    return false
+  })
+  return new Response(null, { status: taken ? 204 : 403 })
+})
+
+/** Stores what a page tells. Only a browser says truly which page that is, which is as much as such figures need. */
+async function store(request: Request): Promise<boolean> {
+  if (Number(request.headers.get('content-length')) > LONGEST_EVENT) return false
+  const origin = URL.parse(request.headers.get('origin') ?? '')
+  const event = readEvent(await request.text())
+  if (!origin || typeof event?.token !== 'string') return false
+  const { data, error } = await service.rpc('store_visit', {
+    ...{ p_token: event.token, p_host: origin.hostname, p_event: event },
+    p_country: request.headers.get('cf-ipcountry'),
+  })
+  if (error) throw error
+  return data
+}
+
+function readEvent(text: string): Record<string, unknown> | null {
+  if (text.length > LONGEST_EVENT) return null
+  try {
+    const event: unknown = JSON.parse(text)
+    return event instanceof Object ? { ...event } : null
+  } catch {
+    return null
+  }
+}

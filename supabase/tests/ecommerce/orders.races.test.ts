@@ -1,0 +1,64 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { realPostgres } from '../../../backend/realPostgres'
+import { newOwner, serverOf } from '../../callers'
+import { openShelf } from './onlineOrders'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+beforeAll(async () => {
+  db = await realPostgres()
+})
+afterAll(() => db.close())
+
+test('colleagues and the store’s server at the same moment: each order, payment and refund counts once', async () => {
+  const owner = await newOwner(db)
+  const shop = await openShelf(db, owner)
+  const cup = await shop.offer(10)
+  const key = (await shop.call('ecom_create_key', [shop.store_id, 'Server', ['orders:write'], null])) as unknown as {
+    key: string
+  }
+  const server = serverOf(db, { ...owner, caller: { role: 'service_role', claims: { role: 'service_role' } } })
+  const tell = async (action: string, body: object) => {
+    const sql = "select store_call(encode(sha256($1::text::bytea), 'hex'), $2, $3) as answer"
+    return (await server.query<{ answer: { ok: boolean; duplicate?: boolean } }>(sql, [key.key, action, body]))[0]
+      .answer
+  }
+  const numbers = Array.from({ length: 12 }, (_, at) => `W-${at}`)
+  const send = (external_id: string) =>
+    tell('order', { external_id, currency: 'SAR', items: [{ listing_id: cup.id, qty: 10 }] })
+  const sent = await Promise.all([...numbers, ...numbers].map(send))
+  expect(sent.filter(({ ok, duplicate }) => ok && !duplicate)).toHaveLength(12)
+
+  // There are 100 cups, and so ten orders of them.
+  const orders = await owner.query<{ id: string; external_id: string }>('select id, external_id from ecom_orders_in')
+  const accepted = await Promise.all([...orders, ...orders].map(({ id }) => shop.call('ecom_accept_order', [id])))
+  expect(accepted.filter(({ ok }) => ok)).toHaveLength(10)
+  expect(await shop.stock(cup.inventory_id)).toBe(0)
+
+  const money = await owner.query<{ order_id: string }>('select order_id from ecom_order_fin')
+  const pay = (id: string) => {
+    const { external_id } = orders.find(order => order.id === id)!
+    const payment = { status: 'paid', method: 'card', amount: 100, reference: 'x' }
+    return [
+      tell('order_status', { external_id, payment }),
+      tell('order_status', { external_id, payment }),
+      shop.call('ecom_set_payment', [id, 100, 'card', null, 0, 'x']),
+      shop.call('ecom_set_fulfilment', [id, 'delivered']),
+      shop.call('ecom_set_fulfilment', [id, 'delivered']),
+      shop.call('ecom_set_fulfilment', [id, 'cancelled']),
+    ]
+  }
+  await Promise.all(money.flatMap(({ order_id }) => pay(order_id)))
+  const refund = (id: string, press: number) => shop.call('ecom_refund_order', [`${press} ${id}`, id, 60, 'Late', true])
+  const refunds = await Promise.all(money.flatMap(({ order_id }) => [1, 1, 2].map(press => refund(order_id, press))))
+  expect(refunds.filter(({ error }) => error === 'exceeds_paid').length).toBeGreaterThanOrEqual(10)
+  expect(await owner.query('select distinct paid_amount::float, refunded_amount::float from ecom_order_fin')).toEqual([
+    { paid_amount: 100, refunded_amount: 60 },
+  ])
+  expect(await shop.stock(cup.inventory_id)).toBe(100)
+  const [{ invoiced }] = await owner.query<{ invoiced: number }>('select count(*)::int as invoiced from invoices')
+  const [{ cancelled }] = await owner.query<{ cancelled: number }>(
+    "select count(*)::int as cancelled from ecom_order_fin where fulfil_status = 'cancelled'",
+  )
+  expect(invoiced + cancelled).toBe(10)
+  expect((await shop.books()).clearing).toBe(400)
+})

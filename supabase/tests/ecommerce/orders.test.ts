@@ -1,0 +1,308 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+import { openShelf } from './onlineOrders'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+async function newShop(store = {}) {
+  owner = await newOwner(db)
+  return openShelf(db, owner, store)
+}
+
+test.each([
+  ['one piece of ten riyals', true, { 10: 1 }, [8.7, 1.3, 10]],
+  ['lines that lose a halala each', true, { 0.99: 3, 10.01: 1, 33.33: 7 }, [214.17, 32.12, 246.29]],
+  ['weighed goods', true, { 19.99: 0.375 }, [6.52, 0.98, 7.5]],
+  ['prices before VAT', false, { 10: 1, 0.99: 3 }, [12.97, 1.95, 14.92]],
+  ['a gift', true, { 0: 2 }, [0, 0, 0]],
+])('%s: the invoice bears the figures of the order', async (_, prices_include_vat, pieces, expected) => {
+  const shop = await newShop({ prices_include_vat })
+  const bought: Record<string, number> = {}
+  for (const [price, qty] of Object.entries(pieces)) bought[(await shop.offer(Number(price))).id] = qty
+  const order = await shop.receive(bought)
+  await shop.steps(['ecom_accept_order', order], ['ecom_set_fulfilment', order, 'delivered'])
+  const money = await shop.money(order)
+  expect([money.net, money.vat, money.total]).toEqual(expected)
+  const [invoice] = await owner.query(
+    `select subtotal::float, vat_total::float, total::float, (
+       select subtotal from app.document_totals(items, null, 0))::float as lines from invoices`,
+  )
+  expect(Object.values(invoice)).toEqual([...expected, expected[0]])
+})
+
+test('goods leave with the acceptance, out of the store’s own warehouse, and come back once', async () => {
+  const shop = await newShop()
+  await owner.query("insert into warehouses (id, name, code) values ($1, 'North', 'N')", [`n ${owner.id}`])
+  await owner.query('update ecom_stores set warehouse_id = $1', [`n ${owner.id}`])
+  const cup = await shop.offer(10, { stock_by_warehouse: { North: 5, South: 95 } })
+  const places = async () => (await owner.query('select qty::float, stock_by_warehouse as at from inventory'))[0]
+
+  const tooMany = await shop.receive({ [cup.id]: 6 })
+  expect(await shop.call('ecom_accept_order', [tooMany])).toMatchObject({ error: 'insufficient_stock' })
+  const order = await shop.receive({ [cup.id]: 4 })
+  await shop.steps(['ecom_accept_order', order])
+  expect(await places()).toEqual({ qty: 96, at: { North: 1, South: 95 } })
+  await shop.steps(['ecom_set_payment', order, 40, 'card', 'tap', 0, 'a'], ['ecom_set_fulfilment', order, 'delivered'])
+  expect(await places()).toEqual({ qty: 96, at: { North: 1, South: 95 } })
+
+  await shop.steps(
+    ['ecom_refund_order', 'r1', order, 5, 'Scratched', true],
+    ['ecom_refund_order', 'r1', order, 5, 'Scratched', true],
+    ['ecom_refund_order', 'r2', order, 5, 'Scratched', true],
+  )
+  expect(await places()).toEqual({ qty: 100, at: { North: 5, South: 95 } })
+  expect(await shop.money(order)).toMatchObject({ refunded_amount: 10, fulfil_status: 'returned' })
+  // What sales take back of the rest was here already.
+  const [{ id, items }] = await owner.query<{ id: string; items: object[] }>('select id, items from invoices')
+  const note = {
+    id: 'rest',
+    type: 'credit',
+    invoice_id: id,
+    date: new Date().toISOString().slice(0, 10),
+    reason: 'Agreed',
+  }
+  await owner.query('select post_invoice_note($1)', [{ ...note, items }])
+  expect(await places()).toMatchObject({ qty: 100 })
+
+  const cancelled = await shop.receive({ [cup.id]: 2 })
+  await shop.steps(['ecom_accept_order', cancelled], ['ecom_set_fulfilment', cancelled, 'cancelled'])
+  expect(await shop.call('ecom_set_fulfilment', [cancelled, 'cancelled'])).toMatchObject({ error: 'bad_transition' })
+  expect(await places()).toEqual({ qty: 100, at: { North: 5, South: 95 } })
+})
+
+const DELIVER = ['ecom_set_fulfilment', 'delivered']
+const pay = (amount: number, ref = 'p', method = 'card') => ['ecom_set_payment', amount, method, 'tap', 1, ref]
+const refund = (amount: number, id = 'r') => ['ecom_refund_order', amount, 'Too late', id]
+
+/** Each order comes to 115 riyals, 15 of them VAT. */
+test.each<[string, object | null, unknown[][], Record<string, number>, Record<string, unknown>]>([
+  ['paid before delivery', null, [pay(115)], { clearing: 115, advances: -115 }, { adv_open: 115, pay_status: 'paid' }],
+  ['paid and delivered', null, [pay(115), DELIVER], { clearing: 115, revenue: -100, vat: -15 }, { adv_open: 0 }],
+  ['a bank transfer', null, [pay(115, 'b', 'bank_transfer'), DELIVER], { bank: 115, revenue: -100, vat: -15 }, {}],
+  [
+    'cash on delivery is with the carrier',
+    { method: 'cod' },
+    [DELIVER],
+    { clearing: 115, revenue: -100, vat: -15 },
+    { paid_amount: 0, pay_status: 'unpaid' },
+  ],
+  [
+    'the carrier has it all',
+    { method: 'cod' },
+    [DELIVER, ['ecom_cod_collected', 'Aramex'], ['ecom_cod_collected', 'X']],
+    { clearing: 115, revenue: -100, vat: -15 },
+    { paid_amount: 115, cod_collected: true, gateway: 'Aramex' },
+  ],
+  [
+    'delivered half paid',
+    null,
+    [pay(60), DELIVER],
+    { clearing: 60, receivable: 55, revenue: -100, vat: -15 },
+    { pay_status: 'partially_paid', adv_open: 0 },
+  ],
+  ['the rest paid later', null, [pay(60), DELIVER, pay(55, 'q')], { clearing: 115, revenue: -100, vat: -15 }, {}],
+  [
+    'and part of it given back',
+    null,
+    [pay(60), DELIVER, pay(55, 'q'), refund(11.5)],
+    { clearing: 103.5, revenue: -90, vat: -13.5 },
+    { pay_status: 'partially_refunded' },
+  ],
+  ['given back before delivery', null, [pay(115), refund(115)], {}, { pay_status: 'refunded', adv_open: 0 }],
+  [
+    'given back in two parts',
+    null,
+    [pay(115), DELIVER, refund(33.33), refund(81.67, 's')],
+    {},
+    { pay_status: 'refunded', refunded_amount: 115 },
+  ],
+  [
+    'a refund by the bank',
+    null,
+    [pay(115, 'b', 'bank_transfer'), DELIVER, refund(23)],
+    { bank: 92, revenue: -80, vat: -12 },
+    {},
+  ],
+  [
+    'paid with the order, and told again',
+    { method: 'mada', status: 'paid', amount: 130, reference: 'm' },
+    [pay(130, 'm', 'mada'), DELIVER],
+    { clearing: 130, advances: -15, revenue: -100, vat: -15 },
+    { adv_open: 15 },
+  ],
+  [
+    'what was too much goes back first',
+    { method: 'mada', status: 'paid', amount: 130, reference: 'm' },
+    [DELIVER, refund(26.5)],
+    { clearing: 103.5, revenue: -90, vat: -13.5 },
+    { adv_open: 0 },
+  ],
+])('%s: money stands where it is', async (_, payment, steps, books, money) => {
+  const shop = await newShop()
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { payment: payment && JSON.stringify(payment) })
+  await shop.steps(['ecom_accept_order', order])
+  for (const [name, ...values] of steps) {
+    const [amount, reason, id] = values
+    await shop.steps(
+      name === 'ecom_refund_order'
+        ? [name as string, `${id} ${owner.id}`, order, amount, reason, false]
+        : [name as string, order, ...values],
+    )
+  }
+  expect(await shop.books()).toEqual(books)
+  expect(await shop.money(order)).toMatchObject(money)
+  const [{ cash, bank }] = await owner.query(
+    `select coalesce(sum(amount) filter (where method = 'cash'), 0)::float as cash,
+       coalesce(sum(amount) filter (where method = 'bank'), 0)::float as bank from cashbox`,
+  )
+  expect({ cash, bank }).toEqual({ cash: 0, bank: books.bank ?? 0 })
+  const [{ owed }] = await owner.query('select coalesce(sum(outstanding), 0)::float as owed from app.debts()')
+  expect(owed).toBe(books.receivable ?? 0)
+  const [{ closing }] = await owner.query<{ closing: number }>(
+    "select coalesce(sum((account ->> 'closing')::float), 0) as closing from json_array_elements(customer_balances()) as account",
+  )
+  expect(closing).toBe(books.receivable ?? 0)
+})
+
+test('a refund credits what sales haven’t, and a customer of the buyer’s name is charged nothing', async () => {
+  const shop = await newShop()
+  await owner.query("insert into customers (name, credit_limit) values ('Noor', 1)")
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 2 })
+  await shop.steps(['ecom_accept_order', order], ['ecom_set_fulfilment', order, 'delivered'])
+  await shop.steps(['ecom_set_payment', order, 230, 'card', null, 0, 'late'])
+  const [invoice] = await owner.query<{ id: string; customer_name: string; items: object[] }>('select * from invoices')
+  expect(invoice.customer_name).toMatch(/^Noor \(W-\d+\)$/)
+  const note = { id: 'n', type: 'credit', invoice_id: invoice.id, date: new Date().toISOString().slice(0, 10) }
+  const items = invoice.items.map(line => ({ ...line, qty: 1 }))
+  await owner.query('select post_invoice_note($1)', [{ ...note, reason: 'Broken', items }])
+  await shop.steps(['ecom_refund_order', `a ${owner.id}`, order, 150, 'Broken', false])
+  expect(await owner.query('select total::float, vat_total::float as vat from invoice_notes order by total')).toEqual([
+    { total: 35, vat: 4.57 },
+    { total: 115, vat: 15 },
+  ])
+  expect(await shop.books()).toEqual({ clearing: 80, revenue: -69.57, vat: -10.43 })
+  expect(await owner.query('select * from app.debts()')).toEqual([])
+})
+
+test('an order stays on the accounts that it began with', async () => {
+  const shop = await newShop()
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 1 })
+  await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, 115, 'card', null, 0, 'a'])
+  await db.query(
+    "update ecom_account_map set code = '3000' where tenant_id = $1 and role in ('clearing', 'advances')",
+    [owner.id],
+  )
+  await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+  await db.query("update ecom_account_map set code = '3100' where tenant_id = $1 and role in ('revenue', 'vat')", [
+    owner.id,
+  ])
+  await shop.steps(['ecom_refund_order', `x ${owner.id}`, order, 115, 'Too late', false])
+  expect(await owner.query('select account from journal_lines group by 1 having sum(debit - credit) <> 0')).toEqual([])
+
+  const next = await shop.receive({ [(await shop.offer(115)).id]: 1 })
+  await db.query("update ecom_account_map set code = '9999' where tenant_id = $1 and role = 'clearing'", [owner.id])
+  await shop.steps(['ecom_accept_order', next])
+  const answer = await shop.call('ecom_set_payment', [next, 115, 'card', null, 0, 'b'])
+  expect(answer).toEqual({ ok: false, error: 'account_missing', code: '9999' })
+  expect(await shop.money(next)).toMatchObject({ paid_amount: 0 })
+})
+
+test('the first store brings the accounts that the chart lacks, beside the company’s own', async () => {
+  owner = await newOwner(db)
+  await db.query("insert into chart_accounts (tenant_id, code, name_ar, kind) values ($1, '1070', 'ودائع', 'asset')", [
+    owner.id,
+  ])
+  await openShelf(db, owner)
+  await openShelf(db, owner)
+  expect(await owner.query('select code from chart_accounts order by code')).toEqual(
+    ['1070', '1071', '2300', '5400'].map(code => ({ code })),
+  )
+})
+
+test('every step asks for its right, and knows no order of another company', async () => {
+  const shop = await newShop()
+  const cup = await shop.offer(115)
+  const order = await shop.receive({ [cup.id]: 1 })
+  const views = ['ecom']
+  const [looker, approver, packer] = [
+    await newStaff(db, owner, { permissions: { views } }),
+    await newStaff(db, owner, { permissions: { views: ['scm'], approvals: ['finance'] } }),
+    await newStaff(db, owner, { permissions: { views, approvals: ['warehouse'] } }),
+  ]
+  const steps: [string, ...unknown[]][] = [
+    ['ecom_accept_order', order],
+    ['ecom_reject_order', order, 'No stock'],
+    ['ecom_set_payment', order, 5, 'card', null, 0, 'x'],
+    ['ecom_set_fulfilment', order, 'packed'],
+    ['ecom_cod_collected', order, null],
+    ['ecom_refund_order', 'r', order, 1, 'No stock', true],
+    ['ecom_create_key', shop.store_id, 'Key', ['orders:write'], null],
+    ['ecom_enable_tracking', shop.store_id, true],
+  ]
+  for (const [name, ...values] of steps) {
+    for (const user of [looker, approver]) {
+      expect(await shop.call(name, values, user), name).toEqual({ ok: false, error: 'forbidden' })
+    }
+    const stranger = await shop.call(name, values, await newOwner(db))
+    expect(stranger, name).toMatchObject({ ok: false, error: expect.stringMatching(/^(not_|bad_)/) })
+  }
+  expect(await shop.call('ecom_accept_order', [order], packer)).toEqual({ ok: true })
+  expect(await shop.call('ecom_set_payment', [order, 115, 'card', null, 0, 'x'], packer)).toEqual({ ok: true })
+  expect(await shop.call('ecom_refund_order', ['r', order, 1, 'No stock', true], packer)).toMatchObject({
+    error: 'forbidden',
+  })
+  const refused = (sql: string, user = owner) => expect(user.query(sql)).rejects.toMatchObject({ code: '42501' })
+  await refused("update ecom_orders_in set status = 'received'")
+  await refused('update ecom_order_fin set paid_amount = 0')
+  await refused('update ecom_listings set fixed_price = 1', looker)
+  await owner.query("update ecom_stores set track_enabled = true, track_token = 'mine'")
+  expect(await owner.query('select track_enabled, track_token from ecom_stores')).toEqual([
+    { track_enabled: false, track_token: null },
+  ])
+  expect(await owner.query('select * from app.priced_invoice(\'{"payment_method": "online"}\')').catch(String)).toMatch(
+    'bad',
+  )
+})
+
+test.each<[string, unknown[], string]>([
+  ['more than is owed', ['ecom_set_payment', 115.01, 'card', null, 0, 'a'], 'exceeds_total'],
+  ['nothing', ['ecom_set_payment', 0.001, 'card', null, 0, 'a'], 'bad_amount'],
+  ['no number', ['ecom_set_payment', 'NaN', 'card', null, 0, 'a'], 'exceeds_total'],
+  ['no reference', ['ecom_set_payment', 1, 'card', null, 0, ' '], 'bad_request'],
+  ['a negative fee', ['ecom_set_payment', 1, 'card', null, -1, 'a'], 'bad_request'],
+  ['cash at the door', ['ecom_set_payment', 1, 'cod', null, 0, 'a'], 'cod_use_collect'],
+  ['a step that nobody knows', ['ecom_set_fulfilment', 'returned'], 'bad_transition'],
+  ['cash of a card', ['ecom_cod_collected', null], 'bad_request'],
+  ['a second acceptance', ['ecom_accept_order'], 'not_pending'],
+  ['a rejection after it', ['ecom_reject_order', 'Too late'], 'not_pending'],
+])('%s is refused', async (_, [name, ...values], error) => {
+  const shop = await newShop()
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 1 })
+  await shop.steps(['ecom_accept_order', order])
+  expect(await shop.call(name as string, [order, ...values])).toMatchObject({ ok: false, error })
+})
+
+test.each<[string, string, string]>([
+  ['unpublished', 'update ecom_listings set published = false', 'listing_unavailable'],
+  ['without its item', 'delete from inventory', 'item_missing'],
+  ['in dollars', '', 'currency_mismatch'],
+  [
+    'by a weight without a price',
+    "update ecom_listings set pricing_mode = 'metal', metal = 'gold', purity = 21, weight_mg = 5",
+    'price_pending',
+  ],
+])('an order %s waits', async (_, change, error) => {
+  const shop = await newShop()
+  const currency = change ? 'SAR' : 'USD'
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { currency })
+  if (change) await owner.query(change)
+  expect(await shop.call('ecom_accept_order', [order])).toMatchObject({ ok: false, error })
+  expect(await owner.query('select status from ecom_orders_in')).toEqual([{ status: 'received' }])
+})
