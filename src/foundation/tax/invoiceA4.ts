@@ -18,7 +18,7 @@ import {
   table,
   wordsBox,
 } from './documentParts'
-import { computeInvoiceTotals, type InvoiceTotals } from './invoiceMaths'
+import { type InvoiceTotals, storedTotals } from './invoiceMaths'
 import type { InvoicePrintModel, LinkedNote, PrintedInvoice } from './invoicePrintModel'
 import { grossOf, linesTable } from './linesTable'
 import { paymentMethodName } from './paymentMethods'
@@ -109,7 +109,7 @@ export function invoiceA4Html(model: InvoicePrintModel): string {
   const currency = documentCurrency(invoice.currency_code)
   const money: Money = amount => formatMoney(amount, currency)
 
-  const priced = computeInvoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
+  const priced = storedTotals(invoice)
   const gross = priced.lines.reduce((sum, line) => sum + grossOf(line), 0)
   const taxable = priced.totals.afterDiscount
   const notes = model.notes?.filter(note => note.invoice_id === invoice.id) ?? []

@@ -6,6 +6,7 @@ import {
   lineNet,
   lineVatRate,
   newInvoiceLine,
+  storedTotals,
   toHalalas,
   vatCategory,
 } from './invoiceMaths'
@@ -134,4 +135,18 @@ test("a saved invoice's lines bear their share of its discount", () => {
   const items = [{ ...newInvoiceLine(), unit_price: 200, serial_no: 'SN-1' }]
   const [sold] = invoiceLines({ items, discount_type: 'amount', discount_value: 20 })
   expect(sold).toMatchObject({ serial_no: 'SN-1', subtotalAfterDiscount: 180, taxAmount: 27, totalWithTax: 207 })
+})
+
+test('a price with VAT keeps what was paid, and its lines add up to it', () => {
+  const items = [
+    { qty: 1, unit_price: 8.7 },
+    { qty: 1, unit_price: 1 },
+  ]
+  const { lines, vatBreakdown, totals } = storedTotals({ items, vat_total: '1.45', total: '11.15' })
+  expect(lines.map(({ taxAmount, totalWithTax }) => [taxAmount, totalWithTax])).toEqual([
+    [1.3, 10],
+    [0.15, 1.15],
+  ])
+  expect(vatBreakdown).toMatchObject([{ taxable: 9.7, vat: 1.45 }])
+  expect(totals).toMatchObject({ afterDiscount: 9.7, vat: 1.45, total: 11.15 })
 })

@@ -200,6 +200,39 @@ interface PricedDocument<Line extends PricedLine> {
   discount_value?: Figure
 }
 
+/**
+ * What a stored document came to, line by line. Its VAT can be off by halalas from that of its lines: the last of several
+ * notes takes what the others left, and a price with VAT keeps what was paid. The largest line shows the difference, so
+ * that what stands below the lines is always their sum.
+ */
+export function storedTotals<Line extends PricedLine>(
+  document: PricedDocument<Line> & { total?: Figure; vat_total?: Figure },
+): InvoiceTotals<Line> {
+  const priced = computeInvoiceTotals(document.items, document.discount_type, document.discount_value)
+  const { lines, vatBreakdown, totals } = priced
+  const total = isEmpty(document.total) ? totals.total : num(document.total)
+  const vat = isEmpty(document.vat_total) ? totals.vat : num(document.vat_total)
+  const off = { vat: toHalalas(vat) - toHalalas(totals.vat), total: toHalalas(total) - toHalalas(totals.total) }
+  if (lines.length === 0 || (!off.vat && !off.total)) return priced
+
+  const add = (amount: number, halalas: number) => fromHalalas(toHalalas(amount) + halalas)
+  const largest = lines.reduce((most, line) => (line.taxAmount > most.taxAmount ? line : most))
+  const settled = {
+    subtotalAfterDiscount: add(largest.subtotalAfterDiscount, off.total - off.vat),
+    taxAmount: add(largest.taxAmount, off.vat),
+    totalWithTax: add(largest.totalWithTax, off.total),
+  }
+  return {
+    lines: lines.map(line => (line === largest ? { ...line, ...settled } : line)),
+    vatBreakdown: vatBreakdown.map(group =>
+      group.category === largest.vat_category && group.rate === largest.tax_rate
+        ? { ...group, taxable: add(group.taxable, off.total - off.vat), vat: add(group.vat, off.vat) }
+        : group,
+    ),
+    totals: { ...totals, afterDiscount: add(totals.afterDiscount, off.total - off.vat), vat, total },
+  }
+}
+
 export const invoiceLines = <Line extends PricedLine>(
   document: PricedDocument<Line> | null | undefined,
 ): ComputedLine<Line>[] =>

@@ -1,5 +1,4 @@
-import { isMissing } from '../lists/columns'
-import { formatMoney, num } from '../text/numbers'
+import { formatMoney } from '../text/numbers'
 import { DOC_LABELS } from './docLabels'
 import {
   type DocumentRecord,
@@ -16,7 +15,7 @@ import {
   summary,
   wordsBox,
 } from './documentParts'
-import { computeInvoiceTotals, type InvoiceTotals, type PricedLine } from './invoiceMaths'
+import { storedTotals } from './invoiceMaths'
 import type { PrintedInvoice } from './invoicePrintModel'
 import { linesTable } from './linesTable'
 import { applyPrintLayout } from './printLayouts'
@@ -41,24 +40,6 @@ export interface NotePrintModel extends DocumentView {
 
 const SIGNATURES = { ar: ['أعدّه', 'اعتمده'], en: ['Prepared by', 'Approved by'] }
 
-/**
- * VAT is rounded on every note, so the last of several notes on an invoice takes some halalas more or less than its
- * lines come to. Its largest line shows them: what stands below the lines is always their sum.
- */
-function settledLines<Line extends PricedLine>(priced: InvoiceTotals<Line>, total: number, vat: number) {
-  const largest = priced.lines.reduce((most, line) => (line.taxAmount > most.taxAmount ? line : most), priced.lines[0])
-  return priced.lines.map(line =>
-    line === largest
-      ? {
-          ...line,
-          subtotalAfterDiscount: line.subtotalAfterDiscount + total - vat - priced.totals.afterDiscount,
-          taxAmount: line.taxAmount + vat - priced.totals.vat,
-          totalWithTax: line.totalWithTax + total - priced.totals.total,
-        }
-      : line,
-  )
-}
-
 /** A credit or debit note on a sheet. */
 function noteDocHtml(model: NotePrintModel): string {
   const { note, invoice, settings, t, typeLabel = '' } = model
@@ -69,10 +50,8 @@ function noteDocHtml(model: NotePrintModel): string {
   const money = (amount: unknown) => formatMoney(amount, currency)
   const given = (value: Text) => value || t('not_provided')
 
-  const priced = computeInvoiceTotals(note.items, note.discount_type, note.discount_value)
-  const { totals } = priced
-  const total = num(isMissing(note.total) ? totals.total : note.total)
-  const vat = num(isMissing(note.vat_total) ? totals.vat : note.vat_total)
+  const { lines, totals } = storedTotals(note)
+  const { total, vat } = totals
 
   return sheetHtml(`${typeLabel} ${note.number ?? ''}`, lang, isCredit ? '#e11d48' : '#1e293b', [
     sellerNotice(settings, lang),
@@ -97,7 +76,7 @@ function noteDocHtml(model: NotePrintModel): string {
       [t('national_address'), invoice?.customer_address],
     ]),
     '</div>',
-    linesTable({ lines: settledLines(priced, total, vat), currency, t, lang }),
+    linesTable({ lines, currency, t, lang }),
     '<div class="lower"><div>',
     wordsBox(total, currency, lang),
     `<p class="reason">${pair(t('note_reason'), note.reason || '-')}</p></div>`,

@@ -14,6 +14,7 @@ const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
   credit: { ar: 'آجل', en: 'On credit' },
   card: { ar: 'شبكة / بطاقة', en: 'Card' },
   transfer: { ar: 'تحويل', en: 'Transfer' },
+  online: { ar: 'عبر المتجر الإلكتروني', en: 'Online store' },
 }
 
 /** A method that nobody named here is shown as it is stored. */

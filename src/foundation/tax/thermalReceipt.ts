@@ -2,7 +2,7 @@ import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText } from '../text/html'
 import { formatInt, formatMoney } from '../text/numbers'
 import { docLang, documentCurrency, hasAmountInWords, own, pair } from './documentParts'
-import { computeInvoiceTotals } from './invoiceMaths'
+import { storedTotals } from './invoiceMaths'
 import type { InvoicePrintModel } from './invoicePrintModel'
 import { rollBodyWidth, rollLengthScript, rollPageRule } from './printLayouts'
 
@@ -64,11 +64,7 @@ export function thermalReceiptHtml(model: InvoicePrintModel & { width?: RollWidt
   const labels = LABELS[lang]
   const currency = documentCurrency(invoice.currency_code)
   const money = (amount: unknown) => formatMoney(amount, currency)
-  const { lines, vatBreakdown, totals } = computeInvoiceTotals(
-    invoice.items,
-    invoice.discount_type,
-    invoice.discount_value,
-  )
+  const { lines, vatBreakdown, totals } = storedTotals(invoice)
   const { tax_number, address, phone } = settings ?? {}
 
   return [

@@ -2,7 +2,7 @@ import { Building2 } from 'lucide-react'
 import type { CompanySettings, SalesInvoice } from '../../foundation/backend/schema'
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
 import { documentCurrency, hasAmountInWords } from '../../foundation/tax/documentParts'
-import { computeInvoiceTotals } from '../../foundation/tax/invoiceMaths'
+import { storedTotals } from '../../foundation/tax/invoiceMaths'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { useLanguage } from '../../foundation/text/language'
@@ -21,11 +21,7 @@ interface InvoiceSheetProps {
 export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) {
   const { t, lang } = useLanguage()
   const { currency } = details
-  const { lines, totals, vatBreakdown } = computeInvoiceTotals(
-    invoice.items,
-    invoice.discount_type,
-    invoice.discount_value,
-  )
+  const { lines, totals, vatBreakdown } = storedTotals(invoice)
   const title = t(details.title)
   const englishTitle = t('tax_invoice_en')
 
