@@ -19,6 +19,7 @@ import { cycleFigures } from '../src/reports/profitLoss/cycleFigures'
 import { purchaseFigures } from '../src/reports/trade/purchasesReport'
 import { salesFigures } from '../src/reports/trade/salesReport'
 import { newOwner, type User } from './callers'
+import { openShelf } from './tests/ecommerce/onlineOrders'
 import { payAdvance, payMonth } from './tests/hr/payrollRun'
 
 let db: PGlite
@@ -142,7 +143,37 @@ async function trade() {
     values ('furniture', 'sami', 'Sami', 'advance', 5000.55, 'pending_dept')`)
   await payAdvance(owner, 'furniture')
   await payMonth(owner, today.slice(0, 7), { shares: {}, accepted: ['short', 'again'] })
+  await sellOnline()
   await call('year_close_post', lastYear)
+}
+
+/** Orders of a store that are paid, delivered, refunded and cancelled, one of them by somebody who is also a customer. */
+async function sellOnline() {
+  const shop = await openShelf(db, owner)
+  const { id } = await shop.offer(33.35)
+  const accept = async (qty: number, order = {}) => {
+    const received = await shop.receive({ [id]: qty }, { customer_name: 'Noor Trading', ...order })
+    await shop.steps(['ecom_accept_order', received])
+    return received
+  }
+  const [paid, transferred, atDoor, unpaid, cancelled, waiting] = [
+    ...[await accept(3), await accept(1), await accept(7, { payment: '{"method": "cod"}' })],
+    ...[await accept(2), await accept(4), await accept(5)],
+  ]
+  await shop.steps(
+    ['ecom_set_payment', paid, 100.05, 'mada', 'Gateway', 2, 'a'],
+    ['ecom_set_payment', transferred, 33.35, 'bank_transfer', null, 0, 'b'],
+    ['ecom_set_payment', cancelled, 133.4, 'card', 'Gateway', 0, 'c'],
+    ['ecom_set_payment', waiting, 50, 'card', 'Gateway', 0, 'd'],
+    ...[paid, transferred, atDoor, unpaid].map(
+      order => ['ecom_set_fulfilment', order, 'delivered'] as [string, string, string],
+    ),
+    ['ecom_set_fulfilment', cancelled, 'cancelled'],
+    ['ecom_refund_order', 'online 1', paid, 20.01, 'Broken', false],
+    ['ecom_refund_order', 'online 2', transferred, 33.35, 'Too late', true],
+    ['ecom_refund_order', 'online 3', cancelled, 100, 'Cancelled', false],
+    ['ecom_set_payment', unpaid, 10.1, 'card', 'Gateway', 0, 'e'],
+  )
 }
 
 /** One figure by the name of each reader. */
@@ -333,6 +364,20 @@ test('what there is at the end of a month is the same by the documents and in th
     home: (await ask('home_figures', {})).receivables,
     'debt ages': roundCents(debts.reduce((sum, { totalOutstanding }) => sum + totalOutstanding, 0)),
   })
+})
+
+test('what gateways and carriers hold is neither cash nor bank, and what buyers have left with the stores is owed', async () => {
+  const accounts = await owner.query<{ role: string; code: string }>('select role, code from ecom_account_map')
+  const onAccount = await balances({ p_to: to })
+  const standing = (role: string) => onAccount(accounts.find(account => account.role === role)!.code)
+  const [{ held, open }] = await owner.query<{ held: number; open: number }>(
+    `select sum(adv_open)::float as open, sum(
+       case when payment_method = 'cod' and invoice_id is not null then total else paid_amount end - refunded_amount
+     ) filter (where payment_method <> 'bank_transfer')::float as held
+     from ecom_order_fin`,
+  )
+  expectSame({ 'the orders': held, 'the journal': standing('clearing') })
+  expectSame({ 'the orders': open, 'the journal': -standing('advances') })
 })
 
 test('the statements of a closed year are the same alone, in the group and in the backup', async () => {
