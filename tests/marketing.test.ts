@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, openTab, openView, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -76,6 +76,8 @@ test('accounting pays what marketing asks for, and a receipt whose answer was lo
       .getByTestId(/^mka-decide-/)
       .first()
       .click()
+    // Marketing named Omar; who gets the cash is accounting's word.
+    if (left === 0) await page.getByTestId('mka-custodian').fill('Sara')
     await page.getByTestId('mka-approve').click()
     await expect.poll(() => page.getByTestId(/^mka-decide-/).count()).toBe(left)
   }
@@ -95,8 +97,64 @@ test('accounting pays what marketing asks for, and a receipt whose answer was lo
   await page.getByTestId('mkr-settle-send').click()
   await page.getByTestId('mkr-settle-form').waitFor({ state: 'detached' })
   await page.getByTestId('mkr-remaining').getByText('300.00').waitFor()
+  const { data: custodies } = await client.from('petty_cash_custodies').select('custodian_name, issued_amount')
+  expect(custodies).toEqual([{ custodian_name: 'Sara', issued_amount: 500 }])
   const { data: claims } = await client.from('petty_cash_claims').select('amount, status, receipt_ref')
   expect(claims).toEqual([{ amount: 200, status: 'pending', receipt_ref: 'R-7' }])
   const { data: spend } = await client.from('marketing_spend').select('campaign_id, amount')
   expect(spend).toEqual([{ campaign_id: 'season', amount: 700 }])
+})
+
+test('a season is planned, its designer briefed and its content published by hand', async () => {
+  const { email, client } = await app.user('season')
+  const page = await app.openAs(email)
+  const open = async (branch: string, tab?: string) => {
+    await openTab(page, `marketing-workspace-branch-${branch}`)
+    if (tab) await openTab(page, `marketing-workspace-tab-${tab}`)
+  }
+  const save = async (id: string) => {
+    await page.getByTestId(`${id}-save`).click()
+    await page.getByTestId(`${id}-form`).waitFor({ state: 'detached' })
+  }
+  await openView(page, 'navgrp_marketing', 'marketing')
+
+  await open('mks')
+  await page.getByTestId('plans-new').click()
+  await page.getByTestId('plans-f-title').fill('Winter')
+  await page.getByTestId('plans-f-period_type').selectOption('quarterly')
+  await page.getByTestId('plans-save').click()
+  await page.getByText('Enter the quarter or month number').waitFor()
+  await page.getByTestId('plans-f-period_no').fill('4')
+  await save('plans')
+  for (const step of ['submit', 'approve', 'reopen', 'submit']) await press(page, new RegExp(`^plans-${step}-`))
+  await page.getByText('MP-0001 v2').waitFor()
+  await page.getByTestId('plans-mode-objectives').click()
+  await page.getByTestId('objectives-new').click()
+  await page.getByTestId('objectives-f-plan_id').selectOption({ label: 'MP-0001 · Winter' })
+  await page.getByTestId('objectives-f-title').fill('New customers')
+  await page.getByTestId('objectives-f-target').fill('40')
+  await save('objectives')
+
+  await open('mkt', 'mkchan')
+  await page.getByTestId('channels-seed-go').click()
+  await expect.poll(async () => (await client.from('marketing_channels').select('key')).data?.length).toBe(11)
+
+  await open('mkb', 'mkcreative')
+  await page.getByTestId('creative-new').click()
+  await page.getByTestId('creative-f-title').fill('Posters')
+  await page.getByTestId('creative-f-assignee').fill('Lama')
+  await save('creative')
+  await page.getByTestId('creative-load').getByText('Lama').waitFor()
+
+  await open('mkb', 'mkcontent')
+  await page.getByTestId('content-new').click()
+  await page.getByTestId('content-f-title').fill('First snow')
+  await page.getByTestId('content-f-channel_key').selectOption('print')
+  await page.getByTestId('content-f-status').selectOption('published')
+  await page.getByTestId('content-save').click()
+  await page.getByText('Enter the post link to mark it published').waitFor()
+  await page.getByTestId('content-f-publish_url').fill('https://example.com/snow')
+  await save('content')
+  const { data } = await client.from('marketing_content_items').select('channel_key, published_at')
+  expect(data).toEqual([{ channel_key: 'print', published_at: expect.any(String) }])
 })

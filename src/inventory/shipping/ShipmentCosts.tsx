@@ -1,10 +1,8 @@
-import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
-import { CheckedForm } from '../../foundation/forms/CheckedForm'
+import { QuickAdd } from '../../foundation/forms/QuickAdd'
 import { useStep } from '../../foundation/forms/useStep'
-import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatRiyals } from '../../foundation/text/numbers'
@@ -78,72 +76,52 @@ function CostLine({ cost, onPaid }: { cost: ShipmentCost; onPaid?: ShipmentSteps
 function CostForm({ shipment, onAdd }: { shipment: Shipment; onAdd: ShipmentSteps['addCost'] }) {
   const { lang } = useLanguage()
   const [draft, setDraft] = useState(newCost)
-  const [fault, setFault] = useState('')
-  const { busy, button, take } = useStep()
-  const change = (changes: Partial<typeof draft>) => {
-    setFault('')
-    setDraft(current => ({ ...current, ...changes }))
-  }
+  const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
 
   async function add() {
     const { amount, vendor, ...cost } = draft
-    const added = await take(
-      onAdd({ ...cost, shipment_id: shipment.id, amount: Number(amount), vendor: vendor.trim() || null }),
-    )
+    const added = await onAdd({
+      ...{ ...cost, shipment_id: shipment.id, amount: Number(amount), vendor: vendor.trim() || null },
+    })
     if (added) setDraft(newCost())
   }
 
   return (
-    <CheckedForm
-      className="grid gap-2"
-      onSend={add}
+    <QuickAdd
+      id="ship-cost"
+      label={shippingText(lang, 'add_cost')}
+      onAdd={add}
       check={() => (draft.amount && Number.isFinite(Number(draft.amount)) ? null : shipmentFaultText(lang, 'value'))}
-      onFault={setFault}
+      className="grid grid-cols-2 gap-2 sm:grid-cols-[14rem_8rem_1fr_auto] max-sm:*:last:col-span-full"
     >
-      <fieldset disabled={busy} className="grid grid-cols-2 gap-2 sm:grid-cols-[14rem_8rem_1fr_auto]">
-        <select
-          data-testid="ship-cost-kind"
-          aria-label={shippingText(lang, 'kind')}
-          value={draft.kind}
-          onChange={({ target }) => change({ kind: target.value as ShipmentCostKind })}
-          className={`${inputCls} max-sm:col-span-full`}
-        >
-          {SHIPMENT_COST_KINDS.map(kind => (
-            <option key={kind} value={kind}>
-              {shipmentCostText(lang, kind)}
-            </option>
-          ))}
-        </select>
-        <AmountInput
-          data-testid="ship-cost-amount"
-          aria-label={shippingText(lang, 'amount')}
-          placeholder={shippingText(lang, 'amount')}
-          value={draft.amount}
-          onText={amount => change({ amount })}
-        />
-        <input
-          data-testid="ship-cost-vendor"
-          aria-label={shippingText(lang, 'vendor')}
-          placeholder={shippingText(lang, 'vendor')}
-          value={draft.vendor}
-          onChange={({ target }) => change({ vendor: target.value })}
-          className={inputCls}
-        />
-        <button
-          ref={button}
-          type="submit"
-          data-testid="ship-cost-add"
-          className={`${secondaryBtnCls} max-sm:col-span-full`}
-        >
-          <Plus aria-hidden className="size-4" />
-          {shippingText(lang, 'add_cost')}
-        </button>
-      </fieldset>
-      {fault && (
-        <Notice tone="risk" role="alert" testId="ship-cost-error">
-          {fault}
-        </Notice>
-      )}
-    </CheckedForm>
+      <select
+        data-testid="ship-cost-kind"
+        aria-label={shippingText(lang, 'kind')}
+        value={draft.kind}
+        onChange={({ target }) => change({ kind: target.value as ShipmentCostKind })}
+        className={`${inputCls} max-sm:col-span-full`}
+      >
+        {SHIPMENT_COST_KINDS.map(kind => (
+          <option key={kind} value={kind}>
+            {shipmentCostText(lang, kind)}
+          </option>
+        ))}
+      </select>
+      <AmountInput
+        data-testid="ship-cost-amount"
+        aria-label={shippingText(lang, 'amount')}
+        placeholder={shippingText(lang, 'amount')}
+        value={draft.amount}
+        onText={amount => change({ amount })}
+      />
+      <input
+        data-testid="ship-cost-vendor"
+        aria-label={shippingText(lang, 'vendor')}
+        placeholder={shippingText(lang, 'vendor')}
+        value={draft.vendor}
+        onChange={({ target }) => change({ vendor: target.value })}
+        className={inputCls}
+      />
+    </QuickAdd>
   )
 }

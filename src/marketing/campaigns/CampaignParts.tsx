@@ -5,6 +5,8 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { DateInput } from '../../foundation/forms/fields'
+import { QuickAdd } from '../../foundation/forms/QuickAdd'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
@@ -14,8 +16,6 @@ import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import type { useChannelCatalogue } from '../channels/channelCatalogue'
 import type { CampaignDetails } from '../jsonColumns'
-import { QuickAdd } from '../QuickAdd'
-import { StepButton } from '../StepButton'
 import { marketingText } from '../texts'
 import { findLeads, leadRecords, splitRecords, taskRecords } from './campaignRecords'
 import { campaignBudget } from './campaignRules'
@@ -67,7 +67,7 @@ export function CampaignSplit(props: PartProps & { catalogue: ReturnType<typeof 
           {marketingText(lang, 'split_over')}
         </Notice>
       )}
-      <QuickAdd testId="mk-ch-add" label={marketingText(lang, 'add')} onAdd={add}>
+      <QuickAdd id="mk-ch" label={marketingText(lang, 'add')} onAdd={add}>
         <select
           required
           data-testid="mk-ch-key"
@@ -148,7 +148,7 @@ export function CampaignTasks({ campaign, details, onSaved }: PartProps) {
           )
         })}
       </ul>
-      <QuickAdd testId="mk-task-add" label={marketingText(lang, 'add')} onAdd={add}>
+      <QuickAdd id="mk-task" label={marketingText(lang, 'add')} onAdd={add}>
         <input
           required
           data-testid="mk-task-title"
@@ -204,7 +204,7 @@ export function CampaignLeads({ campaign, details, onSaved }: PartProps) {
         ))}
         {unseen > 0 && <li className={`${lineCls} text-slate-500`}>+{formatInt(unseen)}</li>}
       </ul>
-      <QuickAdd testId="mk-link" label={marketingText(lang, 'link_lead')} onAdd={link}>
+      <QuickAdd id="mk-link" label={marketingText(lang, 'link_lead')} onAdd={link}>
         <FindInput
           required
           data-testid="mk-link-lead"

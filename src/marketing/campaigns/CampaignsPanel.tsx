@@ -117,6 +117,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
       {channels.length > 0 && (
         <DashCard testId="mk-channels" title={text('channels')}>
           <DataTable cols={channelColumns(lang, nameOf)} rows={channels} />
+          <p className="mt-2 text-slate-600 text-xs leading-5">{text('roi_note')}</p>
         </DashCard>
       )}
       {campaign && (

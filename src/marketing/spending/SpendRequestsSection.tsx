@@ -3,6 +3,8 @@ import type { MarketingCampaign, MarketingSpendRequest } from '../../foundation/
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { QuickAdd } from '../../foundation/forms/QuickAdd'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -11,8 +13,6 @@ import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { requestRecords } from '../campaigns/campaignRecords'
-import { QuickAdd } from '../QuickAdd'
-import { StepButton } from '../StepButton'
 import { marketingText } from '../texts'
 import { SPEND_REQUEST_STATUSES } from './requestStatuses'
 import { submitSettlement } from './spendRequests'
@@ -205,7 +205,7 @@ function NewRequest({ campaign, today, onSaved }: Omit<SpendRequestsProps, 'requ
   }
   return (
     <QuickAdd
-      testId="mk-spend-add"
+      id="mk-spend"
       label={marketingText(lang, 'request_send')}
       onAdd={send}
       check={() => (num(draft.amount) > 0 ? null : marketingText(lang, 'mkt_settle:bad_amount'))}

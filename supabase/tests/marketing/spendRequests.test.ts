@@ -203,4 +203,6 @@ test('no receipt settles what is not a custody of the company, or says nothing',
   for (const [attempt, refusal] of attempts) await expect(attempt).rejects.toThrow(refusal)
   const theirs = add('marketing_campaigns', { name: 'x', channel: 'sms' }, stranger)
   await expect(ask({ campaign_id: await theirs })).rejects.toThrow('marketing:unknown_record')
+  await db.query("update marketing_campaigns set status = 'archived' where id = $1", [campaign])
+  await expect(ask()).rejects.toThrow('marketing:campaign_archived')
 })

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { useStep } from '../foundation/forms/useStep'
-import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
+import { useStep } from './useStep'
 
 interface StepButtonProps {
   testId: string

@@ -1,35 +1,40 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { CheckedForm } from '../foundation/forms/CheckedForm'
-import { useStep } from '../foundation/forms/useStep'
-import { Notice } from '../foundation/kit/Notice'
-import { secondaryBtnCls } from '../foundation/kit/theme'
+import { Notice } from '../kit/Notice'
+import { secondaryBtnCls } from '../kit/theme'
+import { CheckedForm } from './CheckedForm'
+import { useStep } from './useStep'
 
 interface QuickAddProps {
-  testId: string
+  /** Begins its test ids: "-add" and "-error". */
+  id: string
   label: string
   /** Saves what was entered, and clears the fields once it is saved. */
   onAdd: () => Promise<unknown>
   /** What is wrong with the fields together. */
   check?: () => string | null
+  /** How the fields share the line; by default each gets the same. */
+  className?: string
   children: ReactNode
 }
 
+const EVEN = 'flex flex-wrap gap-2 *:min-w-28 *:flex-1'
+
 /** A line under a list in which the next of its records is written. */
-export function QuickAdd({ testId, label, onAdd, check, children }: QuickAddProps) {
+export function QuickAdd({ id, label, onAdd, check, className = EVEN, children }: QuickAddProps) {
   const { busy, button, take } = useStep()
   const [fault, setFault] = useState('')
   return (
     <CheckedForm className="mt-2 grid gap-2" onSend={() => take(onAdd())} check={check} onFault={setFault}>
-      <fieldset disabled={busy} onChange={() => setFault('')} className="flex flex-wrap gap-2 *:min-w-28 *:flex-1">
+      <fieldset disabled={busy} onChange={() => setFault('')} className={className}>
         {children}
-        <button ref={button} type="submit" data-testid={testId} className={`${secondaryBtnCls} flex-none!`}>
+        <button ref={button} type="submit" data-testid={`${id}-add`} className={`${secondaryBtnCls} flex-none!`}>
           <Plus aria-hidden className="size-4" />
           {label}
         </button>
       </fieldset>
       {fault && (
-        <Notice tone="risk" role="alert" testId={`${testId}-error`}>
+        <Notice tone="risk" role="alert" testId={`${id}-error`}>
           {fault}
         </Notice>
       )}
