@@ -39,9 +39,7 @@ begin
     new.ref := old.ref;
     return new;
   end if;
-  insert into public.voucher_counters as counter (tenant_id, kind, last) values (new.tenant_id, prefix, 1)
-  on conflict (tenant_id, kind) do update set last = counter.last + 1
-  returning last into next;
+  next := app.next_number(new.tenant_id, prefix);
   new.ref := prefix || lpad(next::text, greatest(4, length(next::text)), '0');
   return new;
 end $$;
