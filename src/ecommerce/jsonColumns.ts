@@ -1,4 +1,10 @@
-import type { EcomListing, EcomOrder, EcomOrderFin, InventoryItem } from '../foundation/backend/schema'
+import type {
+  EcomListing,
+  EcomOrder,
+  EcomOrderFin,
+  EcomSyncLogEntry,
+  InventoryItem,
+} from '../foundation/backend/schema'
 
 /** What the procedures of orders answer: their refusals are codes that the screens have a text for. */
 export type EcomAnswer<More = object> = ({ ok: true } & More) | { ok: false; error: string; code?: string }
@@ -53,6 +59,7 @@ declare module '../foundation/backend/jsonColumns' {
     ecom_order_preview: OrderPreview
     ecom_listings_page: { rows: ListedItem[]; count: number }
     ecom_orders_page: { rows: (EcomOrder & { money: EcomOrderFin | null })[]; count: number }
+    ecom_connection: { published: boolean; calls: Pick<EcomSyncLogEntry, 'store_id' | 'action' | 'outcome'>[] }
     ecom_accept_order: EcomAnswer
     ecom_reject_order: EcomAnswer
     ecom_set_payment: EcomAnswer

@@ -41,7 +41,7 @@ language sql immutable set search_path = '' as $$
     when coalesce(jsonb_typeof(p_body -> 'customer'), 'null') not in ('object', 'null') then 'customer'
     when not app.is_told_or_none(p_body #> '{customer,name}', 200) then 'customer.name'
     when not app.is_told_or_none(p_body #> '{customer,phone}', 40) then 'customer.phone'
-    when (p_body ->> 'currency' ~ '^[A-Z]{3}$') is not true then 'currency'
+    when (p_body ->> 'currency' ~ '^[A-Z]{3}$') is false then 'currency'
     when not app.is_amount_or_none(p_body -> 'total') then 'total'
     when jsonb_typeof(p_body -> 'items') is distinct from 'array' or p_body -> 'items' = '[]' then 'items'
     when coalesce(jsonb_typeof(p_body -> 'payment'), 'null') <> 'null' then app.payment_fault(p_body -> 'payment')
@@ -103,6 +103,7 @@ begin
   incoming.customer_name := nullif(trim(p_body #>> '{customer,name}'), '');
   incoming.customer_phone := nullif(trim(p_body #>> '{customer,phone}'), '');
   incoming.declared_total := trim_scale((p_body ->> 'total')::numeric);
+  incoming.currency := coalesce(p_body ->> 'currency', store.currency);
   incoming.payment := nullif(p_body -> 'payment', 'null');
   bad_item := app.bad_item(store, p_body -> 'items');
   if bad_item is not null then
@@ -113,14 +114,14 @@ begin
     order by place)
   into incoming.items from jsonb_array_elements(p_body -> 'items') with ordinality as line (value, place);
   incoming.content_hash := encode(sha256(convert_to(jsonb_build_array(
-    incoming.customer_name, incoming.customer_phone, p_body -> 'currency', incoming.declared_total, incoming.items,
+    incoming.customer_name, incoming.customer_phone, incoming.currency, incoming.declared_total, incoming.items,
     incoming.payment)::text, 'UTF8')), 'hex');
 
   insert into public.ecom_orders_in (
     tenant_id, store_id, external_id, customer_name, customer_phone, currency, declared_total, items, payment, content_hash)
   values (
     store.tenant_id, store.id, incoming.external_id, incoming.customer_name, incoming.customer_phone,
-    p_body ->> 'currency', incoming.declared_total, incoming.items, incoming.payment, incoming.content_hash)
+    incoming.currency, incoming.declared_total, incoming.items, incoming.payment, incoming.content_hash)
   on conflict (tenant_id, store_id, external_id) do nothing;
   if found then
     return '{"ok": true, "duplicate": false}';
@@ -260,3 +261,21 @@ begin
 end $$;
 
 revoke execute on function public.store_call, public.store_call_failed from authenticated;
+
+-- What shows how far a store is connected: whether it offers anything, and how its latest calls went.
+create function public.ecom_connection(p_store text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('view:ecom');
+  return jsonb_build_object(
+    'published', exists (
+      select from public.ecom_listings where tenant_id = company and store_id = p_store and published),
+    'calls', (
+      select coalesce(jsonb_agg(distinct jsonb_build_object('store_id', store_id, 'action', action, 'outcome', outcome)), '[]')
+      from (
+        select * from public.ecom_sync_log where tenant_id = company order by created_at desc, id limit 300
+      ) as latest
+      where store_id = p_store));
+end $$;

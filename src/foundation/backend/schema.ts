@@ -3945,6 +3945,7 @@ export type Procedures = {
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   ecom_accept_order: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_accept_order'] }
   ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
+  ecom_connection: { Args: { p_store: string | null }; Returns: JsonColumns['ecom_connection'] }
   ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
   ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
   ecom_listings_page: { Args: { p_store: string | null; p_q?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_listings_page'] }
