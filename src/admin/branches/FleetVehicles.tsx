@@ -8,7 +8,7 @@ import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, num } from '../../foundation/text/numbers'
+import { formatInt, num, toLatinDigits } from '../../foundation/text/numbers'
 import { expiringDocuments, fleetAlerts, levelOf, maintenanceDue, servicesByVehicle } from './fleet'
 import { type Chip, chipColumn, isBlank, LEVEL_TONES, useBranchField, useBranchTable, useManaging } from './registers'
 import { branchText } from './texts'
@@ -62,8 +62,10 @@ export function FleetVehicles() {
       ]}
       canCreate={canManage}
       fields={fields}
-      validate={({ plate_no, odometer }, row) => {
+      validate={({ plate_no, year, odometer }, row) => {
         if (isBlank(plate_no)) return { ar: 'أدخل رقم اللوحة.', en: 'Enter the plate number.' }
+        if (!/^(\d{4})?$/.test(toLatinDigits(year).trim()))
+          return { ar: 'أدخل سنة الصنع بأربعة أرقام.', en: 'Enter the year with four digits.' }
         return row && num(odometer) < row.odometer ? branchText(lang, 'odometer_back') : null
       }}
       rows={rows}
@@ -73,7 +75,8 @@ export function FleetVehicles() {
       statusOptions={optionsOf(BRANCH_VOCAB.vstat)}
       exportName="vehicles"
       rowActions={editing}
-      onSave={({ odometer, ...entered }, row) => {
+      onSave={({ odometer, year, ...others }, row) => {
+        const entered = { ...others, year: Number(toLatinDigits(year)) || null }
         if (!row) return source.insertRow({ ...entered, odometer: odometer ?? 0 })
         // A trip may have moved it on since the form was opened.
         return source.updateRow(row.id, { ...entered, ...(odometer !== row.odometer && { odometer: odometer ?? 0 }) })
@@ -92,7 +95,7 @@ const VEHICLE_FIELDS = [
   },
   { key: 'make', label: { ar: 'الشركة المصنعة', en: 'Make' } },
   { key: 'model', label: { ar: 'الطراز', en: 'Model' } },
-  { key: 'year', label: { ar: 'سنة الصنع', en: 'Year' }, type: 'number' },
+  { key: 'year', label: { ar: 'سنة الصنع', en: 'Year' } }, // which nobody writes with a comma
   { key: 'vin', label: { ar: 'رقم الهيكل', en: 'VIN' } },
   {
     ...{ key: 'fuel', label: { ar: 'الوقود', en: 'Fuel' }, type: 'select', required: true },

@@ -92,9 +92,6 @@ export function useBranchField() {
 
 // Vehicles ------------------------------------------------------------------------------------------------------------
 
-export const plateOf = (vehicles: readonly Vehicle[], id: string | null): string =>
-  vehicles.find(vehicle => vehicle.id === id)?.plate_no ?? '—'
-
 /** The field and the column that name the vehicle of a record. Those that were sold are no longer offered. */
 export function vehicleField(vehicles: readonly Vehicle[]) {
   const plates = new Map(vehicles.map(({ id, plate_no }) => [id, plate_no]))

@@ -205,6 +205,15 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
     ...{ registers: 0, open_shifts: 0 },
   }
   expect(await dashboard(manager)).toMatchObject({ branches: [own], obligations: [{ branch_id: riyadh }] })
+  // What the page no longer needs, the view no longer gives.
+  await db.query(
+    "insert into expenses (tenant_id, description, amount, date, employee_name) values ($1, 'Advance', 50, '2026-01-01', 'Omar')",
+    [owner.id],
+  )
+  expect(await manager.query("select from expenses where description = 'Advance'")).toEqual([])
+  const expense = { id: 'own', description: 'x', amount: 5, date: '2026-02-01', method: 'cash' }
+  await expect(manager.query('select post_expense($1)', [expense])).rejects.toThrow('not_allowed')
+
   const all = await dashboard(owner)
   expect(all.branches).toHaveLength(2)
   expect(all.branches).toContainEqual(own)
