@@ -49,10 +49,10 @@ export default async function frame(report: Report): Promise<void> {
   await app.close()
 }
 
-const kilobytes = (bytes: number) => `${Math.round(bytes / 1000)} kB`
+export const kilobytes = (bytes: number) => `${Math.round(bytes / 1000)} kB`
 
 /** Follows what a page loads. Gives the size of all its scripts so far. */
-function countScripts(page: Page): () => Promise<number> {
+export function countScripts(page: Page): () => Promise<number> {
   const sizes = new Map<string, Promise<number>>()
   page.on('response', response => {
     const { pathname } = new URL(response.url())

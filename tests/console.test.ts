@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, startApp } from './app'
+import { signConsole } from './console'
+
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+  await app.user('operator')
+  await app.user('second')
+  await app.backend.db.exec(
+    "insert into app.platform_owner_config (primary_email, recovery_email) values ('operator@company.test', 'second@company.test')",
+  )
+})
+afterAll(() => app?.close())
+
+async function openConsole(email: string) {
+  const page = await app.open()
+  await page.goto(`${app.backend.url}/owner.html`)
+  await signConsole(page, email)
+  return page
+}
+
+test('the operator takes his seat, gives his second account one, and lets a company owner in again', async () => {
+  const { email, client } = await app.user('huda')
+  await client.from('settings').insert({ company_name: 'Najd Trading' }).throwOnError()
+
+  const page = await openConsole('operator@company.test')
+  await page.getByTestId('claim-submit').click()
+  await page.getByTestId('recovery-submit').click()
+  await page.getByTestId('recovery-panel').waitFor({ state: 'detached' })
+
+  await page.getByTestId('zatca-search').fill('najd')
+  await expect.poll(() => page.getByTestId(/^zrow/).count()).toBe(1)
+  await page.getByTestId(/^zopen/).click()
+  await page.getByTestId('tab-access').click()
+  await page.getByTestId('reveal20').uncheck()
+  await page.getByTestId('reset-start').click()
+  await page.getByTestId('reset-go').click()
+  const password = await page.getByTestId('temp-pw').innerText()
+  const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }, location.href]))
+  expect(kept).not.toContain(password)
+
+  const phone = await app.open()
+  await app.signIn(phone, email, password)
+  await phone.getByTestId('reset-pw').fill('a new password')
+  await phone.getByTestId('reset-pw2').fill('a new password')
+  await phone.getByTestId('reset-submit').click()
+  await phone.getByTestId('sidebar').waitFor({ state: 'attached' })
+
+  // What is open ends with the seat, and with the session.
+  await app.backend.db.exec("delete from platform_owners where role = 'primary'")
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.getByTestId('not-owner-signout').click()
+  await page.getByTestId('login-email').waitFor()
+  // The second account is there for that day.
+  await signConsole(page, 'second@company.test')
+  await page.getByTestId(/^zrow/).first().waitFor()
+  expect(await page.getByTestId('tenant-drawer').count()).toBe(0)
+})
+
+test('nobody sees the console before the server knows him, and a forged answer opens it without a company in it', async () => {
+  const { email } = await app.user('ali')
+  const page = await openConsole(email)
+  await page.getByTestId('not-owner').waitFor()
+  expect(await page.getByTestId('claim-panel').count()).toBe(0)
+
+  let answer = () => {}
+  const asked = new Promise<void>(resolve => {
+    page.route('**/rpc/is_platform_owner', async route => {
+      resolve()
+      await new Promise<void>(go => {
+        answer = go
+      })
+      await route.fulfill({ json: true })
+    })
+  })
+  await page.reload()
+  await asked
+  expect(await page.getByTestId('checking').count()).toBe(1)
+  expect(await page.getByTestId(/^(owner-content|not-owner)$/).count()).toBe(0)
+
+  answer()
+  await page.getByTestId('zatca-retry').waitFor()
+  expect(await page.getByTestId(/^zrow/).count()).toBe(0)
+})
