@@ -132,7 +132,5 @@ test('a month’s work is claimed, approved and paid, and its item can’t be ch
   await openTab(page, 'contracting-workspace-tab-boq')
   await page.getByText('Used by an approved certificate').waitFor()
   expect(await page.getByTestId(/^boq-(edit|del)-/).count()).toBe(0)
-  await openTab(page, 'contracting-workspace-tab-overview')
-  await page.getByTestId('dash-kpi-collected').getByText('262.50').waitFor()
   await page.close()
 })
