@@ -90,8 +90,8 @@ export const INDUSTRY_DEPARTMENTS: GuideDepartment[] = [
     ],
     tips: [
       {
-        ar: 'لا يقبل المستخلص كمية أكبر من العقد. إن زاد العمل فعدّل جدول الكميات أولاً.',
-        en: 'No certificate takes more than the contract holds. If the work grew, change the bill of quantities first.',
+        ar: 'لا يقبل المستخلص كمية أكبر من العقد. إن زاد العمل فأضف له بنداً في جدول الكميات أولاً.',
+        en: 'No certificate takes more than the contract holds. If the work grew, add an item for it to the bill of quantities first.',
       },
     ],
   },
