@@ -205,6 +205,7 @@ declare
   me constant text := (app.acting()).id;
   threshold constant numeric := coalesce(
     (select dual_approval_amount from public.stk_settings where tenant_id = new.tenant_id), 50000);
+  closed_through constant date := (select locked_through from public.period_locks where tenant_id = new.tenant_id);
 begin
   if tg_op = 'INSERT' then
     new.creator_id := me;
@@ -233,11 +234,9 @@ begin
     and new.creator_id is not distinct from me
   then
     raise exception 'stk_same_person: المبلغ كبير: يلزم أن يعتمده شخص غير من أنشأه';
-  elsif new.status = 'posted' and app.is_booked(new) and new.entry_date <= (
-    select locked_through from public.period_locks where tenant_id = new.tenant_id)
-  then
+  elsif new.status = 'posted' and app.is_booked(new) and new.entry_date <= closed_through then
     -- The books could never take it up.
-    raise exception 'period_locked: الفترة المحاسبية مقفلة';
+    raise exception 'period_locked: الفترة المحاسبية مقفلة حتى %', closed_through;
   end if;
   new.approved_by := app.signer(new.approved_by);
   return new;

@@ -229,3 +229,18 @@ begin
             sum(case payload ->> 'direction' when 'credit' then 1 else -1 end * (payload ->> 'amount')::numeric) as amount
           from counted where counted.kind = 'ledger' group by 1, 2, 3) as account)));
 end $$;
+
+-- The copied movements of one partner, the oldest first.
+create function public.stk_group_lines(p_link text, p_party text, p_from date default null, p_to date default null)
+returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+begin
+  perform app.demand('view:stakeholders');
+  return (
+    select coalesce(jsonb_agg(payload order by payload ->> 'entry_date', src_id), '[]')
+    from public.stk_mirror
+    where tenant_id = app.tenant_id() and link_id = p_link and kind = 'ledger' and not superseded
+      and payload ->> 'party_id' = p_party
+      and (payload ->> 'entry_date')::date
+        between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity'));
+end $$;

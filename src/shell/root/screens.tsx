@@ -29,6 +29,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   reports: moduleScreen(() => import('../../reports/ReportsMount'), 'ReportsMount'),
   projects: moduleScreen(() => import('../../projects/ProjectsWorkspace'), 'ProjectsWorkspace'),
   requests: moduleScreen(() => import('../../requests/RequestsMount'), 'RequestsMount'),
+  ecom: moduleScreen(() => import('../../ecommerce/EcommerceWorkspace'), 'EcommerceWorkspace'),
   contracting: moduleScreen(() => import('../../industries/contracting/ContractingWorkspace'), 'ContractingWorkspace'),
   manufacturing: moduleScreen(
     () => import('../../industries/manufacturing/ManufacturingWorkspace'),
@@ -36,6 +37,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   ),
   clinic: moduleScreen(() => import('../../industries/clinic/ClinicWorkspace'), 'ClinicWorkspace'),
   restaurant: moduleScreen(() => import('../../industries/restaurant/RestaurantWorkspace'), 'RestaurantWorkspace'),
+  stakeholders: moduleScreen(() => import('../../stakeholders/StakeholdersWorkspace'), 'StakeholdersWorkspace'),
   realestate: moduleScreen(() => import('../../industries/realestate/RealEstateWorkspace'), 'RealEstateWorkspace'),
   ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
 }

@@ -1,0 +1,228 @@
+import { useMemo, useReducer, useRef, useState } from 'react'
+import type { StakeholderMovement } from '../../foundation/backend/schema'
+import { pagesOf, readServerPages } from '../../foundation/backend/serverPages'
+import { tenantContext } from '../../foundation/backend/tenantContext'
+import { Badge } from '../../foundation/kit/Badge'
+import type { HubScreenProps } from '../../foundation/kit/hub'
+import { Notice } from '../../foundation/kit/Notice'
+import { inputCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { PagedList } from '../../foundation/lists/PagedList'
+import { ReportButtons } from '../../foundation/lists/ReportButtons'
+import { reportSettings } from '../../foundation/lists/reportSettings'
+import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import { StatusBadge } from '../../foundation/records/statuses'
+import { useStore } from '../../foundation/store'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
+import { useWorkspace } from '../../foundation/workspace'
+import { withdrawalsSpec } from '../reports/statements'
+import { useAccounts, useCanEdit, useParties, useRules } from '../stakeholderTables'
+import { partnerText } from '../texts'
+import { MOVEMENT_KINDS, MOVEMENT_STATUSES } from '../vocabulary'
+import { decideMovement, postMissing, postMovement } from './posting'
+import { StakeholderMovementDialog } from './StakeholderMovementDialog'
+
+const ANY = { party: '', kind: '', status: '' }
+const NOTHING_SOUGHT: ListQuestion = { p_q: null, p_sort: null, p_dir: 'asc' }
+
+/** The movements of all accounts, and what waits for a decision or for the books. */
+export function MovementsLedger({ focus }: HubScreenProps) {
+  const { t, lang } = useLanguage()
+  const { actorName } = useWorkspace()
+  const canEdit = useCanEdit()
+  const rules = useRules()
+  const hasJournal = useStore(tenantContext, ({ p5a }) => p5a === true)
+  const { rows: parties } = useParties()
+  const { figures: accounts, retry } = useAccounts()
+  const [filter, setFilter] = useState({ ...ANY, party: focus })
+  const [adding, setAdding] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [version, changed] = useReducer((count: number) => count + 1, 0)
+  const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillTemplate(partnerText(lang, key), values)
+
+  // The report holds what the list was last asked for.
+  const sought = useRef<ListQuestion>(NOTHING_SOUGHT)
+  const pages = useMemo(
+    () =>
+      movementPages(filter, question => {
+        sought.current = question
+      }),
+    [filter],
+  )
+  const names = useMemo(() => new Map(parties.map(({ id, name }) => [id, name])), [parties])
+  const nameOf = useMemo(() => (id: string | null) => (id && names.get(id)) || '—', [names])
+  const columns = useMemo(() => movementColumns(nameOf, lang), [nameOf, lang])
+  const waiting = accounts?.reduce((sum, account) => sum + account.waiting, 0) ?? 0
+  const unbooked = accounts?.reduce((sum, account) => sum + account.unbooked, 0) ?? 0
+
+  /** Does one thing at a time, and shows what came of it. */
+  async function take(step: () => Promise<unknown>) {
+    if (busy) return
+    setBusy(true)
+    await step()
+    setBusy(false)
+    changed()
+    retry()
+  }
+  const book = async (movement: StakeholderMovement) =>
+    movement.status === 'posted' && rules.auto_post && (await postMovement(movement, rules, t))
+  const decide = ({ id }: StakeholderMovement, approve: boolean) =>
+    take(async () => {
+      const decided = await decideMovement(id, approve, actorName)
+      if (decided) await book(decided)
+    })
+
+  const isPending = ({ status }: StakeholderMovement) => canEdit && status === 'pending'
+  const select = (key: keyof typeof ANY, all: string, options: [value: string, name: string][]) => (
+    <select
+      data-testid={`stk-ledger-${key}`}
+      aria-label={all}
+      value={filter[key]}
+      onChange={({ target }) => setFilter({ ...filter, [key]: target.value })}
+      className={`${inputCls} w-auto! min-w-0 max-w-44`}
+    >
+      <option value="">{all}</option>
+      {options.map(([value, name]) => (
+        <option key={value} value={value}>
+          {name}
+        </option>
+      ))}
+    </select>
+  )
+  const named = (labels: Record<string, { ar: string; en: string }>) =>
+    Object.entries(labels).map(([key, names]): [string, string] => [key, names[lang]])
+
+  return (
+    <>
+      <PagedList<StakeholderMovement>
+        id="stk-ledger"
+        title={text('movements')}
+        pages={pages}
+        version={version}
+        columns={columns}
+        searchHint={text('search')}
+        empty={text('no_movements')}
+        newLabel={text('new_movement')}
+        onNew={() => setAdding(true)}
+        actions={[
+          {
+            ...{ key: 'approve', label: text('approve'), show: isPending, disabled: () => busy, inSeries: true },
+            onClick: movement => decide(movement, true),
+          },
+          {
+            ...{ key: 'reject', label: text('reject'), show: isPending, disabled: () => busy, inSeries: true },
+            onClick: movement => decide(movement, false),
+          },
+        ]}
+        notices={
+          <>
+            {waiting > 0 && (
+              <Notice tone="warn" testId="stk-ledger-waiting">
+                {text('waiting', { n: formatInt(waiting) })}
+              </Notice>
+            )}
+            {unbooked > 0 && canEdit && hasJournal && (
+              <Notice
+                tone="warn"
+                testId="stk-ledger-unbooked"
+                action={
+                  <button
+                    type="button"
+                    data-testid="stk-ledger-post"
+                    disabled={busy}
+                    onClick={() => take(() => postMissing(rules, t))}
+                    className="shrink-0 cursor-pointer font-semibold underline"
+                  >
+                    {text('post_now')}
+                  </button>
+                }
+              >
+                {text('not_booked', { n: formatInt(unbooked) })}
+              </Notice>
+            )}
+          </>
+        }
+        filters={
+          <>
+            {select(
+              'party',
+              text('all_parties'),
+              parties.map(({ id, name }) => [id, name]),
+            )}
+            {select('kind', text('all_movements'), named(MOVEMENT_KINDS))}
+            {select('status', text('all_statuses'), named(MOVEMENT_STATUSES))}
+            <ReportButtons
+              report={() => withdrawalsSpec({ rows: [], nameOf }, { lang, settings: reportSettings() })}
+              exportAll={() => readWithdrawals(filter, sought.current)}
+              exportName="withdrawals"
+              testIds={{ print: 'stk-ledger-print', xlsx: 'stk-ledger-xlsx', csv: 'stk-ledger-csv' }}
+            />
+          </>
+        }
+      />
+      {adding && (
+        <StakeholderMovementDialog
+          partyId={filter.party}
+          onSaved={movement => take(() => book(movement))}
+          onClose={() => setAdding(false)}
+        />
+      )}
+    </>
+  )
+}
+
+const movementPages = ({ party, kind, status }: typeof ANY, onAsked?: (question: ListQuestion) => void) =>
+  pagesOf('stk_movements_page', (question: ListQuestion) => {
+    onAsked?.(question)
+    return { p_party: party || null, p_kind: kind || null, p_status: status || null, p_q: question.p_q }
+  })
+
+/** The posted withdrawals among what the filters show. */
+async function readWithdrawals(filter: typeof ANY, sought: ListQuestion): Promise<StakeholderMovement[]> {
+  const isNone = (filter.kind && filter.kind !== 'withdrawal') || (filter.status && filter.status !== 'posted')
+  if (isNone) return []
+  const pages = movementPages({ ...filter, kind: 'withdrawal', status: 'posted' })
+  return readServerPages(pages, sought)
+}
+
+const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): ReportColumn<StakeholderMovement>[] => {
+  const text = (key: Parameters<typeof partnerText>[1]) => partnerText(lang, key)
+  const side = (key: 'in' | 'out', direction: StakeholderMovement['direction']): ReportColumn<StakeholderMovement> => ({
+    ...{ key, label: text(key), type: 'money', noSort: true },
+    value: movement => (movement.direction === direction ? movement.amount : null),
+  })
+  return [
+    { key: 'entry_date', label: text('date'), type: 'date', ltr: true, noSort: true },
+    {
+      key: 'party_id',
+      label: text('stakeholder'),
+      strong: true,
+      noSort: true,
+      text: ({ party_id }) => nameOf(party_id),
+    },
+    { key: 'kind', label: text('movement'), noSort: true, text: ({ kind }) => MOVEMENT_KINDS[kind][lang] },
+    {
+      ...{ key: 'note', label: text('details'), noSort: true },
+      text: ({ ref, note }) => [ref, note].filter(Boolean).join(' — '),
+    },
+    side('in', 'credit'),
+    side('out', 'debit'),
+    {
+      ...{ key: 'status', label: text('status'), noSort: true },
+      text: ({ status }) => MOVEMENT_STATUSES[status][lang],
+      render: ({ status, approved_by }) => (
+        <>
+          <StatusBadge of={MOVEMENT_STATUSES} status={status} />
+          {approved_by && <bdi className="block text-slate-600 text-xs">{approved_by}</bdi>}
+        </>
+      ),
+    },
+    {
+      ...{ key: 'journal_id', label: text('books'), noSort: true },
+      text: ({ journal_id }) => (journal_id ? text('booked') : ''),
+      render: ({ journal_id }) => journal_id && <Badge tone="info" text={text('booked')} />,
+    },
+  ]
+}

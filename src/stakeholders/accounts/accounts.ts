@@ -1,0 +1,115 @@
+import type {
+  Stakeholder,
+  StakeholderMovement,
+  StakeholderSettings,
+  StakeholderShare,
+} from '../../foundation/backend/schema'
+import { num } from '../../foundation/text/numbers'
+import type { AccountSums, WithdrawalBasis } from '../jsonColumns'
+import { type PartyShare, partiesOn } from '../shares'
+
+const halalas = (amount: unknown): number => Math.round(num(amount) * 100)
+
+/** Less than half a halala is nothing. */
+export const SETTLED = 0.004
+
+type AccountLine = Pick<
+  StakeholderMovement,
+  'party_id' | 'entry_date' | 'created_at' | 'amount' | 'direction' | 'status'
+>
+
+interface StatementRange {
+  from?: string
+  to?: string
+  /** Owed to him before the first of the given movements. */
+  opening?: number
+  includePending?: boolean
+}
+
+/** An account over a period: each movement with its signed amount and the balance after it. */
+export function ledgerStatement<Movement extends AccountLine>(
+  ledger: readonly Movement[],
+  partyId: string,
+  { from = '', to = '9999', opening = 0, includePending = false }: StatementRange = {},
+) {
+  const dayOf = ({ entry_date }: Movement) => entry_date.slice(0, 10)
+  const order = (movement: Movement) => dayOf(movement) + movement.created_at
+  const counted = ledger
+    .filter(
+      ({ party_id, status }) =>
+        party_id === partyId && (status === 'posted' || (includePending && status === 'pending')),
+    )
+    .sort((a, b) => order(a).localeCompare(order(b), 'en'))
+
+  const sums = { opening: halalas(opening), credit: 0, debit: 0 }
+  const rows: (Movement & { signed: number; balance: number })[] = []
+  for (const movement of counted) {
+    const amount = halalas(movement.amount)
+    const signed = movement.direction === 'credit' ? amount : -amount
+    if (dayOf(movement) < from) {
+      sums.opening += signed
+      continue
+    }
+    if (dayOf(movement) > to) continue
+    sums[movement.direction] += amount
+    const balance = sums.opening + sums.credit - sums.debit
+    rows.push({ ...movement, signed: signed / 100, balance: balance / 100 })
+  }
+  return {
+    ...{ opening: sums.opening / 100, credit: sums.credit / 100, debit: sums.debit / 100 },
+    ...{ closing: (sums.opening + sums.credit - sums.debit) / 100, rows },
+  }
+}
+
+export interface StakeholderSummary extends PartyShare, Pick<Stakeholder, 'id' | 'name' | 'kind'> {
+  contributions: number
+  withdrawals: number
+  profit_share: number
+  opening: number
+  balance: number
+  pending: number
+}
+
+/** What each of those who take part on a date holds, and what his account comes to. */
+export function stakeholderSummaries(
+  parties: readonly Stakeholder[],
+  accounts: readonly AccountSums[],
+  shares: readonly StakeholderShare[],
+  date: string,
+): StakeholderSummary[] {
+  const byParty = new Map(accounts.map(account => [account.party_id, account]))
+  return partiesOn(parties, shares, date).map(entry => {
+    const { id, name, kind } = entry.party
+    const account = byParty.get(id)
+    const { contributions = 0, withdrawals = 0, profit_share = 0, opening = 0, pending = 0 } = account ?? {}
+    const balance = (halalas(opening) + halalas(account?.credit) - halalas(account?.debit)) / 100
+    return { ...entry, id, name, kind, contributions, withdrawals, profit_share, opening, balance, pending }
+  })
+}
+
+interface Withdrawal {
+  basis: Pick<WithdrawalBasis, 'drawn' | 'shared' | 'balance'>
+  amount: number
+  /** Of the profit that no period shared out yet. */
+  estimatedShare?: number
+  tolerancePct?: number
+}
+
+/** Whether a withdrawal takes more than somebody earned in the year, and what he owes afterwards. */
+export function withdrawalCheck({ basis, amount, estimatedShare = 0, tolerancePct = 0 }: Withdrawal) {
+  const drawn = halalas(basis.drawn) + halalas(amount)
+  const entitled = halalas(basis.shared) + halalas(Math.max(0, estimatedShare))
+  const allowed = Math.round(entitled * (1 + tolerancePct / 100))
+  const over = drawn > allowed
+  const balanceAfter = (halalas(basis.balance) - halalas(amount)) / 100
+  return {
+    ...{ drawn: drawn / 100, entitled: entitled / 100, over, excess: over ? (drawn - allowed) / 100 : 0 },
+    ...{ balanceAfter, negative: balanceAfter < -SETTLED },
+  }
+}
+
+/** Whether somebody else has to approve a withdrawal. */
+export const needsDualApproval = (
+  amount: number,
+  { dual_approval_amount: threshold }: Pick<StakeholderSettings, 'dual_approval_amount'>,
+): boolean => threshold > 0 && amount >= threshold

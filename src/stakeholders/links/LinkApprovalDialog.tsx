@@ -1,0 +1,154 @@
+import { useEffect, useRef, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { HoldingLink } from '../../foundation/backend/schema'
+import { CheckField } from '../../foundation/forms/CheckField'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
+import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { cardCls, inputCls } from '../../foundation/kit/theme'
+import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { uploadStakeholderEvidence } from '../records/attachments'
+import { useParties, useShares } from '../stakeholderTables'
+import { callLinkRpc } from './callLinkRpc'
+import { findHoldingParty, pickMainPartner, sha256Hex } from './links'
+import { linkText } from './texts'
+
+interface LinkApprovalProps {
+  link: HoldingLink
+  onClose: () => void
+}
+
+/** Allows a link on behalf of the partners. */
+export function LinkApprovalDialog({ link, onClose }: LinkApprovalProps) {
+  const { lang } = useLanguage()
+  const [parties, shares] = [useParties(), useShares()]
+  const isReady = [parties, shares].every(({ loading, rows }) => !loading || rows.length > 0)
+  return (
+    <Modal open wide title={linkText(lang, 'approve_title')} onClose={onClose}>
+      {isReady ? <ApprovalForm link={link} /> : <ScreenLoading />}
+    </Modal>
+  )
+}
+
+/** The digest of the chosen file; null until it is worked out, and never that of a file chosen before. */
+function useDigest(file: File | undefined): string | null {
+  const [digested, setDigested] = useState<{ file: File; digest: string }>()
+  const latest = useRef(file)
+  useEffect(() => {
+    latest.current = file
+    if (file) sha256Hex(file).then(digest => latest.current === file && setDigested({ file, digest }))
+    return () => {
+      latest.current = undefined
+    }
+  }, [file])
+  return file && digested?.file === file ? digested.digest : null
+}
+
+function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
+  const { lang } = useLanguage()
+  const { rows: parties } = useParties()
+  const { rows: shares } = useShares()
+  const today = todayISO()
+  const holding = findHoldingParty(parties, shares, link.holding_cr, today)
+  const [given, setGiven] = useState(() => ({
+    approver: pickMainPartner(parties, shares, today, link.holding_cr)?.id ?? '',
+    mode: holding && link.mode === 'auto' ? 'auto' : 'manual',
+    ...{ scope: link.scope as string, holding: holding?.id ?? '' },
+  }))
+  const [file, setFile] = useState<File>()
+  const [attested, setAttested] = useState(false)
+  const digest = useDigest(file)
+  const text = (key: Parameters<typeof linkText>[1], values = {}) => fillTemplate(linkText(lang, key), values)
+
+  async function approve() {
+    const evidence = await uploadStakeholderEvidence(file)
+    if (!file || !evidence?.file_path) return null
+    return callLinkRpc(
+      supabase.rpc('stk_link_approve', {
+        ...{ p_link: link.id, p_approver_party: given.approver, p_mode: given.mode, p_scope: given.scope },
+        p_holding_party: given.mode === 'auto' ? given.holding : null,
+        ...{ p_evidence_name: file.name, p_evidence_path: evidence.file_path, p_evidence_sha256: digest },
+        p_attest: attested,
+      }),
+      'approved',
+    )
+  }
+
+  const choice = (key: keyof typeof given, label: string, options: [value: string, name: string][]) => (
+    <FieldLabel label={label}>
+      <select
+        data-testid={`stk-approve-${key}`}
+        value={given[key]}
+        onChange={({ target }) => setGiven({ ...given, [key]: target.value })}
+        className={inputCls}
+      >
+        {options.map(([value, name]) => (
+          <option key={value} value={value}>
+            {name}
+          </option>
+        ))}
+      </select>
+    </FieldLabel>
+  )
+  const named = (among: typeof parties) => among.map(({ id, name }): [string, string] => [id, name])
+  return (
+    <Form
+      id="stk-approve"
+      recordName={null}
+      saveLabel={text('approve')}
+      incomplete={!given.approver || !digest || !attested || (given.mode === 'auto' && !given.holding)}
+      onSave={approve}
+    >
+      <div className={`${cardCls} mb-4 px-4 py-3 text-sm`}>
+        <p className="font-semibold text-slate-900">
+          <bdi>{link.holding_name}</bdi> {ltr(link.holding_cr)}
+        </p>
+        <p className="text-slate-700">
+          {text('requested', { mode: text(link.mode), scope: text(link.scope) })}
+          {link.note && (
+            <>
+              {' — '}
+              <bdi>{link.note}</bdi>
+            </>
+          )}
+        </p>
+      </div>
+      <Notice tone="info" className="mb-4">
+        {text('copied')}
+      </Notice>
+      {choice('approver', text('approver'), [['', '—'], ...named(parties.filter(({ active }) => active))])}
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        {choice('mode', text('mode'), [
+          ['manual', text('manual_given')],
+          ...(holding ? [['auto', text('auto')] satisfies [string, string]] : []),
+        ])}
+        {choice('scope', text('scope'), [
+          ['holding_only', text('holding_only')],
+          ...(link.scope === 'full' ? [['full', text('full')] satisfies [string, string]] : []),
+        ])}
+      </div>
+      {!holding && (
+        <Notice tone="warn" testId="stk-approve-manual" className="mb-4">
+          {text('no_holding')}
+        </Notice>
+      )}
+      {given.mode === 'auto' &&
+        choice('holding', text('holding_party'), named(parties.filter(({ cr_no }) => cr_no === link.holding_cr)))}
+      <FieldLabel label={text('resolution')} hint={digest && <bdi dir="ltr">SHA-256: {digest}</bdi>}>
+        <input
+          data-testid="stk-approve-file"
+          type="file"
+          accept=".pdf,.png,.jpg,.jpeg"
+          onChange={({ target }) => setFile(target.files?.[0])}
+          className={inputCls}
+        />
+      </FieldLabel>
+      <CheckField label={text('attest')} testId="stk-approve-attest" checked={attested} onChange={setAttested} />
+    </Form>
+  )
+}

@@ -1,0 +1,112 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { useCompanySettings } from '../../foundation/backend/sharedTables'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { Modal } from '../../foundation/kit/Modal'
+import { inputCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { callLinkRpc } from './callLinkRpc'
+import { linkText } from './texts'
+
+const REGISTER = /^[0-9]{10}$/
+const VAT = /^([0-9]{15})?$/
+
+/** What a request says; the server asks for the same. */
+export const isLinkRequest = (asked: LinkRequest): boolean =>
+  [asked.holding_name, asked.sub_name].every(name => name.length >= 2) &&
+  [asked.holding_cr, asked.sub_cr].every(register => REGISTER.test(register)) &&
+  [asked.holding_vat, asked.sub_vat].every(vat => VAT.test(vat))
+
+const EMPTY = {
+  ...{ holding_name: '', holding_cr: '', holding_vat: '', sub_name: '', sub_cr: '', sub_vat: '' },
+  ...{ mode: 'auto', scope: 'holding_only', note: '' },
+}
+type LinkRequest = typeof EMPTY
+
+export function LinkRequestForm({ onClose }: { onClose: () => void }) {
+  const { lang } = useLanguage()
+  return (
+    <Modal open wide title={linkText(lang, 'request_title')} onClose={onClose}>
+      <RequestFields />
+    </Modal>
+  )
+}
+
+function RequestFields() {
+  const { lang } = useLanguage()
+  const company = useCompanySettings()
+  const [asked, setAsked] = useState(() => ({
+    ...EMPTY,
+    ...{ holding_name: company?.company_name ?? '', holding_cr: company?.cr_number ?? '' },
+    holding_vat: company?.tax_number ?? '',
+  }))
+  const text = (key: Parameters<typeof linkText>[1]) => linkText(lang, key)
+  const enter = (key: keyof LinkRequest, value: string) => setAsked({ ...asked, [key]: value })
+
+  const input = (key: keyof LinkRequest & Parameters<typeof linkText>[1], digits?: RegExp) => (
+    <FieldLabel label={text(key)}>
+      <input
+        data-testid={`stk-link-${key}`}
+        {...(digits ? { dir: 'ltr', inputMode: 'numeric', pattern: digits.source } : { minLength: 2 })}
+        required={!key.endsWith('vat')}
+        value={asked[key]}
+        onChange={({ target }) => enter(key, target.value)}
+        className={inputCls}
+      />
+    </FieldLabel>
+  )
+  const choice = (key: 'mode' | 'scope', label: string, options: [value: string, name: string][]) => (
+    <FieldLabel label={label}>
+      <select
+        data-testid={`stk-link-${key}`}
+        value={asked[key]}
+        onChange={({ target }) => enter(key, target.value)}
+        className={inputCls}
+      >
+        {options.map(([value, name]) => (
+          <option key={value} value={value}>
+            {name}
+          </option>
+        ))}
+      </select>
+    </FieldLabel>
+  )
+  return (
+    <Form
+      id="stk-link"
+      recordName={null}
+      saveLabel={text('send')}
+      incomplete={!isLinkRequest(asked)}
+      onSave={() => callLinkRpc(supabase.rpc('stk_link_request', { p: asked }), 'sent')}
+    >
+      <div className="grid gap-x-4 sm:grid-cols-3">
+        {input('holding_name')}
+        {input('holding_cr', REGISTER)}
+        {input('holding_vat', VAT)}
+        {input('sub_name')}
+        {input('sub_cr', REGISTER)}
+        {input('sub_vat', VAT)}
+      </div>
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        {choice('mode', text('asked_mode'), [
+          ['auto', text('auto_asked')],
+          ['manual', text('manual_asked')],
+        ])}
+        {choice('scope', text('asked_scope'), [
+          ['holding_only', text('holding_asked')],
+          ['full', text('full_asked')],
+        ])}
+      </div>
+      <FieldLabel label={text('note')}>
+        <textarea
+          data-testid="stk-link-note"
+          rows={2}
+          value={asked.note}
+          onChange={({ target }) => enter('note', target.value)}
+          className={inputCls}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}

@@ -1,0 +1,119 @@
+import { Plus } from 'lucide-react'
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { ProfitPeriod } from '../../foundation/backend/schema'
+import { listState } from '../../foundation/backend/useTenantTable'
+import { failureReason } from '../../foundation/forms/saveMessages'
+import { useNewForm } from '../../foundation/forms/useNewForm'
+import { EmptyState } from '../../foundation/kit/EmptyState'
+import { Modal } from '../../foundation/kit/Modal'
+import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { ListPage } from '../../foundation/lists/ListPage'
+import { StatusBadge } from '../../foundation/records/statuses'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { num, SAR } from '../../foundation/text/numbers'
+import { percentText } from '../percentColumn'
+import { useCanEdit, useParties, usePeriods } from '../stakeholderTables'
+import { partnerText } from '../texts'
+import { PERIOD_STATUSES } from '../vocabulary'
+import { PeriodForm } from './PeriodForm'
+import { periodLabel } from './profit'
+
+/** The company's profit by period, and what each partner gets of it. */
+export function ProfitPeriodsPanel() {
+  const { t, lang } = useLanguage()
+  const canEdit = useCanEdit()
+  const periods = usePeriods()
+  const { rows: parties } = useParties()
+  const [adding, setAdding] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const text = (key: Parameters<typeof partnerText>[1]) => partnerText(lang, key)
+  const { loading, onRetry } = listState(periods)
+  useNewForm(canEdit && (() => setAdding(true)))
+
+  async function closeProfitPeriod({ id }: ProfitPeriod) {
+    if (!window.confirm(text('confirm_close'))) return
+    setBusy(true)
+    const { error } = await supabase.rpc('stk_close_period', { p_id: id })
+    setBusy(false)
+    if (error) return showToast(`${text('close_failed')}: ${failureReason(error)}`)
+    await periods.refresh()
+    showToast(text('period_closed'), 'success')
+  }
+
+  const button = (key: string, label: string, run: () => unknown) => (
+    <button
+      type="button"
+      data-testid={key}
+      disabled={busy}
+      onClick={run}
+      className={`${secondaryBtnCls} ${compactBtnCls}`}
+    >
+      {label}
+    </button>
+  )
+  return (
+    <ListPage
+      id="stk-periods"
+      title={text('periods')}
+      onRetry={periods.rows.length === 0 ? onRetry : undefined}
+      actions={
+        canEdit && (
+          <button type="button" data-testid="stk-period-new" onClick={() => setAdding(true)} className={primaryBtnCls}>
+            <Plus aria-hidden className="size-4" />
+            {text('new_period')}
+          </button>
+        )
+      }
+    >
+      {periods.rows.length === 0 && <EmptyState text={loading ? t('ss_loading') : text('no_periods')} />}
+      <ul className="grid gap-2">
+        {periods.rows.map(period => {
+          const { id, kind, date_from, date_to, status, split } = period
+          const range = { from: date_from.slice(0, 10), to: date_to.slice(0, 10) }
+          const figures = [
+            [text('income'), period.revenue],
+            [text('expenses'), period.expenses],
+            [text('profit'), period.profit],
+            [text('distributable'), period.distributable],
+          ] as const
+          return (
+            <li key={id} data-testid={`stk-period-${id}`} className={`${cardCls} px-4 py-3 text-sm`}>
+              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+                <bdi className="font-semibold text-slate-900">{periodLabel(kind, range, lang)}</bdi>
+                <span className="text-slate-600">{ltr(`${range.from} → ${range.to}`)}</span>
+                <StatusBadge of={PERIOD_STATUSES} status={status} />
+                {canEdit && status === 'draft' && (
+                  <span className="ms-auto flex gap-1.5">
+                    {button(
+                      `stk-period-delete-${id}`,
+                      t('delete'),
+                      () => window.confirm(text('confirm_delete_draft')) && periods.deleteRow(id),
+                    )}
+                    {button(`stk-period-close-${id}`, text('close_period'), () => closeProfitPeriod(period))}
+                  </span>
+                )}
+              </div>
+              <p className="mt-1 text-slate-700">
+                {figures.map(([label, amount]) => `${label}: ${SAR(num(amount))}`).join(' · ')}
+              </p>
+              <ul className="mt-1 flex flex-wrap gap-x-4 gap-y-0.5 text-slate-600">
+                {split.map(({ party_id, name, amount, pct }) => (
+                  <li key={party_id}>
+                    <bdi>{parties.find(party => party.id === party_id)?.name ?? name}</bdi> {SAR(amount)} (
+                    <bdi dir="ltr">{percentText(pct)}</bdi>)
+                  </li>
+                ))}
+              </ul>
+            </li>
+          )
+        })}
+      </ul>
+      <Modal open={adding} wide title={text('new_period_title')} onClose={() => setAdding(false)}>
+        <PeriodForm />
+      </Modal>
+    </ListPage>
+  )
+}

@@ -1,0 +1,57 @@
+import { supabase } from '../../foundation/backend/client'
+import { readAllPages } from '../../foundation/backend/readAllPages'
+import type { Stakeholder, StakeholderMovement, StakeholderShare } from '../../foundation/backend/schema'
+import type { DateRange } from '../../foundation/lists/periods'
+import { stakeholderSummaries } from '../accounts/accounts'
+import { booksProfit } from '../profits/profit'
+import type { AccountPeriod } from './statements'
+
+/** The posted movements of a period, of one stakeholder or of all, the oldest first. */
+export async function readMovements(
+  { from, to }: DateRange,
+  partyId: string | null,
+  only: Partial<Pick<StakeholderMovement, 'kind'>> = {},
+): Promise<StakeholderMovement[]> {
+  const { rows } = await readAllPages<StakeholderMovement>(async (first, last) => {
+    const { data } = await supabase
+      .from('stk_ledger')
+      .select()
+      .match({ status: 'posted', ...only, ...(partyId && { party_id: partyId }) })
+      .gte('entry_date', from || '0001-01-01')
+      .lte('entry_date', to || '9999-12-31')
+      .order('entry_date')
+      .order('created_at')
+      .order('id')
+      .range(first, last)
+      .throwOnError()
+    return data
+  }, null)
+  return rows
+}
+
+/** What the accounts come to in a period. */
+export async function readSums({ from, to }: DateRange) {
+  const { data } = await supabase.rpc('stk_accounts', { p_from: from || null, p_to: to || null }).throwOnError()
+  return data
+}
+
+export async function readBooks({ from, to }: DateRange) {
+  const { data } = await supabase.rpc('stk_books', { p_from: from || null, p_to: to || null }).throwOnError()
+  return booksProfit(data)
+}
+
+/** The accounts of some stakeholders over a period, ready to be printed. */
+export async function readAccounts(
+  parties: readonly Stakeholder[],
+  shares: readonly StakeholderShare[],
+  range: DateRange,
+): Promise<AccountPeriod[]> {
+  const alone = parties.length === 1 ? parties[0].id : null
+  const [movements, sums] = await Promise.all([readMovements(range, alone), readSums(range)])
+  const summaries = stakeholderSummaries(parties, sums, shares, range.to)
+  return parties.map(party => ({
+    ...{ party, movements, ...range },
+    opening: sums.find(({ party_id }) => party_id === party.id)?.opening ?? 0,
+    summary: summaries.find(({ id }) => id === party.id),
+  }))
+}

@@ -1,0 +1,22 @@
+import type { ProfitPeriod } from '../../foundation/backend/schema'
+import type { DateRange } from '../../foundation/lists/periods'
+import { num } from '../../foundation/text/numbers'
+import type { Books } from './statements'
+
+const cents = (amount: number): number => Math.round(amount * 100) / 100
+
+/** What the report of a range says: the record of a profit period with just these days, or else the books. */
+export function reportedPeriod(
+  periods: readonly ProfitPeriod[],
+  { from, to }: DateRange,
+  books: Books,
+): { books: Books; period?: { reserve: number; distributable: number } } {
+  const period = periods.find(
+    ({ date_from, date_to }) => date_from.slice(0, 10) === from && date_to.slice(0, 10) === to,
+  )
+  if (!period) return { books }
+  const { revenue, expenses } = period
+  const profit = cents(num(period.profit) + num(period.adjustment))
+  const distributable = num(period.distributable)
+  return { books: { revenue, expenses, profit }, period: { reserve: cents(profit - distributable), distributable } }
+}
