@@ -33,6 +33,8 @@ interface CampaignDetailProps {
   catalogue: ReturnType<typeof useChannelCatalogue>
   fields: ReturnType<typeof campaignFields>
   today: string
+  /** Who works, and asks for money. */
+  user: string
   onChange: TableActions<'marketing_campaigns'>['updateRow']
   /** Sums up the campaigns again. */
   onFigures: () => Promise<unknown>
@@ -40,7 +42,7 @@ interface CampaignDetailProps {
 
 /** One campaign: where it stands, what it costs, and what its team does for it. */
 export function CampaignDetail(props: CampaignDetailProps) {
-  const { campaign, metrics, catalogue, fields, today, onChange, onFigures } = props
+  const { campaign, metrics, catalogue, fields, today, user, onChange, onFigures } = props
   const { t, lang } = useLanguage()
   const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
   const { figures: details, failed, retry } = useFigures('campaign_details', { p_id: campaign.id })
@@ -96,7 +98,7 @@ export function CampaignDetail(props: CampaignDetailProps) {
           <div className="grid grid-cols-1 gap-3">
             <DashCard testId="mk-spend" title={text('spend')}>
               <SpendLines spend={parts.details.spend} />
-              <SpendRequestsSection {...parts} requests={parts.details.requests} today={today} />
+              <SpendRequestsSection {...parts} requests={parts.details.requests} {...{ today, user }} />
             </DashCard>
             <CampaignSplit {...parts} catalogue={catalogue} />
           </div>

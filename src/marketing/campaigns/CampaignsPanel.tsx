@@ -128,7 +128,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
             metrics={campaign.metrics}
             onChange={source.updateRow}
             onFigures={retry}
-            {...{ catalogue, fields, today }}
+            {...{ catalogue, fields, today, user }}
           />
         </Modal>
       )}

@@ -21,11 +21,13 @@ interface SpendRequestsProps {
   campaign: Pick<MarketingCampaign, 'id' | 'status'>
   requests: MarketingSpendRequest[]
   today: string
+  /** Who asks. */
+  user: string
   onSaved: () => Promise<unknown>
 }
 
 /** The money that a campaign asks accounting for, and the receipts of what it got in cash. */
-export function SpendRequestsSection({ campaign, requests, today, onSaved }: SpendRequestsProps) {
+export function SpendRequestsSection({ campaign, requests, today, user, onSaved }: SpendRequestsProps) {
   const { lang } = useLanguage()
   const [settling, setSettling] = useState<MarketingSpendRequest>()
   return (
@@ -35,7 +37,7 @@ export function SpendRequestsSection({ campaign, requests, today, onSaved }: Spe
           <RequestLine key={request.id} request={request} onSettle={() => setSettling(request)} onSaved={onSaved} />
         ))}
       </ul>
-      {campaign.status !== 'archived' && <NewRequest campaign={campaign} today={today} onSaved={onSaved} />}
+      {campaign.status !== 'archived' && <NewRequest {...{ campaign, today, user, onSaved }} />}
       {settling && (
         <Modal open title={marketingText(lang, 'settle')} onClose={() => setSettling(undefined)}>
           <SettlementForm request={settling} onSaved={onSaved} />
@@ -183,7 +185,7 @@ const NEW_REQUEST = {
   custodian: '',
 }
 
-function NewRequest({ campaign, today, onSaved }: Omit<SpendRequestsProps, 'requests'>) {
+function NewRequest({ campaign, today, user, onSaved }: Omit<SpendRequestsProps, 'requests'>) {
   const { lang } = useLanguage()
   const [draft, setDraft] = useState(NEW_REQUEST)
   const change = (changes: Partial<typeof NEW_REQUEST>) => setDraft(current => ({ ...current, ...changes }))
@@ -197,6 +199,7 @@ function NewRequest({ campaign, today, onSaved }: Omit<SpendRequestsProps, 'requ
       spend_date: today,
       funding: draft.funding,
       custodian_name: isCustody ? draft.custodian.trim() : null,
+      created_by: user,
     })
     if (!sent) return
     showToast(marketingText(lang, 'sent'), 'success')
