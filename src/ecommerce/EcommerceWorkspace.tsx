@@ -1,0 +1,42 @@
+import { VIEW_ICONS } from '../foundation/access/views'
+import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
+import { type HubScreens, ModuleHub } from '../foundation/kit/hub'
+import { lazyScreen } from '../foundation/kit/lazyScreen'
+import { Notice } from '../foundation/kit/Notice'
+import { ScreenLoading } from '../foundation/kit/ScreenLoading'
+import { useEcomText } from './texts'
+
+const ECOM_SCREENS: HubScreens<'ecom'> = {
+  stores: lazyScreen(() => import('./stores/EcomStoresPanel'), 'EcomStoresPanel'),
+  listings: lazyScreen(() => import('./listings/EcomListingsPanel'), 'EcomListingsPanel'),
+  connect: lazyScreen(() => import('./connect/ConnectionGuide'), 'ConnectionGuide'),
+  orders: lazyScreen(() => import('./orders/EcomOrdersPanel'), 'EcomOrdersPanel'),
+  log: lazyScreen(() => import('./log/SyncLogPanel'), 'SyncLogPanel'),
+}
+
+/** The company's online stores: what they offer, what they sold, and how they are connected. */
+export function EcommerceWorkspace() {
+  const text = useEcomText()
+  const exists = useTableExists('ecom_stores')
+  return (
+    <ModuleHub
+      view="ecom"
+      // As long as there is no overview.
+      entry={{ view: 'ecom', tab: 'orders' }}
+      testId="ecom"
+      icon={VIEW_ICONS.ecom}
+      title={text('title')}
+      subtitle={text('subtitle')}
+      screens={ECOM_SCREENS}
+      instead={
+        exists === false ? (
+          <Notice tone="warn" testId="ecom-not-ready">
+            {text('not_ready')}
+          </Notice>
+        ) : (
+          exists === null && <ScreenLoading />
+        )
+      }
+    />
+  )
+}

@@ -1,0 +1,8 @@
+import { createTableSource } from '../foundation/backend/tableSource'
+import { useWorkspace } from '../foundation/workspace'
+
+export const storeTable = createTableSource('ecom_stores', { ascending: true })
+export const metalPriceTable = createTableSource('ecom_metal_current')
+
+/** Whoever may open the workspace reads all of it; to change something there it takes an approval as well. */
+export const useCanEditStores = (): boolean => useWorkspace().access.approvals.length > 0
