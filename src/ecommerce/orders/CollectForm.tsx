@@ -1,0 +1,33 @@
+import { useState } from 'react'
+import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { inputCls } from '../../foundation/kit/theme'
+import { callEcomRpc } from '../callEcomRpc'
+import { useOrderText } from './texts'
+
+interface CollectFormProps {
+  money: EcomOrderFin
+  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  onClose: () => void
+}
+
+/** Records that the carrier has the buyer's cash. */
+export function CollectForm({ money, take, onClose }: CollectFormProps) {
+  const text = useOrderText()
+  const [carrier, setCarrier] = useState('')
+  const collect = () =>
+    take(callEcomRpc('ecom_cod_collected', { p_order: money.order_id, p_carrier: carrier.trim() || null }))
+  return (
+    <Form id="eco-collect" recordName={null} saveLabel={text('collected')} onSave={collect} onClose={onClose}>
+      <FieldLabel label={text('carrier')}>
+        <input
+          data-testid="eco-carrier"
+          value={carrier}
+          onChange={({ target }) => setCarrier(target.value)}
+          className={inputCls}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}

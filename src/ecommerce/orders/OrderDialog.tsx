@@ -1,0 +1,81 @@
+import { useEffect, useState } from 'react'
+import { Facts } from '../../foundation/kit/Facts'
+import { Modal } from '../../foundation/kit/Modal'
+import { riyadhTimestamp } from '../../foundation/text/dates'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { useWorkspace } from '../../foundation/workspace'
+import { useCanEditStores } from '../storeTables'
+import { OrderDecision } from './OrderDecision'
+import { OrderMoney } from './OrderMoney'
+import { OrderSteps } from './OrderSteps'
+import { declaredTotal, readOrder, type StoreOrder } from './storeOrders'
+import { useOrderText } from './texts'
+
+interface OrderDialogProps {
+  /** As the list has it. */
+  order: StoreOrder
+  storeName: string
+  /** Takes a step, and reads the list again. */
+  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  onClose: () => void
+}
+
+/** An order with all that can be done with it now: it is decided on, or paid, delivered and refunded. */
+export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDialogProps) {
+  const text = useOrderText()
+  const canEdit = useCanEditStores()
+  const canRefund = useWorkspace().access.approvals.includes('finance')
+  const [order, setOrder] = useState(listed)
+  const { id, money } = order
+
+  // The list can be older than what a colleague did.
+  useEffect(() => {
+    let open = true
+    readOrder(id).then(latest => open && latest && setOrder(latest))
+    return () => {
+      open = false
+    }
+  }, [id])
+
+  async function step<Answer>(taken: Promise<Answer>): Promise<Answer> {
+    const answer = await take(taken)
+    const latest = await readOrder(id)
+    if (latest) setOrder(latest)
+    return answer
+  }
+
+  const isUndecided = !money && (order.status === 'received' || order.status === 'needs_review')
+  return (
+    <Modal open wide testId="eco-dialog" title={`${text('order')} ${ltr(order.external_id)}`} onClose={onClose}>
+      <div className="grid gap-4">
+        <Facts
+          rows={[
+            [text('store'), storeName],
+            [
+              text('customer'),
+              [apart(order.customer_name || '—'), order.customer_phone && ltr(order.customer_phone)]
+                .filter(Boolean)
+                .join(' · '),
+            ],
+            [text('declared'), declaredTotal(order)],
+            [text('received'), ltr(riyadhTimestamp(order.created_at).slice(0, 16))],
+            [text('review_note'), !(isUndecided && canEdit) && order.review_note],
+          ]}
+        />
+        {money ? (
+          <>
+            <OrderMoney money={money} />
+            {canEdit && <OrderSteps money={money} canRefund={canRefund} take={step} />}
+          </>
+        ) : (
+          <OrderDecision
+            order={order}
+            canDecide={isUndecided && canEdit}
+            take={take}
+            onRefused={() => step(Promise.resolve())}
+          />
+        )}
+      </div>
+    </Modal>
+  )
+}

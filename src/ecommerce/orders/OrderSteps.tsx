@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { useStep } from '../../foundation/forms/useStep'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { callEcomRpc } from '../callEcomRpc'
+import { FULFILMENT_NEXT_STEPS } from '../statuses'
+import { CollectForm } from './CollectForm'
+import { orderOffers } from './orderOffers'
+import { type PaymentEntries, PaymentForm } from './PaymentForm'
+import { RefundForm } from './RefundForm'
+import { useOrderText } from './texts'
+
+interface OrderStepsProps {
+  money: EcomOrderFin
+  canRefund: boolean
+  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+}
+
+type Way = Extract<EcomOrderFin['fulfil_status'], 'packed' | 'shipped' | 'delivered' | 'cancelled'>
+const isWay = (status: EcomOrderFin['fulfil_status']): status is Way => status !== 'new' && status !== 'returned'
+
+const LOOKS: Partial<Record<Way, string>> = {
+  delivered: primaryBtnCls,
+  cancelled: `${secondaryBtnCls} text-rose-700!`,
+}
+
+/** What can be done with an accepted order now: its way to the buyer, and its money. */
+export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
+  const text = useOrderText()
+  const { busy, take: takeAlone } = useStep()
+  const [form, setForm] = useState<'payment' | 'collect' | 'refund'>()
+  const [usual, setUsual] = useState<PaymentEntries>()
+  const { order_id, fulfil_status } = money
+  const close = () => setForm(undefined)
+
+  const offers = orderOffers(money, canRefund)
+  const labels = { payment: text('record_payment'), collect: text('collected'), refund: text('refund') }
+
+  if (form === 'payment') return <PaymentForm {...{ money, take, usual }} onPaid={setUsual} onClose={close} />
+  if (form === 'collect') return <CollectForm {...{ money, take }} onClose={close} />
+  if (form === 'refund') return <RefundForm {...{ money, take }} onClose={close} />
+
+  const ways = (FULFILMENT_NEXT_STEPS[fulfil_status].next ?? []).filter(isWay)
+  const forms = (['payment', 'collect', 'refund'] as const).filter(key => offers[key])
+  if (ways.length + forms.length === 0) return null
+  return (
+    <div data-testid="eco-steps" className={`${dialogBarCls} flex-wrap`}>
+      {ways.map(status => (
+        <button
+          key={status}
+          type="button"
+          data-testid={`eco-step-${status}`}
+          disabled={busy}
+          onClick={() => takeAlone(take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status })))}
+          className={LOOKS[status] ?? secondaryBtnCls}
+        >
+          {text(status)}
+        </button>
+      ))}
+      {forms.map(key => (
+        <button
+          key={key}
+          type="button"
+          data-testid={`eco-open-${key}`}
+          disabled={busy}
+          onClick={() => setForm(key)}
+          className={secondaryBtnCls}
+        >
+          {labels[key]}
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react'
+import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/forms/AmountInput'
+import { CheckField } from '../../foundation/forms/CheckField'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { formText } from '../../foundation/forms/formTexts'
+import { inputCls } from '../../foundation/kit/theme'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { formatAmount, formatInt } from '../../foundation/text/numbers'
+import { callEcomRpc } from '../callEcomRpc'
+import { sendRefund } from './refundKey'
+import { useOrderText } from './texts'
+
+interface RefundFormProps {
+  money: EcomOrderFin
+  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  onClose: () => void
+}
+
+/** Gives the buyer money back, and takes the goods back with it or not. */
+export function RefundForm({ money, take, onClose }: RefundFormProps) {
+  const { lang } = useLanguage()
+  const text = useOrderText()
+  const [amount, setAmount] = useState('')
+  const [reason, setReason] = useState('')
+  const [restock, setRestock] = useState(false)
+  const [refunded] = useState(money.refunded_amount)
+  const isOutside = money.fulfil_status !== 'cancelled' && money.fulfil_status !== 'returned'
+  const pieces = money.goods.reduce((sum, { qty }) => sum + qty, 0)
+
+  const refund = () =>
+    take(
+      sendRefund(
+        {
+          p_order: money.order_id,
+          p_amount: fromHalalas(toHalalas(amount)),
+          p_reason: reason.trim(),
+          p_restock: restock,
+        },
+        refunded,
+        sent => callEcomRpc('ecom_refund_order', sent),
+      ),
+    )
+
+  return (
+    <Form
+      id="eco-refund"
+      danger
+      recordName={null}
+      saveLabel={text('refund')}
+      incomplete={!amount || reason.trim().length < 3}
+      onSave={refund}
+      onClose={onClose}
+    >
+      <div className="grid gap-x-4 sm:grid-cols-2">
+        <FieldLabel label={text('refund_amount')}>
+          <AmountInput
+            required
+            data-testid="eco-refund-amount"
+            placeholder={formatAmount(money.paid_amount - money.refunded_amount)}
+            value={amount}
+            onText={setAmount}
+          />
+        </FieldLabel>
+        <FieldLabel label={text('refund_reason')}>
+          <input
+            required
+            pattern="\s*\S.+\S\s*"
+            title={fillTemplate(formText(lang, 'reason_short'), { n: 3 })}
+            data-testid="eco-refund-reason"
+            value={reason}
+            onChange={({ target }) => setReason(target.value)}
+            className={inputCls}
+          />
+        </FieldLabel>
+      </div>
+      {isOutside && (
+        <CheckField
+          testId="eco-restock"
+          checked={restock}
+          onChange={setRestock}
+          label={
+            <>
+              {text('restock')}
+              <span className="block text-slate-500 text-xs">
+                {fillTemplate(text('restock_pieces'), { pieces: formatInt(pieces) })}
+              </span>
+            </>
+          }
+        />
+      )}
+    </Form>
+  )
+}

@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest'
+import { orderOffers } from './orderOffers'
+import { sendRefund } from './refundKey'
+
+const order = {
+  ...({ fulfil_status: 'new', payment_method: 'card', invoice_id: null, cod_collected: false } as const),
+  ...{ total: 115, paid_amount: 0, refunded_amount: 0 },
+}
+const delivered = { fulfil_status: 'delivered', invoice_id: 'i1' } as const
+
+test.each<[string, Partial<Parameters<typeof orderOffers>[0]>, string[]]>([
+  ['nobody paid yet', {}, ['payment']],
+  ['a part is paid', { paid_amount: 15 }, ['payment', 'refund']],
+  ['delivered before it was paid', delivered, ['payment']],
+  ['the carrier is on its way with it', { payment_method: 'cod' }, []],
+  ['the carrier has the cash', { payment_method: 'cod', ...delivered }, ['collect']],
+  [
+    'the cash is known to be there',
+    { payment_method: 'cod', ...delivered, cod_collected: true, paid_amount: 115 },
+    ['refund'],
+  ],
+  ['cancelled after it was paid', { fulfil_status: 'cancelled', paid_amount: 115 }, ['refund']],
+  ['all is given back', { fulfil_status: 'returned', paid_amount: 115, refunded_amount: 115 }, []],
+])('%s', (_, money, offered) => {
+  const offers = Object.entries(orderOffers({ ...order, ...money }, true))
+  expect(offers.filter(([, is]) => is).map(([key]) => key)).toEqual(offered)
+  expect(orderOffers({ ...order, ...money }, false).refund).toBe(false)
+})
+
+test('a refund keeps its key until it succeeds or its entries change', async () => {
+  vi.useFakeTimers()
+  const keys: (string | null)[] = []
+  const send = (answer: true | null, p_amount = 30, refunded = 0) => {
+    vi.advanceTimersByTime(1)
+    return sendRefund({ p_order: 'o1', p_amount, p_reason: 'Scratched', p_restock: false }, refunded, async sent => {
+      keys.push(sent.p_id)
+      return answer
+    })
+  }
+  await send(null)
+  await send(null, 40)
+  await send(true)
+  await send(null)
+  // Entered anew by somebody who sees that the last one arrived.
+  await send(true, 30, 60)
+  vi.useRealTimers()
+  expect(keys[2]).toBe(keys[0])
+  expect(new Set(keys).size).toBe(4)
+})

@@ -1,0 +1,40 @@
+import { supabase } from '../../foundation/backend/client'
+import type { EcomOrder, Procedures } from '../../foundation/backend/schema'
+import { pagesOf } from '../../foundation/backend/serverPages'
+import { tellFailure } from '../../foundation/forms/saveMessages'
+import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import { formatMoney } from '../../foundation/text/numbers'
+
+/** An order with its money, which it has from its acceptance on. */
+export type StoreOrder = Procedures['ecom_orders_page']['Returns']['rows'][number]
+
+/** What the store made of it, which counts for nothing. */
+export const declaredTotal = ({ declared_total, currency }: StoreOrder): string =>
+  declared_total === null ? '—' : formatMoney(declared_total, currency)
+
+/** The orders of a store, or of all, in one status or in any; an empty text is for all of them. */
+export const orderPages = (store: string, status: EcomOrder['status'] | '') =>
+  pagesOf<'ecom_orders_page', ListQuestion>('ecom_orders_page', question => ({
+    ...question,
+    p_store: store || null,
+    p_status: status || null,
+  }))
+
+/** An order as it is by now; null where that can't be said. */
+export async function readOrder(id: string): Promise<StoreOrder | null> {
+  const [order, money] = await Promise.all([
+    supabase.from('ecom_orders_in').select('*').eq('id', id).maybeSingle(),
+    supabase.from('ecom_order_fin').select('*').eq('order_id', id).maybeSingle(),
+  ])
+  return order.data && !money.error ? { ...order.data, money: money.data } : null
+}
+
+/** Leaves an order for somebody else to look at. */
+export async function markForReview(id: string, note: string): Promise<boolean> {
+  const { error } = await supabase
+    .from('ecom_orders_in')
+    .update({ status: 'needs_review', review_note: note || null })
+    .eq('id', id)
+  if (error) tellFailure(error)
+  return !error
+}

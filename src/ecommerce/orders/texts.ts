@@ -1,0 +1,69 @@
+import { useLanguage } from '../../foundation/text/language'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What the screens of incoming orders say. */
+export const ORDER_TEXTS = moduleTexts({
+  orders: ['الطلبات الواردة', 'Incoming orders'],
+  search: ['ابحث برقم الطلب أو العميل أو الجوال', 'Search by order, customer or phone'],
+  none: ['لا توجد طلبات بعد', 'No orders yet'],
+  note: [
+    'اقبل الطلب ليُخرج النظام البضاعة من المخزون ويثبّت السعر من قائمة أسعار المنشأة. تصدر الفاتورة والقيد عند التسليم، وتُسجَّل الدفعات والتسويات والاستردادات من هذه الشاشة.',
+    'Accept an order so the system takes stock out and fixes the price from the company price list. The invoice and journal entry are created on delivery; payments, settlements and refunds are recorded from this screen.',
+  ],
+  order: ['الطلب', 'Order'],
+  store: ['المتجر', 'Store'],
+  customer: ['العميل', 'Customer'],
+  declared: ['إجمالي المتجر (للمعلومية فقط)', 'Store total (information only)'],
+  received: ['وقت الورود', 'Received'],
+  all_stores: ['كل المتاجر', 'All stores'],
+  status: ['الحالة', 'Status'],
+
+  item: ['الصنف', 'Item'],
+  qty: ['الكمية', 'Qty'],
+  price: ['السعر', 'Price'],
+  amount: ['المبلغ', 'Amount'],
+  net: ['قبل الضريبة', 'Before VAT'],
+  vat: ['الضريبة', 'VAT'],
+  total: ['الإجمالي', 'Total'],
+  paid: ['المدفوع', 'Paid'],
+  refunded: ['المسترد', 'Refunded'],
+  money_status: ['حالة المال', 'Money status'],
+  invoice: ['الفاتورة', 'Invoice'],
+  differs: [
+    'إجمالي المتجر {declared} وإجماليك {total}. عند القبول يُثبَّت إجماليك.',
+    'The store made {declared} of it, your prices make {total}. Accepting fixes yours.',
+  ],
+
+  review_note: ['ملاحظة المراجعة', 'Review note'],
+  reason_hint: ['سبب الرفض (3 أحرف فأكثر)', 'Reason for rejection (3+ characters)'],
+  accept: ['قبول الطلب وإخراج البضاعة من المخزون', 'Accept order and take stock out'],
+  reject: ['رفض الطلب', 'Reject order'],
+  needs_review: ['يحتاج مراجعة', 'Needs review'],
+
+  packed: ['تم التجهيز', 'Packed'],
+  shipped: ['تم الشحن', 'Shipped'],
+  delivered: ['تسليم وإصدار الفاتورة', 'Delivered and invoice'],
+  cancelled: ['إلغاء الطلب', 'Cancel order'],
+
+  record_payment: ['تسجيل دفعة', 'Record a payment'],
+  save_payment: ['تسجيل الدفعة', 'Record payment'],
+  method: ['طريقة الدفع', 'Payment method'],
+  gateway: ['بوابة الدفع', 'Gateway'],
+  fee: ['رسوم البوابة', 'Gateway fee'],
+  reference: ['مرجع العملية', 'Transaction reference'],
+
+  carrier: ['شركة الشحن', 'Carrier'],
+  collected: ['استُلم النقد من شركة الشحن', 'Cash received from carrier'],
+
+  refund: ['استرداد', 'Refund'],
+  refund_amount: ['مبلغ الاسترداد', 'Refund amount'],
+  refund_reason: ['سبب الاسترداد', 'Reason for refund'],
+  restock: ['إعادة البضاعة إلى المخزون', 'Return goods to stock'],
+  restock_pieces: ['كل بضاعة الطلب: {pieces} قطعة', 'All goods of the order: {pieces} pieces'],
+})
+
+/** The texts in the language of the page. */
+export function useOrderText() {
+  const { lang } = useLanguage()
+  return (key: Parameters<typeof ORDER_TEXTS>[1]) => ORDER_TEXTS(lang, key)
+}
