@@ -5,6 +5,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { CertificateLine } from './jsonColumns'
 import { CERTIFICATE_STATUSES, contractingText } from './texts'
@@ -53,7 +54,7 @@ const lineColumns = (lang: Lang): ReportColumn<CertificateLine>[] => [
   { key: 'description', label: contractingText(lang, 'description'), strong: true, card: 'name' },
   {
     ...{ key: 'this_qty', label: contractingText(lang, 'this_qty') },
-    text: ({ this_qty, unit }) => `${formatInt(this_qty)} ${unit ?? ''}`,
+    text: ({ this_qty, unit }) => `${formatInt(this_qty)} ${apart(unit ?? '')}`,
   },
   {
     ...{ key: 'amount', label: contractingText(lang, 'amount'), type: 'money', card: 'figure' },
