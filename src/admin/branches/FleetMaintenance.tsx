@@ -9,12 +9,11 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { maintenanceDue, servicesByVehicle } from './fleet'
-import { kilometres, useBranchTable, useManaging, vehicleField } from './registers'
+import { kilometres, PLATE_COLUMN, useBranchTable, useManaging, vehicleField, type WithPlate } from './registers'
 import { TakeBackDialog } from './TakeBackDialog'
 import { branchText } from './texts'
 import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
@@ -23,17 +22,18 @@ import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
 export function FleetMaintenance() {
   const today = todayISO()
   const { lang } = useLanguage()
-  const { canManage, editing } = useManaging<VehicleMaintenance>()
+  const { canManage, editing } = useManaging<Service>()
   const { exists, rows, ...source } = useBranchTable('vehicle_maintenance')
   const { rows: vehicles } = useBranchTable('vehicles')
   const [takingBack, setTakingBack] = useState<VehicleMaintenance>()
 
   const vehicle = useMemo(() => vehicleField(vehicles), [vehicles])
   const fields = useMemo(
-    () => [{ ...vehicle.field, required: true }, ...SERVICE_FIELDS] satisfies CrudField<VehicleMaintenance>[],
+    () => [{ ...vehicle.field, required: true }, ...SERVICE_FIELDS] satisfies CrudField<Service>[],
     [vehicle],
   )
-  const columns = useMemo(() => [vehicle.column, ...serviceColumns(lang)], [vehicle, lang])
+  const columns = useMemo(() => serviceColumns(lang), [lang])
+  const listed = useMemo(() => rows.map(vehicle.withPlate), [rows, vehicle])
   const due = useMemo(() => {
     const services = servicesByVehicle(rows)
     return vehicles.flatMap(one => maintenanceDue(one, services.get(one.id) ?? [], today))
@@ -78,7 +78,7 @@ export function FleetMaintenance() {
         fields={fields}
         prefill={() => ({ id: uid(), done_on: today })}
         validate={checkService}
-        rows={rows}
+        rows={listed}
         columns={columns}
         searchKeys={['vendor', 'notes']}
         exportName="maintenance"
@@ -90,22 +90,23 @@ export function FleetMaintenance() {
             onClick: setTakingBack,
           },
         ]}
-        onSave={(entered, row, { id, book_expense }) => {
+        onSave={async (entered, row, { id, book_expense }) => {
           const service = { ...entered, cost: entered.cost ?? 0 }
           if (row) return source.updateRow(row.id, service)
-          return source.insertRow({ ...service, id: textOf(id) }, async sent => {
+          const saved = await source.insertRow({ ...service, id: textOf(id) }, async sent => {
             const { data, error } = await supabase.rpc('log_vehicle_service', {
               ...{ p_service: sent, p_book: book_expense === true },
             })
             if (error) throw error
             return data
           })
+          return saved && vehicle.withPlate(saved)
         }}
       />
       {takingBack && (
         <TakeBackDialog
           title={branchText(lang, 'take_back_service')}
-          text={fillTemplate(branchText(lang, 'service_goes_back'), { amount: SAR(takingBack.cost) })}
+          text={branchText(lang, 'service_goes_back')}
           onConfirm={() => takeBack(takingBack)}
           onClose={() => setTakingBack(undefined)}
         />
@@ -140,7 +141,10 @@ const SERVICE_FIELDS = [
   { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
 ] satisfies CrudField<VehicleMaintenance>[]
 
-const serviceColumns = (lang: Lang): ReportColumn<VehicleMaintenance>[] => [
+type Service = WithPlate<VehicleMaintenance>
+
+const serviceColumns = (lang: Lang): ReportColumn<Service>[] => [
+  { ...PLATE_COLUMN, strong: true },
   { key: 'kind', label: KIND, text: ({ kind }) => BRANCH_VOCAB.mkind[kind][lang] },
   { key: 'done_on', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
   { key: 'odometer', label: { ar: 'العداد', en: 'Odometer' }, type: 'num' },

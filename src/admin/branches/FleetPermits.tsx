@@ -10,7 +10,16 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
 import { expiryState } from './dueDates'
-import { chipColumn, expiryChip, useBranchField, useBranchTable, useManaging, vehicleField } from './registers'
+import {
+  chipColumn,
+  expiryChip,
+  PLATE_COLUMN,
+  useBranchField,
+  useBranchTable,
+  useManaging,
+  vehicleField,
+  type WithPlate,
+} from './registers'
 import { branchText } from './texts'
 import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
 
@@ -18,20 +27,18 @@ import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
 export function FleetPermits() {
   const today = todayISO()
   const { lang } = useLanguage()
-  const { canManage, editing } = useManaging<VehiclePermit>()
+  const { canManage, editing } = useManaging<Permit>()
   const { exists, rows, ...source } = useBranchTable('vehicle_permits')
   const { rows: vehicles } = useBranchTable('vehicles')
   const branch = useBranchField()
 
   const vehicle = useMemo(() => vehicleField(vehicles), [vehicles])
   const fields = useMemo(
-    () => [branch.field, PERMIT_TYPE, vehicle.field, ...PERMIT_FIELDS] satisfies CrudField<VehiclePermit>[],
+    () => [branch.field, PERMIT_TYPE, vehicle.field, ...PERMIT_FIELDS] satisfies CrudField<Permit>[],
     [branch.field, vehicle],
   )
-  const columns = useMemo((): ReportColumn<VehiclePermit>[] => {
-    const [type, ...others] = permitColumns(lang, today)
-    return [branch.column, type, { ...vehicle.column, strong: false }, ...others]
-  }, [branch.column, vehicle, lang, today])
+  const columns = useMemo(() => [branch.column, ...permitColumns(lang, today)], [branch.column, lang, today])
+  const listed = useMemo(() => rows.map(vehicle.withPlate), [rows, vehicle])
   const count = (key: 'ok' | 'soon' | 'expired') =>
     rows.filter(({ valid_to }) => expiryState(valid_to, today).key === key).length
 
@@ -61,7 +68,7 @@ export function FleetPermits() {
       canCreate={canManage}
       fields={fields}
       validate={checkPermit}
-      rows={rows}
+      rows={listed}
       columns={columns}
       searchKeys={['permit_no', 'driver_name', 'zone']}
       exportName="permits"
@@ -97,13 +104,16 @@ const PERMIT_FIELDS = [
   { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
 ] satisfies CrudField<VehiclePermit>[]
 
-const permitColumns = (lang: Lang, today: string): [ReportColumn<VehiclePermit>, ...ReportColumn<VehiclePermit>[]] => [
+type Permit = WithPlate<VehiclePermit>
+
+const permitColumns = (lang: Lang, today: string): ReportColumn<Permit>[] => [
   {
-    ...{ key: 'permit_type', label: { ar: 'النوع', en: 'Type' }, strong: true },
+    ...{ key: 'permit_type', label: { ar: 'النوع', en: 'Type' } },
     text: ({ permit_type }) => BRANCH_VOCAB.permit[permit_type][lang],
   },
+  PLATE_COLUMN,
   { key: 'driver_name', label: DRIVER },
-  { key: 'permit_no', label: { ar: 'الرقم', en: 'No.' }, ltr: true },
+  { key: 'permit_no', label: { ar: 'الرقم', en: 'No.' }, ltr: true, strong: true },
   { key: 'valid_to', label: { ar: 'ينتهي', en: 'Ends' }, type: 'date' },
   chipColumn('state', { ar: 'الحالة', en: 'State' }, ({ valid_to }) => [
     expiryChip(expiryState(valid_to, today), lang),

@@ -11,7 +11,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
-import { kilometres, useBranchTable, useManaging, vehicleField } from './registers'
+import { kilometres, PLATE_COLUMN, useBranchTable, useManaging, vehicleField, type WithPlate } from './registers'
 import { branchText } from './texts'
 import { SQL_BRANCH_FLEET } from './vocabulary'
 
@@ -22,24 +22,23 @@ const tripActions = createTableSource('vehicle_trips').actions
 export function FleetTrips() {
   const today = todayISO()
   const { lang } = useLanguage()
-  const { canManage, editing } = useManaging<VehicleTrip>()
+  const { canManage, editing } = useManaging<Trip>()
   const { exists, rows: vehicles, refresh } = useBranchTable('vehicles')
   const { register, summary, take } = useRegisterPages(tripPages)
 
   const vehicle = useMemo(() => vehicleField(vehicles), [vehicles])
   const fields = useMemo(
-    () => [{ ...vehicle.field, required: true }, ...TRIP_FIELDS] satisfies CrudField<VehicleTrip>[],
+    () => [{ ...vehicle.field, required: true }, ...TRIP_FIELDS] satisfies CrudField<Trip>[],
     [vehicle],
   )
-  const columns = useMemo(
-    (): ReportColumn<VehicleTrip>[] => [{ ...vehicle.column, noSort: true }, ...tripColumns(lang)],
-    [vehicle, lang],
-  )
+  const columns = useMemo(() => tripColumns(lang), [lang])
+  const rows = useMemo(() => register.rows.map(vehicle.withPlate), [register.rows, vehicle])
+  const { server } = register
 
   async function save(trip: Parameters<typeof tripActions.insertRow>[0], row?: VehicleTrip) {
     const saved = await (row ? tripActions.updateRow(row.id, trip) : tripActions.insertRow(trip))
     if (saved) refresh() // it can have moved an odometer
-    return saved
+    return saved instanceof Object ? vehicle.withPlate(saved) : saved
   }
 
   return (
@@ -54,6 +53,8 @@ export function FleetTrips() {
       notEnabled={exists === false}
       sqlFile={SQL_BRANCH_FLEET}
       {...register}
+      rows={rows}
+      server={{ ...server, readAll: async () => (await server.readAll()).map(vehicle.withPlate) }}
       kpis={[
         {
           ...{ id: 'trips', icon: Truck, label: branchText(lang, 'trips') },
@@ -95,7 +96,10 @@ const TRIP_FIELDS = [
   { key: 'purpose', label: PURPOSE },
 ] satisfies CrudField<VehicleTrip>[]
 
-const tripColumns = (lang: Lang): ReportColumn<VehicleTrip>[] => [
+type Trip = WithPlate<VehicleTrip>
+
+const tripColumns = (lang: Lang): ReportColumn<Trip>[] => [
+  { ...PLATE_COLUMN, strong: true, noSort: true },
   { key: 'trip_date', label: DATE, type: 'date' },
   { key: 'driver_name', label: { ar: 'السائق', en: 'Driver' } },
   {

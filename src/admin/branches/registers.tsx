@@ -92,30 +92,33 @@ export function useBranchField() {
 
 // Vehicles ------------------------------------------------------------------------------------------------------------
 
-/** The field and the column that name the vehicle of a record. Those that were sold are no longer offered. */
+/** A record with the plate number of its vehicle, by which people know it. */
+export type WithPlate<Row> = Row & { plate: string }
+
+/** The field that chooses the vehicle of a record, and its plate number. Vehicles that were sold are no longer offered. */
 export function vehicleField(vehicles: readonly Vehicle[]) {
   const plates = new Map(vehicles.map(({ id, plate_no }) => [id, plate_no]))
-  const plate = (id: string | null) => plates.get(id ?? '') ?? '—'
-  const label: Bilingual = { ar: 'المركبة', en: 'Vehicle' }
+  const plateOf = (id: string | null) => plates.get(id ?? '') ?? '—'
   return {
     field: {
       key: 'vehicle_id',
-      label,
+      label: VEHICLE,
       find: findAmong(
         vehicles
           .filter(({ status }) => status !== 'sold')
           .map(({ id, plate_no, make }) => ({ value: id, label: [plate_no, make].filter(Boolean).join(' · ') })),
       ),
-      nameOf: plate,
+      nameOf: plateOf,
     } as const,
-    column: {
-      key: 'vehicle_id',
-      label,
-      strong: true,
-      text: ({ vehicle_id }: { vehicle_id: string | null }) => apart(plate(vehicle_id)),
-    } as const,
+    withPlate: <Row extends { vehicle_id: string | null }>(row: Row): WithPlate<Row> => ({
+      ...row,
+      plate: plateOf(row.vehicle_id),
+    }),
   }
 }
+
+const VEHICLE: Bilingual = { ar: 'المركبة', en: 'Vehicle' }
+export const PLATE_COLUMN = { key: 'plate', label: VEHICLE } as const
 
 export const kilometres = (km: number, lang: Lang): string => fillTemplate(branchText(lang, 'km'), { k: formatInt(km) })
 

@@ -90,8 +90,8 @@ export const branchText = moduleTexts({
     'The payment of {amount} for {date} is reversed as of today, and that day is due again.',
   ],
   service_goes_back: [
-    'يُحذف السجل، ويُعكس مصروفه بمبلغ {amount} بقيد اليوم.',
-    'The record is deleted, and its expense of {amount} is reversed as of today.',
+    'يُحذف سجل الصيانة، ويُعكس المصروف الذي سُجل معه بقيد اليوم.',
+    'The record is deleted, and the expense that was booked with it is reversed as of today.',
   ],
   payment_taken_back: ['أُلغي السداد.', 'The payment was taken back.'],
   service_taken_back: ['أُلغيت الصيانة ومصروفها.', 'The service and its expense were taken back.'],
