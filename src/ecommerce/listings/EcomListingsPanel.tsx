@@ -19,13 +19,14 @@ import { ProductImage } from './ProductImage'
 
 /** What each store offers, and at which price. */
 export function EcomListingsPanel() {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const text = useEcomText()
   const canEdit = useCanEditStores()
-  const { rows } = useKeptTable(storeTable)
+  const { rows, loading } = useKeptTable(storeTable)
   const { rows: metalPrices } = useKeptTable(metalPriceTable)
   const stores = rows.filter(({ status }) => status !== 'archived')
-  const [chosen, setChosen] = useState('')
+  const [picked, setPicked] = useState<string>()
+  const chosen = picked ?? stores.at(0)?.id ?? ''
   const store = stores.find(({ id }) => id === chosen)
   const pages = useMemo(() => listingPages(chosen), [chosen])
   const prices = useMemo(() => metalPriceBook(metalPrices), [metalPrices])
@@ -58,10 +59,10 @@ export function EcomListingsPanel() {
             none={text('pick_store')}
             stores={stores}
             value={chosen}
-            onChoose={setChosen}
+            onChoose={setPicked}
           />
         }
-        empty={text(store ? 'none' : 'pick_store')}
+        empty={loading ? t('ss_loading') : text(store ? 'none' : 'pick_store')}
         onNew={canEdit && store ? () => setEditing('new') : undefined}
         newLabel={text('add_product')}
         foot={text('images_note')}

@@ -53,7 +53,14 @@ export function PaymentForm({ money, take, usual, onPaid, onClose }: PaymentForm
   }
 
   return (
-    <Form id="eco-pay" recordName={null} saveLabel={text('save_payment')} onSave={pay} onClose={onClose}>
+    <Form
+      id="eco-pay"
+      recordName={null}
+      saveLabel={text('save_payment')}
+      incomplete={!reference.trim()}
+      onSave={pay}
+      onClose={onClose}
+    >
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={text('reference')}>
           <input

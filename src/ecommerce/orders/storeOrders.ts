@@ -2,8 +2,11 @@ import { supabase } from '../../foundation/backend/client'
 import type { EcomOrder, Procedures } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
+import { showToast } from '../../foundation/kit/toasts'
 import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import { storedLang } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
+import { ECOM_TEXTS } from '../texts'
 
 /** An order with its money, which it has from its acceptance on. */
 export type StoreOrder = Procedures['ecom_orders_page']['Returns']['rows'][number]
@@ -36,5 +39,6 @@ export async function markForReview(id: string, note: string): Promise<boolean> 
     .update({ status: 'needs_review', review_note: note || null })
     .eq('id', id)
   if (error) tellFailure(error)
+  else showToast(ECOM_TEXTS(storedLang(), 'done_ok'), 'success')
   return !error
 }
