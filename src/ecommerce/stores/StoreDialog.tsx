@@ -11,10 +11,10 @@ import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ecomRefusal } from '../refusals'
-import { STORE_ENVIRONMENTS, STORE_KINDS, STORE_STATUSES } from '../statuses'
-import { slugify } from '../storeFigures'
+import { STORE_ENVIRONMENTS, STORE_STATUSES } from '../statuses'
 import { newStoreForm, storeFormOf, storeRowFromForm, validateStore } from '../storeForm'
 import { storeTable } from '../storeTables'
+import { StoreBasicFields } from './StoreBasicFields'
 import { useStoreText } from './texts'
 
 interface StoreDialogProps {
@@ -29,7 +29,6 @@ export function StoreDialog({ store, onClose }: StoreDialogProps) {
   const { rows: stores, insertRow, updateRow } = useKeptTable(storeTable)
   const org = useOrgUnits()
   const [form, setForm] = useState(() => (store ? storeFormOf(store) : newStoreForm()))
-  const [slugTyped, setSlugTyped] = useState(store !== undefined)
   const set = (changes: Partial<typeof form>) => setForm({ ...form, ...changes })
   const row = storeRowFromForm(form)
 
@@ -47,57 +46,7 @@ export function StoreDialog({ store, onClose }: StoreDialogProps) {
         onSave={() => (store ? updateRow(store.id, changedFields(store, row)) : insertRow(row))}
       >
         <div className="grid gap-x-4 sm:grid-cols-2">
-          <FieldLabel label={text('name')}>
-            <input
-              required
-              data-testid="ecs-name"
-              value={form.name}
-              onChange={({ target: { value: name } }) => set(slugTyped ? { name } : { name, slug: slugify(name) })}
-              className={inputCls}
-            />
-          </FieldLabel>
-          <FieldLabel label={text('slug')}>
-            <input
-              required
-              dir="ltr"
-              data-testid="ecs-slug"
-              value={form.slug}
-              onChange={({ target }) => {
-                setSlugTyped(true)
-                set({ slug: target.value })
-              }}
-              className={inputCls}
-            />
-          </FieldLabel>
-          <FieldLabel label={text('domain')}>
-            <input
-              dir="ltr"
-              data-testid="ecs-domain"
-              placeholder="shop.example.com"
-              value={form.domain}
-              onChange={({ target }) => set({ domain: target.value })}
-              className={inputCls}
-            />
-          </FieldLabel>
-          <FieldLabel label={text('currency')}>
-            <input
-              required
-              dir="ltr"
-              maxLength={3}
-              data-testid="ecs-currency"
-              value={form.currency}
-              onChange={({ target }) => set({ currency: target.value.toUpperCase() })}
-              className={inputCls}
-            />
-          </FieldLabel>
-          <FieldLabel label={text('kind')}>
-            <ChoiceSelect
-              data-testid="ecs-kind"
-              choices={STORE_KINDS}
-              value={form.kind}
-              onChoose={kind => set({ kind })}
-            />
-          </FieldLabel>
+          <StoreBasicFields form={form} set={set} />
           <FieldLabel label={text('env')}>
             <ChoiceSelect
               data-testid="ecs-env"
