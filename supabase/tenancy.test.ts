@@ -122,3 +122,25 @@ test('a login without rights writes no row of others, and reads nothing private'
   }
   expect(leaks).toEqual([])
 }, 120_000)
+
+test('of tables that name no company the operator sees what any other user sees', async () => {
+  const whole = await testDatabase() // the other tests' has lost its constraints
+  const owner = await newOwner(whole)
+  await newStaff(whole, owner)
+  await owner.query("select demo_seed('retail')")
+  const [operator, stranger] = [await newOperator(whole), await newOwner(whole)]
+  const { rows } = await whole.query<{ name: string }>(
+    `select relname as name from pg_class
+     where relnamespace = 'public'::regnamespace and relkind in ('r', 'v')
+       and not exists (select from pg_attribute where attrelid = pg_class.oid and attname = 'tenant_id')`,
+  )
+  const seenBy = async (user: User) => {
+    const seen: Record<string, unknown> = {}
+    for (const { name } of rows) {
+      seen[name] = await user.query(`select count(*) from ${name}`).catch(({ code }) => code)
+    }
+    return seen
+  }
+  expect(await seenBy(operator)).toEqual(await seenBy(stranger))
+  await whole.close()
+})

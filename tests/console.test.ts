@@ -58,6 +58,27 @@ test('the operator takes his seat, gives his second account one, and lets a comp
   expect(await page.getByTestId('tenant-drawer').count()).toBe(0)
 })
 
+test('what he says of himself and his VAT is stored, and nothing else of his settings changes', async () => {
+  const { db } = app.backend
+  await db.exec("insert into platform_settings (id, support_phone) values ('main', '+966112345678')")
+  const page = await openConsole('second@company.test')
+  await page.getByTestId('nav-requests').click()
+  await page.getByTestId('publisher-name_en').fill(' Navo Holding ')
+  await page.getByTestId('publisher-save').click()
+  await page.getByTestId('vat-rate').fill('101')
+  await page.getByTestId('vat-rate-save').click()
+  await page.getByTestId('vat-rate-error').waitFor()
+  await page.getByTestId('vat-rate').fill('5')
+  await page.getByTestId('vat-rate-save').click()
+  const stored = async () =>
+    (
+      await db.query(
+        `select support_phone, vat_percent::int, publisher_info ->> 'name_en' as name from platform_settings`,
+      )
+    ).rows
+  await expect.poll(stored).toEqual([{ support_phone: '+966112345678', vat_percent: 5, name: 'Navo Holding' }])
+})
+
 test('nobody sees the console before the server knows him, and a forged answer opens it without a company in it', async () => {
   const { email } = await app.user('ali')
   const page = await openConsole(email)

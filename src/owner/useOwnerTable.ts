@@ -8,7 +8,7 @@ const A_DAY_MS = 24 * 60 * 60 * 1000
 
 /**
  * A table of the operator's own, all its rows. `poll` reads it again that often; without it the caller does after its
- * writes. After a failure the rows stay as they were, and `error` says why.
+ * writes. After a failure the rows stay as they were, and `error` says why; `loading` ends when they were read once.
  */
 export function useOwnerTable<Name extends RecordTable>(table: Name, { poll = A_DAY_MS } = {}) {
   const [state, setState] = useState({ rows: [] as Tables[Name][], loading: true, error: '' })
@@ -17,7 +17,7 @@ export function useOwnerTable<Name extends RecordTable>(table: Name, { poll = A_
       setState({ rows: await readWholeTable(table), loading: false, error: '' })
     } catch (error) {
       const reason = error instanceof Error ? error.message : String(error)
-      setState(({ rows }) => ({ rows, loading: false, error: reason }))
+      setState(before => ({ ...before, error: reason }))
     }
   }, [table])
   useAskedAgain(reload, poll)

@@ -141,7 +141,7 @@ create trigger listed after insert on public.companies for each row execute func
 create trigger listed after insert or update of company_name on public.settings
   for each row execute function app.list_company('tenant_id');
 create trigger listed after update of email, raw_user_meta_data on auth.users
-  for each row when (old.email is distinct from new.email or old.raw_user_meta_data <> new.raw_user_meta_data)
+  for each row when ((old.email, old.raw_user_meta_data) is distinct from (new.email, new.raw_user_meta_data))
   execute function app.list_company('id');
 
 -- The account of a company's owner by its address, for the operator who lets him in again. Never one with a seat: a recovery

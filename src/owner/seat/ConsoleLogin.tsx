@@ -1,19 +1,17 @@
 import { useState } from 'react'
 import { AuthCard } from '../../foundation/auth/AuthCard'
 import { signInErrorKey } from '../../foundation/auth/authErrors'
+import { CredentialFields } from '../../foundation/auth/CredentialFields'
 import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
 import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
-import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { PasswordInput } from '../../foundation/forms/fields'
-import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { seatText } from './texts'
 
 /** Signs in. The page around hears of the new session by itself. */
 export function ConsoleLogin() {
-  const { lang, t } = useLanguage()
+  const { lang } = useLanguage()
   const [email, setEmail] = useState('')
   const [password, setPassword] = useState('')
   const { busy, error, send, ready, captcha } = useGuardedCall()
@@ -32,26 +30,7 @@ export function ConsoleLogin() {
         <p className="mt-1 text-slate-600 text-sm">{seatText(lang, 'login_sub')}</p>
       </header>
       <CheckedForm onSend={signIn} className={formCls}>
-        <FieldLabel label={t('email')}>
-          <input
-            type="email"
-            dir="ltr"
-            required
-            autoComplete="username"
-            data-testid="login-email"
-            value={email}
-            onChange={({ target }) => setEmail(target.value)}
-            className={inputCls}
-          />
-        </FieldLabel>
-        <FieldLabel label={t('password')}>
-          <PasswordInput
-            testId="login-password"
-            autoComplete="current-password"
-            value={password}
-            onChange={({ target }) => setPassword(target.value)}
-          />
-        </FieldLabel>
+        <CredentialFields id="login" email={email} onEmail={setEmail} password={password} onPassword={setPassword} />
         <FormMessage testId="login-error" text={error} />
         {captcha}
         <SubmitButton testId="login-submit" label="login_btn" busy={busy} disabled={!ready} />

@@ -10,8 +10,7 @@ import { VatRatePanel } from './VatRatePanel'
 export function RequestsPanel() {
   const text = useConsoleText()
   const { settings, loading, error, reload, save } = useOperatorSettings()
-  if (loading) return <ScreenLoading />
-  if (error) return <NotLoaded id="requests" onRetry={reload} />
+  if (loading) return error ? <NotLoaded id="requests" onRetry={reload} /> : <ScreenLoading />
   return (
     <div className="grid gap-4">
       <PageHeading title={text('nav_requests')} />

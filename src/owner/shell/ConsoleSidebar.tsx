@@ -18,7 +18,7 @@ const itemCls =
 
 /** The way around on wide screens. */
 export function ConsoleSidebar({ view, onView, email, onLeave }: ConsoleSidebarProps) {
-  const { lang, dir } = useLanguage()
+  const { lang, dir, t } = useLanguage()
   const [folded, setFolded] = useState<string[]>([])
   return (
     <aside
@@ -28,6 +28,7 @@ export function ConsoleSidebar({ view, onView, email, onLeave }: ConsoleSidebarP
     >
       <div className="px-5 pt-5 pb-4">
         <BrandLogo h={28} tone="dark" bare testId="owner-logo" />
+        <p className="mt-1.5 text-slate-600 text-xs">{t('app_tagline')}</p>
       </div>
       <nav
         data-testid="owner-nav"

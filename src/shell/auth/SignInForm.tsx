@@ -1,13 +1,11 @@
 import type { Session } from '@supabase/supabase-js'
 import { useState } from 'react'
 import { signInErrorKey } from '../../foundation/auth/authErrors'
+import { CredentialFields } from '../../foundation/auth/CredentialFields'
 import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
 import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
-import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { PasswordInput } from '../../foundation/forms/fields'
-import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ForgotPasswordDialog } from './ForgotPasswordDialog'
 
@@ -40,26 +38,7 @@ export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) 
   return (
     <>
       <CheckedForm onSend={signIn} className={formCls}>
-        <FieldLabel label={t('email')}>
-          <input
-            type="email"
-            dir="ltr"
-            required
-            autoComplete="username"
-            data-testid="signin-email"
-            value={email}
-            onChange={({ target }) => onEmail(target.value)}
-            className={inputCls}
-          />
-        </FieldLabel>
-        <FieldLabel label={t('password')}>
-          <PasswordInput
-            testId="signin-password"
-            autoComplete="current-password"
-            value={password}
-            onChange={({ target }) => setPassword(target.value)}
-          />
-        </FieldLabel>
+        <CredentialFields id="signin" email={email} onEmail={onEmail} password={password} onPassword={setPassword} />
         <button
           type="button"
           data-testid="forgot-link"
