@@ -15,6 +15,7 @@ afterAll(() => app?.close())
 
 async function openConsole(email: string) {
   const page = await app.open()
+  await page.clock.install()
   await page.goto(`${app.backend.url}/owner.html`)
   await signConsole(page, email)
   return page
@@ -77,6 +78,21 @@ test('what he says of himself and his VAT is stored, and nothing else of his set
       )
     ).rows
   await expect.poll(stored).toEqual([{ support_phone: '+966112345678', vat_percent: 5, name: 'Navo Holding' }])
+})
+
+test('a list that stays open shows what companies are called by now, and moves none of them', async () => {
+  const { client } = await app.user('omar')
+  await client.from('settings').insert({ company_name: 'Tabuk' }).throwOnError()
+  const page = await openConsole('second@company.test')
+  const first = page.getByTestId(/^zrow/).first()
+  await expect.poll(() => first.innerText()).toContain('Tabuk')
+
+  await app.user('newcomer')
+  const { data } = await client.from('settings').select('id').single().throwOnError()
+  await client.from('settings').update({ company_name: 'Tabuk Farms' }).eq('id', data.id).throwOnError()
+  await page.clock.fastForward(60_000)
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect.poll(() => first.innerText()).toContain('Tabuk Farms')
 })
 
 test('nobody sees the console before the server knows him, and a forged answer opens it without a company in it', async () => {

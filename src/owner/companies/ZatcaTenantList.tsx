@@ -50,7 +50,7 @@ export function ZatcaTenantList() {
             placeholder={companyText(lang, 'search')}
           />
         }
-        rowTestId="zrow"
+        rowProps={({ id }) => ({ 'data-testid': `zrow-${id}` })}
         onRowClick={({ id }) => openCompany(id, 'zatca')}
         rowActions={({ id }) => (
           <button
