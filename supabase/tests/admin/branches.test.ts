@@ -201,6 +201,16 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
   await add('employees', { name: 'Omar', branch_id: jeddah, salary: 5000 })
   await pay(await rent(), '2026-01-31')
   await rent({ branch_id: jeddah })
+  await db.query(
+    `insert into invoices
+       (tenant_id, number, date, customer_name, total, vat_total, payment_method, items, cost_center_id)
+     values ($1, 'A', '2026-02-28', 'C', 115, 15, 'cash', '[]', $2), ($1, 'B', '2026-03-01', 'C', 115, 15, 'cash', '[]', $2)`,
+    [owner.id, `${owner.id}-centre`],
+  )
+  // Another company can name the same centre.
+  const foreign = { id: `${owner.id}-foreign`, description: 'x', amount: 7, date: '2026-02-01', method: 'cash' }
+  const stranger = await newOwner(db)
+  await stranger.query('select post_expense($1)', [{ ...foreign, cost_center_id: `${owner.id}-centre` }])
   const dashboard = async (user: User) => {
     const [{ answer }] = await user.query<{ answer: { branches: { branch_id: string }[]; obligations: object[] } }>(
       "select branch_dashboard('2026-02-01', '2026-02-28') as answer",
@@ -209,7 +219,7 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
   }
   const manager = await newStaff(db, owner, { permissions: { views: ['branches'], branches: [riyadh] } })
   const own = {
-    ...{ branch_id: riyadh, linked: true, sales: 0, expenses: 1000, staff: 1, payroll: 9000 },
+    ...{ branch_id: riyadh, linked: true, sales: 100, expenses: 1000, staff: 1, payroll: 9000 },
     ...{ registers: 0, open_shifts: 0 },
   }
   expect(await dashboard(manager)).toMatchObject({ branches: [own], obligations: [{ branch_id: riyadh }] })
