@@ -60,14 +60,15 @@ begin
   end if;
 end $$;
 
--- What the attendance of a month comes to for each active employee, in the order of the register. Whoever was hired later
--- earned nothing in it. Wages are paid once a month: whoever stands in a run of it (`paid`) gets in another one only what
--- came since. Overtime and lateness go by the policy that is closest to the employee; workPolicy.ts tells the sheets of
--- attendance the same.
+-- What the attendance of a month comes to for each employee who worked in it, in the order of the register: the active ones,
+-- and who left since. Whoever leaves during the month earns the thirtieths of it up to his last day (`days`); what he still
+-- owed, his settlement took (`settled`). Wages are paid once a month: whoever stands in a run of it (`paid`) gets in another
+-- one only what came since. Overtime and lateness go by the policy that is closest to the employee; workPolicy.ts tells the
+-- sheets of attendance the same.
 create function app.worked_month(p_tenant uuid, p_month text)
 returns table (
-  employee_id text, place bigint, paid boolean, absences integer, overtime integer, overtime_pay numeric,
-  late_deduction numeric)
+  employee_id text, place bigint, paid boolean, days integer, settled boolean, absences integer, overtime integer,
+  overtime_pay numeric, late_deduction numeric)
 language plpgsql stable set search_path = '' set jit = off as $$
 #variable_conflict use_column
 declare
@@ -81,6 +82,12 @@ begin
       id text, created_at timestamptz, scope text, scope_key text, ot_enabled boolean, ot_comp_leave boolean,
       ot_rate_weekday numeric, ot_rate_offday numeric, ot_rate_holiday numeric, ot_monthly_cap_min numeric,
       wage_days numeric, wage_hours numeric, late_multiplier numeric, early_deduct boolean, early_multiplier numeric)
+  ),
+  leavers as materialized (
+    select distinct on (employee_id) employee_id, last_day, status = 'settled' as settled
+    from jsonb_to_recordset(app.optional_rows('employee_offboardings', p_tenant, 'status <> ''cancelled''')) as leaving (
+      employee_id text, last_day date, status text, created_at timestamptz)
+    order by employee_id, created_at desc
   ),
   shifts as materialized (
     select * from jsonb_to_recordset(app.optional_rows('work_shifts', p_tenant)) as shift (id text, work_days jsonb)
@@ -122,13 +129,22 @@ begin
     ) as days group by 1
   )
   select employee.id, row_number() over (order by created_at desc, employee.id), employee.id = any (earlier),
-    coalesce(absences, 0), coalesce(overtime, 0),
+    case when last_day < app.month_end(p_month) then least(30, extract(day from last_day)::integer) else 30 end,
+    coalesce(settled, false), coalesce(absences, 0) - missed_later, coalesce(overtime, 0),
     coalesce(round(extra.minutes * worked.salary / minutes_paid, 2), 0),
     coalesce(round(missed * worked.salary / minutes_paid, 2), 0)
   from app.employees as employee
   left join worked on worked.id = employee.id
   left join extra on extra.id = employee.id
-  where tenant_id = p_tenant and active and (hire_date <= app.month_end(p_month)) is not false;
+  -- Somebody can come back after his settlement.
+  left join leavers on leavers.employee_id = employee.id and settled <> active
+  cross join lateral (
+    select count(*)::integer as missed_later from public.attendance as day
+    where day.tenant_id = p_tenant and day.employee_id = worked.id and status = 'absent'
+      and date > last_day and date <= app.month_end(p_month)
+  ) as afterwards
+  where tenant_id = p_tenant and (active or settled) and (hire_date <= app.month_end(p_month)) is not false
+    and (last_day >= (p_month || '-01')::date) is not false;
 end $$;
 
 -- A company's rows of a table that some databases lack, the newest first; null without the table.
@@ -166,8 +182,9 @@ begin
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', employee.id, 'name', name, 'hire_date', hire_date, 'cost_center_id', cost_center_id, 'is_saudi', is_saudi,
         'salary', salary, 'housing_allowance', housing_allowance, 'transport_allowance', transport_allowance,
-        'other_allowance', other_allowance, 'paid', paid, 'absences', absences, 'overtime', overtime,
-        'overtime_pay', overtime_pay, 'late_deduction', late_deduction, 'owed', coalesce(owed, '{}')) order by place), '[]')
+        'other_allowance', other_allowance, 'paid', paid, 'days', days, 'absences', absences,
+        'overtime', overtime, 'overtime_pay', overtime_pay, 'late_deduction', late_deduction,
+        'owed', coalesce(case when settled then owed - '{penalty,advance}'::text[] else owed end, '{}')) order by place), '[]')
       from app.worked_month(company, p_month) as month
       join app.employees as employee on employee.id = month.employee_id
       left join open on open.employee_id = employee.id));
@@ -202,17 +219,19 @@ begin
   earned as (
     select month.place, employee.id, employee.name, nullif(employee.cost_center_id, '') as cost_center_id, absences,
       overtime, wage.*, coalesce(bonus, 0) as bonus, overtime_pay, case when with_late then late_deduction else 0 end as late,
-      greatest(0, ceil((basic * 100 * absences - 15) / 30) / 100) as absence,
+      case when paid then 0 else greatest(0, ceil((round(coalesce(salary, 0), 2) * 100 * absences - 15) / 30) / 100) end
+        as absence,
       greatest(0, basic + housing + transport + other + coalesce(bonus, 0) + overtime_pay) as gross,
-      coalesce(sent.gosi_employee, 0) as gosi_employee, coalesce(sent.gosi_employer, 0) as gosi_employer
+      coalesce(sent.gosi_employee, 0) as gosi_employee, coalesce(sent.gosi_employer, 0) as gosi_employer, settled
     from app.worked_month(p_tenant, p_month) as month
     join app.employees as employee on employee.id = month.employee_id
+    cross join lateral (select case when paid then 0 else days end as earning) as thirtieths
     cross join lateral (
       select
-        case when paid then 0 else round(coalesce(salary, 0), 2) end as basic,
-        case when paid then 0 else round(coalesce(housing_allowance, 0), 2) end as housing,
-        case when paid then 0 else round(coalesce(transport_allowance, 0), 2) end as transport,
-        case when paid then 0 else round(coalesce(other_allowance, 0), 2) end as other
+        round(round(coalesce(salary, 0), 2) * earning / 30, 2) as basic,
+        round(round(coalesce(housing_allowance, 0), 2) * earning / 30, 2) as housing,
+        round(round(coalesce(transport_allowance, 0), 2) * earning / 30, 2) as transport,
+        round(round(coalesce(other_allowance, 0), 2) * earning / 30, 2) as other
     ) as wage
     left join (
       select open.employee_id, sum(owed) as bonus from open where kind = 'bonus' group by 1
@@ -233,7 +252,7 @@ begin
       when 'bonus' then owed
       else greatest(0, least(owed, rest + owed - sum(case when kind <> 'bonus' then owed else 0 end) over earlier))
     end as amount
-    from open as item join carried on carried.id = item.employee_id
+    from open as item join carried on carried.id = item.employee_id and (kind = 'bonus' or not settled)
     window earlier as (
       partition by item.employee_id order by kind = 'bonus', kind = 'penalty' desc, made_at, item.id)
   ),

@@ -6,9 +6,9 @@ import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { payrollText } from './texts'
 
-/** What a run must not do unasked, with whom it concerns and how much. The server too insists on all but `joined`. */
+/** What a run must not do unasked, with whom it concerns and how much. The server too insists on `again` and `short`. */
 export interface Doubt {
-  code: 'again' | 'joined' | 'short'
+  code: 'again' | 'joined' | 'left' | 'short'
   people: { id: string; name: string; amount: number }[]
 }
 

@@ -81,6 +81,10 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
       people: paid.filter((_, at) => !workLines[at].emp.paid && (workLines[at].emp.hire_date ?? '') > `${month}-01`),
     },
     {
+      code: 'left' as const,
+      people: paid.filter((_, at) => !workLines[at].emp.paid && workLines[at].emp.days < 30),
+    },
+    {
       code: 'short' as const,
       people: workLines.filter(({ short }) => short > 0).map(({ emp, short }) => ({ ...emp, amount: short })),
     },

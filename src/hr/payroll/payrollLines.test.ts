@@ -4,7 +4,7 @@ import { type PaidEmployee, type PayrollMonth, payrollLine, payrollTotals, payro
 const EMPLOYEE: PaidEmployee = {
   ...{ id: 'sara', name: 'Sara', hire_date: null, cost_center_id: null, is_saudi: true },
   ...{ salary: 4800, housing_allowance: 1000, transport_allowance: null, other_allowance: 200 },
-  ...{ paid: false, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, owed: {} },
+  ...{ paid: false, days: 30, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, owed: {} },
 }
 function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
   const month: PayrollMonth = { runs: [], transfers: [], employees: [{ ...EMPLOYEE, ...changes }] }
@@ -14,6 +14,11 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
 test.each<[string, Partial<PaidEmployee>, object]>([
   ['a month without anything', {}, { gross: 6000, netBefore: 6000, short: 0 }],
   ['a day missed costs a thirtieth of the basic salary', { absences: 1 }, { absenceDeduction: 160, netBefore: 5840 }],
+  [
+    'whoever leaves is paid up to his last day, and loses whole days by absence',
+    { days: 10, absences: 1 },
+    { gross: 2000, absenceDeduction: 160, netBefore: 1840 },
+  ],
   ['overtime comes on top', { overtime_pay: 60 }, { gross: 6000, overtime: 60, netBefore: 6060 }],
   ['halves of a halala go to the employee', { salary: 100.05, absences: 1 }, { absenceDeduction: 3.33 }],
   ['allowances alone lose nothing by absence', { salary: 0, absences: 5 }, { absenceDeduction: 0, netBefore: 1200 }],

@@ -15,6 +15,8 @@ export interface PaidEmployee {
   other_allowance: number | null
   /** Stands in a run of the month: another one brings only what came since. */
   paid: boolean
+  /** Thirtieths of the month that are paid: fewer for whoever leaves during it. */
+  days: number
   absences: number
   /** Minutes. */
   overtime: number
@@ -56,6 +58,10 @@ export interface PayrollWorkLine {
 
 const NOTHING = { employee: 0, employer: 0 }
 
+/** What an employee gets of a monthly amount, in halalas. */
+const earnedOf = ({ paid, days }: PaidEmployee, amount: number | null): number =>
+  paid ? 0 : Math.round((toHalalas(amount) * days) / 30)
+
 /**
  * Absence is taken first, then lateness, penalties, and advances last. What the pay can't carry of penalties and advances
  * stays owed. The server comes to the same (`app.payroll_lines`), or refuses the run.
@@ -63,8 +69,8 @@ const NOTHING = { employee: 0, employer: 0 }
 function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLine {
   const late = deductLate ? toHalalas(emp.late_deduction) : 0
   const basic = emp.paid ? 0 : toHalalas(emp.salary)
-  const allowances = [emp.housing_allowance, emp.transport_allowance, emp.other_allowance]
-  const gross = emp.paid ? 0 : allowances.reduce((sum: number, amount) => sum + toHalalas(amount), basic)
+  const wage = [emp.salary, emp.housing_allowance, emp.transport_allowance, emp.other_allowance]
+  const gross = wage.reduce((sum: number, amount) => sum + earnedOf(emp, amount), 0)
   // Days count as thirtieths. Halves are rounded down here, so that the net isn't a halala lower than the exact one.
   const absence = Math.max(0, Math.ceil((basic * emp.absences - 15) / 30))
   const bonus = toHalalas(emp.owed.bonus)
@@ -113,7 +119,7 @@ export function payrollLine(line: PayrollWorkLine, shares: TypedShares | null): 
   const shareOf = (who: 'employee' | 'employer') => Math.max(0, toHalalas(shares?.[who] || auto[who]))
   const before = toHalalas(netBefore)
   const employee = shares ? Math.min(shareOf('employee'), before) : 0
-  const earned = (amount: number | null) => (emp.paid ? 0 : fromHalalas(toHalalas(amount)))
+  const earned = (amount: number | null) => fromHalalas(earnedOf(emp, amount))
   return {
     employee_id: emp.id,
     name: emp.name,

@@ -31,6 +31,10 @@ export const payrollText = moduleTexts({
     'التحقوا خلال الشهر، ويُصرف لهم راتبه كاملًا إلا ما سُجّل غيابًا من أيامه:',
     'Joined during the month. They get all of its pay, less the days marked absent:',
   ],
+  ask_left: [
+    'انتهت خدمتهم خلال الشهر، ويُصرف لهم راتبه حتى آخر يوم عمل:',
+    'Left during the month. They get its pay up to their last working day:',
+  ],
   ask_short: [
     'خصومات أكبر من الراتب. ما لا يتسع له الراتب من السلف والجزاءات يبقى مستحقًا للشهر القادم:',
     'Deductions above the pay. What it can’t carry of advances and penalties stays owed for next month:',

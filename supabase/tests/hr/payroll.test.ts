@@ -167,6 +167,47 @@ test('a run pays overtime and takes lateness to the halala as the sheets of atte
   expect(details.map(line => [line.name, line.overtime, line.late_deduction])).toEqual(sheets)
 })
 
+test('whoever leaves is paid up to the last day, settled or not, and nobody for months after it', async () => {
+  const leave = async (name: string, last_day: string, wage = {}) => {
+    const id = await hire(name, { housing_allowance: 1000.1, ...wage })
+    await owner.query(
+      "insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', $2)",
+      [id, last_day],
+    )
+    return id
+  }
+  const settle = async (id: string) => {
+    await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
+    await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
+  }
+  const settled = await leave('Settled', `${MARCH}-10`)
+  await attend(settled, `${MARCH}-05`, { status: 'absent' })
+  await attend(settled, `${MARCH}-11`, { status: 'absent' })
+  await award(settled, 'advance', 400)
+  await award(settled, 'bonus', 70)
+  await settle(settled)
+  await leave('Leaving', `${MARCH}-20`)
+  await leave('Last day', `${MARCH}-31`)
+  await leave('Left before', '2026-02-28')
+  const back = await leave('Back', '2026-02-10')
+  await settle(back)
+  await owner.query('update employees set active = true where id = $1', [back])
+
+  const { details } = await payMonth(owner, MARCH)
+  const paid = details.map(({ name, salary, housing_allowance, absence_deduction, advance_deduction, net }) => [
+    ...[name, salary, housing_allowance, absence_deduction, advance_deduction, net],
+  ])
+  expect(Object.fromEntries(paid.map(([name, ...line]) => [name, line]))).toEqual({
+    // The settlement took what was still owed.
+    Settled: [1000, 333.37, 100, 0, 1303.37],
+    Leaving: [2000, 666.73, 0, 0, 2666.73],
+    'Last day': [3000, 1000.1, 0, 0, 4000.1],
+    Back: [3000, 1000.1, 0, 0, 4000.1],
+  })
+  const april = await monthOf(owner, '2026-04')
+  expect(april.employees.map(({ name }) => name)).toEqual(['Back'])
+})
+
 test('what the pay can’t carry of an advance stays owed, and is taken once', async () => {
   const sara = await hire('Sara', { salary: 1000 })
   const [old, late] = [await award(sara, 'advance', 700), await advance(sara, 900)]
