@@ -91,12 +91,22 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await page.getByTestId('eco-steps').waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
 
+  const colleague = await app.openAs(email)
+  await openView(colleague, 'navgrp_ecom', 'ecom')
+  await colleague.getByText('W-2', { exact: true }).click()
+  await colleague.getByTestId('eco-accept').waitFor()
+
   await page.getByText('W-2', { exact: true }).click()
   await page.getByTestId('eco-reason').fill('No stock')
   await press(page, 'eco-reject')
   await expect
     .poll(() => page.getByTestId(/^eco-row-/).allTextContents())
     .toEqual([expect.stringMatching(/W-2.*Rejected/), expect.stringMatching(/W-1.*Returned/)])
+
+  await press(colleague, 'eco-accept')
+  await colleague.getByText('The request is no longer pending').waitFor()
+  await colleague.getByTestId('eco-accept').waitFor({ state: 'detached' })
+  await expect.poll(() => colleague.getByTestId('eco-dialog').textContent()).toContain('No stock')
 
   const { data: mug } = await client.from('inventory').select('qty').single().throwOnError()
   expect(mug.qty).toBe(20)

@@ -58,7 +58,11 @@ export function ListingEditor({ store, listing, prices, take, onClose }: Listing
   const price = listingPrice(listingRowFromForm(form), prices, item.price)
 
   return (
-    <Modal open title={listing ? text('edit') : text('add_product')} onClose={onClose}>
+    <Modal
+      open
+      title={listing ? `${text('edit')} — ${apart(listing.title || (listing.item_name ?? ''))}` : text('add_product')}
+      onClose={onClose}
+    >
       <Form
         id="ecp"
         recordName={() => listing?.item_name ?? found.get(form.inventory_id)?.name ?? ''}
