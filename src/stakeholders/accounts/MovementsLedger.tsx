@@ -2,6 +2,7 @@ import { useMemo, useReducer, useRef, useState } from 'react'
 import type { StakeholderMovement } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Badge } from '../../foundation/kit/Badge'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { Notice } from '../../foundation/kit/Notice'
@@ -52,6 +53,7 @@ export function MovementsLedger({ focus }: HubScreenProps) {
     [filter],
   )
   const names = useMemo(() => new Map(parties.map(({ id, name }) => [id, name])), [parties])
+  const find = useMemo(() => findAmong(parties.map(({ id, name }) => ({ value: id, label: name }))), [parties])
   const nameOf = useMemo(() => (id: string | null) => (id && names.get(id)) || '—', [names])
   const columns = useMemo(() => movementColumns(nameOf, lang), [nameOf, lang])
   const waiting = accounts?.reduce((sum, account) => sum + account.waiting, 0) ?? 0
@@ -75,7 +77,7 @@ export function MovementsLedger({ focus }: HubScreenProps) {
     })
 
   const isPending = ({ status }: StakeholderMovement) => canEdit && status === 'pending'
-  const select = (key: keyof typeof ANY, all: string, options: [value: string, name: string][]) => (
+  const select = (key: 'kind' | 'status', all: string, options: [value: string, name: string][]) => (
     <select
       data-testid={`stk-ledger-${key}`}
       aria-label={all}
@@ -146,11 +148,16 @@ export function MovementsLedger({ focus }: HubScreenProps) {
         }
         filters={
           <>
-            {select(
-              'party',
-              text('all_parties'),
-              parties.map(({ id, name }) => [id, name]),
-            )}
+            <FindInput
+              data-testid="stk-ledger-party"
+              aria-label={text('all_parties')}
+              placeholder={text('all_parties')}
+              value={filter.party}
+              nameOf={id => names.get(id)}
+              find={find}
+              onFound={party => setFilter({ ...filter, party })}
+              className={`${inputCls} max-w-44`}
+            />
             {select('kind', text('all_movements'), named(MOVEMENT_KINDS))}
             {select('status', text('all_statuses'), named(MOVEMENT_STATUSES))}
             <ReportButtons
@@ -220,7 +227,7 @@ const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): Rep
       ),
     },
     {
-      ...{ key: 'journal_id', label: text('books'), noSort: true },
+      ...{ key: 'journal_id', label: text('books'), noSort: true, card: 'none' },
       text: ({ journal_id }) => (journal_id ? text('booked') : ''),
       render: ({ journal_id }) => journal_id && <Badge tone="info" text={text('booked')} />,
     },

@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -63,6 +64,10 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
   const [file, setFile] = useState<File>()
   const [attested, setAttested] = useState(false)
   const digest = useDigest(file)
+  const find = useMemo(
+    () => findAmong(parties.filter(({ active }) => active).map(({ id, name }) => ({ value: id, label: name }))),
+    [parties],
+  )
   const text = (key: Parameters<typeof linkText>[1], values = {}) => fillTemplate(linkText(lang, key), values)
 
   async function approve() {
@@ -121,7 +126,16 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
       <Notice tone="info" className="mb-4">
         {text('copied')}
       </Notice>
-      {choice('approver', text('approver'), [['', '—'], ...named(parties.filter(({ active }) => active))])}
+      <FieldLabel label={text('approver')}>
+        <FindInput
+          data-testid="stk-approve-approver"
+          required
+          value={given.approver}
+          nameOf={id => parties.find(party => party.id === id)?.name}
+          find={find}
+          onFound={approver => setGiven({ ...given, approver })}
+        />
+      </FieldLabel>
       <div className="grid gap-x-4 sm:grid-cols-2">
         {choice('mode', text('mode'), [
           ['manual', text('manual_given')],

@@ -20,7 +20,7 @@ import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
+import { formatAmount } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import { percentText } from '../percentColumn'
 import { printWhenReady } from '../reports/printWhenReady'
@@ -199,7 +199,7 @@ const partyColumns = (lang: Lang): ReportColumn<ListedParty>[] => {
       render: ({ balance, waits }) => (
         <>
           {waits && <Badge tone="warn" text={text('pending')} />}{' '}
-          <span className={balance < 0 ? 'text-rose-700' : ''}>{SAR(balance)}</span>
+          <span className={balance < 0 ? 'text-rose-700' : ''}>{formatAmount(balance)}</span>
         </>
       ),
     },

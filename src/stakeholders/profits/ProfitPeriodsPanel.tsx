@@ -15,7 +15,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
 import { percentText } from '../percentColumn'
-import { useCanEdit, useParties, usePeriods } from '../stakeholderTables'
+import { useAccounts, useCanEdit, useParties, usePeriods } from '../stakeholderTables'
 import { partnerText } from '../texts'
 import { PERIOD_STATUSES } from '../vocabulary'
 import { PeriodForm } from './PeriodForm'
@@ -26,6 +26,7 @@ export function ProfitPeriodsPanel() {
   const { t, lang } = useLanguage()
   const canEdit = useCanEdit()
   const periods = usePeriods()
+  const accounts = useAccounts()
   const { rows: parties } = useParties()
   const [adding, setAdding] = useState(false)
   const [busy, setBusy] = useState(false)
@@ -39,6 +40,7 @@ export function ProfitPeriodsPanel() {
     const { error } = await supabase.rpc('stk_close_period', { p_id: id })
     setBusy(false)
     if (error) return showToast(`${text('close_failed')}: ${failureReason(error)}`)
+    accounts.retry()
     await periods.refresh()
     showToast(text('period_closed'), 'success')
   }

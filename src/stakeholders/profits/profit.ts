@@ -13,7 +13,7 @@ export function booksProfit(accounts: readonly BookedAccount[]) {
     accounts
       .filter(({ account }) => account.startsWith(digit))
       .reduce((total, { debit, credit }) => total + halalas(credit) - halalas(debit), 0)
-  const [revenue, expenses] = [sum('4'), -sum('5')]
+  const [revenue, expenses] = [sum('4'), 0 - sum('5')]
   return {
     ...{ revenue: revenue / 100, expenses: expenses / 100, profit: (revenue - expenses) / 100 },
     hasData: accounts.length > 0,

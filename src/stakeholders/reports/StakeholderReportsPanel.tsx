@@ -1,8 +1,9 @@
 import { Printer } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { cardCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { reportSettings } from '../../foundation/lists/reportSettings'
@@ -13,7 +14,7 @@ import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatInt, num } from '../../foundation/text/numbers'
+import { formatRiyals } from '../../foundation/text/numbers'
 import { stakeholderSummaries } from '../accounts/accounts'
 import { PeriodFields } from '../profits/PeriodFields'
 import { booksProfit, periodBounds, periodLabel } from '../profits/profit'
@@ -56,7 +57,8 @@ export function StakeholderReportsPanel() {
   const range = kind === 'custom' ? custom : periodBounds(kind, isIsoDate(day) ? day : today)
   const hasPeriod = report !== 'assets' && report !== 'contracts'
   const isRange = !hasPeriod || (isIsoDate(range.from) && isIsoDate(range.to) && range.from <= range.to)
-  const active = parties.filter(party => party.active)
+  const active = useMemo(() => parties.filter(party => party.active), [parties])
+  const find = useMemo(() => findAmong(active.map(({ id, name }) => ({ value: id, label: name }))), [active])
   const chosen = active.filter(({ id }) => id === partyId)
   const isMissing = !isRange || (OF_ONE.includes(report) && chosen.length === 0)
   const paper = { lang, settings: reportSettings() }
@@ -119,19 +121,14 @@ export function StakeholderReportsPanel() {
 
   const partySelect = (empty: string) => (
     <FieldLabel label={text('signer')}>
-      <select
+      <FindInput
         data-testid="stk-report-party"
+        placeholder={empty}
         value={partyId}
-        onChange={({ target }) => setPartyId(target.value)}
-        className={inputCls}
-      >
-        <option value="">{empty}</option>
-        {active.map(({ id, name }) => (
-          <option key={id} value={id}>
-            {name}
-          </option>
-        ))}
-      </select>
+        nameOf={id => nameOf(id)}
+        find={find}
+        onFound={setPartyId}
+      />
     </FieldLabel>
   )
   const fileButton = (testId: string, label: string, write: (spec: ReportSpec) => unknown) => (
@@ -151,7 +148,7 @@ export function StakeholderReportsPanel() {
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={text('report')}>
           <select
-            data-testid="stk-report-kind"
+            data-testid="stk-report-which"
             value={report}
             onChange={({ target }) => setReport(target.value as Report)}
             className={inputCls}
@@ -191,7 +188,7 @@ export function StakeholderReportsPanel() {
             ] as const
           ).map(([key, amount]) => (
             <span key={key}>
-              {text(key)}: <bdi dir="ltr">{formatInt(num(amount))}</bdi>
+              {text(key)}: <bdi dir="ltr">{formatRiyals(amount)}</bdi>
             </span>
           ))}
           {preview.period && <span className="text-slate-600">{text('from_record')}</span>}
