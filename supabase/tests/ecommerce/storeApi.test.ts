@@ -145,3 +145,36 @@ test('600 calls a minute pass for each key, and what comes above is logged once'
   const { data } = await owner.from('ecom_sync_log').select().eq('store_id', other.store).eq('outcome', 'rate_limited')
   expect(data).toHaveLength(1)
 })
+
+test('only pages of the store’s own domain tell of visitors, in short words and not without end', async () => {
+  const { store, step } = await openStore(backend, owner)
+  expect(await step('ecom_enable_tracking', { p_store: store, p_on: true })).toMatchObject({ error: 'domain_required' })
+  await owner.from('ecom_stores').update({ domain: 'www.Cups.sa' }).eq('id', store).throwOnError()
+  expect(await step('ecom_enable_tracking', { p_store: store, p_on: true })).toEqual({ ok: true })
+  const { data } = await owner.from('ecom_stores').select('track_token').eq('id', store).single()
+  const tell = async (origin: string, more = {}) => {
+    const body = JSON.stringify({ token: data?.track_token, event: 'pageview', ...more })
+    return (await fetch(`${backend.url}/functions/v1/ecom-track/event`, { method: 'POST', headers: { origin }, body }))
+      .status
+  }
+  const answers: [string, object, number][] = [
+    ['https://cups.sa', {}, 204],
+    ['https://shop.cups.sa:8443', {}, 204],
+    ['https://notcups.sa', {}, 403],
+    ['https://cups.sa.evil.test', {}, 403],
+    ['', {}, 403],
+    ['https://cups.sa', { event: 'password' }, 403],
+    ['https://cups.sa', { token: 'other' }, 403],
+    ['https://cups.sa', { product_name: 'x'.repeat(4000) }, 403],
+    ['https://cups.sa', { event: 'search', term: ' Blue '.repeat(100) }, 204],
+  ]
+  for (const [origin, more, status] of answers) expect(await tell(origin, more), origin).toBe(status)
+  await backend.db.query('update app.store_visits set events = 3000 where store_id = $1', [store])
+  expect(await tell('https://cups.sa')).toBe(403)
+  const { data: events } = await owner.from('ecom_track_events').select('event, term').eq('store_id', store)
+  expect(events).toHaveLength(3)
+  expect(events?.find(({ event }) => event === 'search')?.term).toHaveLength(100)
+
+  await step('ecom_enable_tracking', { p_store: store, p_on: false })
+  expect(await tell('https://cups.sa')).toBe(403)
+})

@@ -1,0 +1,186 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { metalPricesFromSpot, validateMetalPrices } from '../../../src/ecommerce/metalPrices'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+const GOLD = { 24: 240, 22: 220, 21: 210, 18: 180 }
+const RAISED = { 24: 264, 22: 242, 21: 231, 18: 198 }
+
+test.each([
+  ['gold', 2000, 3.75, 0],
+  ['gold', 3354.87, 3.7503, 1.35],
+  ['silver', 38.123, 3.75, -2.5],
+  ['copper', 2000, 3.75, 0],
+  ['gold', 0, 3.75, 0],
+  ['gold', 2000, 0, 0],
+])('the server prices %s at %d as the page does', async (metal, ounce, peg, premium) => {
+  const { rows } = await db.query('select app.metal_prices_from_spot($1, $2, $3, $4) as prices', [
+    ...[metal, ounce, peg, premium],
+  ])
+  expect(rows).toEqual([{ prices: metalPricesFromSpot(metal, ounce, peg, premium) }])
+})
+
+test.each<[string, string, Record<string, number>, Record<string, number>]>([
+  ['the first prices', 'gold', GOLD, {}],
+  ['a change of the very limit', 'gold', { 24: 276, 22: 253, 21: 241.5, 18: 207 }, GOLD],
+  ['a change beyond it', 'gold', { ...GOLD, 24: 276.1 }, GOLD],
+  ['a purity without a price', 'gold', { 24: 240, 22: 220, 21: 210 }, {}],
+  ['a price of nothing', 'gold', { ...GOLD, 18: 0 }, {}],
+  ['the less pure as dear as the purer', 'gold', { ...GOLD, 21: 220 }, {}],
+  ['karats of another metal', 'silver', GOLD, {}],
+  ['a metal that nobody prices', 'copper', GOLD, {}],
+])('%s: the server judges as the page does', async (_, metal, next, before) => {
+  const page = validateMetalPrices(metal, next, before, 15)
+  const { rows } = await db.query('select app.price_fault($1, $2, $3, 15) as fault', [metal, next, before])
+  expect(rows).toEqual([{ fault: page.ok ? null : page.error }])
+})
+
+/** A jeweller whose people work at one computer or sign in by themselves. */
+let owner: User
+beforeEach(async () => {
+  owner = await newOwner(db)
+})
+
+type Answer = { ok: boolean; error?: string; applied?: boolean }
+
+const call = async (by: User, name: string, ...values: unknown[]): Promise<Answer> => {
+  const sql = `select ${name}(${values.map((_, at) => `$${at + 1}`)}) as answer`
+  return (await by.query<{ answer: Answer }>(sql, values))[0].answer
+}
+const ask = (by: User, prices: object = GOLD, ...more: unknown[]) =>
+  call(by, 'ecom_set_metal_prices', 'gold', prices, 'manual', null, 0, ...(more.length ? more : ['World price']))
+const latest = async () =>
+  (await owner.query<{ id: string }>('select id from ecom_price_requests order by created_at desc limit 1'))[0].id
+const approve = async (by: User, side: string) => call(by, 'ecom_approve_price', await latest(), side)
+const gold = async () => {
+  const rows = await owner.query<{ purity: string; price: number }>(
+    "select purity, price_per_gram::float as price from ecom_metal_current where metal = 'gold'",
+  )
+  return Object.fromEntries(rows.map(({ purity, price }) => [purity, price]))
+}
+
+async function employ(name: string, approvals: string[], views = ['ecom']): Promise<string> {
+  const permissions = { ver: 2, views, approvals }
+  const sql = "insert into employees (name, permissions, login_pin) values ($1, $2, '1234') returning id"
+  return (await owner.query<{ id: string }>(sql, [name, permissions]))[0].id
+}
+/** The company's own login, as somebody uses it who gave a PIN there. */
+async function atScreen(id: string): Promise<User> {
+  await owner.query("select staff_gate_verify_pin($1, '1234')", [id])
+  return claiming(id)
+}
+const claiming = (id: string): User => {
+  const caller = { ...owner.caller, headers: { 'x-employee': id } }
+  const shared = { ...owner, caller }
+  return { ...shared, query: (sql, values) => queryAs(caller, sql, values) }
+}
+const queryAs = async <Row>(caller: User['caller'], sql: string, values?: unknown[]): Promise<Row[]> => {
+  const before = owner.caller.headers
+  owner.caller.headers = caller.headers
+  try {
+    return await owner.query<Row>(sql, values)
+  } finally {
+    owner.caller.headers = before
+  }
+}
+
+test('three people at one computer price gold, and the price in force waits for the third', async () => {
+  const sara = await atScreen(await employ('Sara', ['warehouse']))
+  const omar = await atScreen(await employ('Omar', ['finance']))
+  expect(await ask(sara)).toEqual({ ok: true })
+  expect(await approve(omar, 'accounts')).toEqual({ ok: true, applied: false })
+  expect(await gold()).toEqual({})
+  expect(await approve(owner, 'ecom')).toEqual({ ok: true, applied: true })
+  expect(await gold()).toEqual(GOLD)
+  expect(await approve(owner, 'ecom')).toEqual({ ok: false, error: 'not_pending' })
+  expect(await owner.query('select purity from ecom_metal_prices')).toHaveLength(4)
+})
+
+test('whoever has both a login and a PIN is one person, and so is the owner', async () => {
+  const id = await employ('Sara', ['finance'])
+  const [byPin, byLogin] = [
+    await atScreen(id),
+    await newStaff(db, owner, { staff_id: id, permissions: { views: ['ecom'], approvals: ['finance'] } }),
+  ]
+  await ask(byPin)
+  expect(await approve(byLogin, 'accounts')).toEqual({ ok: false, error: 'self_approval' })
+  await ask(owner, GOLD)
+  expect(await approve(owner, 'ecom')).toEqual({ ok: false, error: 'self_approval' })
+  expect(await approve(byLogin, 'accounts')).toEqual({ ok: true, applied: false })
+  expect(await approve(byPin, 'accounts')).toEqual({ ok: false, error: 'already_approved' })
+  expect(await approve(byPin, 'ecom')).toEqual({ ok: false, error: 'same_person' })
+  expect(await gold()).toEqual({})
+})
+
+test('rights are those of the employee at the screen, and a name without a PIN is nobody', async () => {
+  await ask(owner)
+  const clerk = await atScreen(await employ('Clerk', ['warehouse']))
+  const seller = await atScreen(await employ('Seller', [], ['ecom', 'sales']))
+  const outsider = await atScreen(await employ('Outsider', ['hr'], ['hr']))
+  expect(await approve(clerk, 'accounts')).toEqual({ ok: false, error: 'forbidden' })
+  expect(await approve(seller, 'ecom')).toEqual({ ok: false, error: 'forbidden' })
+  expect(await approve(outsider, 'ecom')).toEqual({ ok: false, error: 'forbidden' })
+  expect(await ask(seller)).toEqual({ ok: false, error: 'forbidden' })
+  await expect(approve(claiming(await employ('Omar', ['finance'])), 'accounts')).rejects.toThrow('gate_again')
+  await expect(approve(claiming('nobody'), 'accounts')).rejects.toThrow('gate_again')
+
+  const stranger = await newOwner(db)
+  expect(await approve(stranger, 'accounts')).toEqual({ ok: false, error: 'bad_request' })
+  await expect(clerk.query('update ecom_metal_settings set feed_enabled = true')).rejects.toMatchObject({
+    code: '42501',
+  })
+  await expect(clerk.query('insert into ecom_metal_settings (feed_enabled) values (true)')).rejects.toMatchObject({
+    code: '42501',
+  })
+  await expect(stranger.query("insert into ecom_metal_current (metal) values ('gold')")).rejects.toMatchObject({
+    code: '42501',
+  })
+})
+
+test('a request says how far it goes, needs its evidence, and a large one the word of whoever asks', async () => {
+  const [omar, sara] = [await atScreen(await employ('Omar', ['finance'])), await atScreen(await employ('Sara', ['hr']))]
+  await ask(owner)
+  await approve(omar, 'accounts')
+  await approve(sara, 'ecom')
+  expect(await ask(owner, RAISED, ' abcd ')).toEqual({ ok: false, error: 'evidence_required' })
+  const doubled = { 24: 480, 22: 440, 21: 420, 18: 360 }
+  expect(await ask(owner, doubled)).toEqual({ ok: false, error: 'jump_too_large' })
+  expect(await ask(owner, doubled, 'Typed wrongly', true)).toEqual({ ok: true })
+  const request = async () =>
+    (await owner.query('select * from ecom_price_requests where id = $1', [await latest()]))[0] as object
+  expect(await request()).toMatchObject({ direction: 'up', prev_prices: GOLD, change_pct: { 24: 100 }, jump_ack: true })
+  expect(await call(omar, 'ecom_reject_price', await latest(), ' ')).toEqual({ ok: false, error: 'reason_required' })
+  expect(await call(omar, 'ecom_reject_price', await latest(), 'Too much')).toEqual({ ok: true })
+
+  // The page's own figures for an ounce count for nothing.
+  expect(await call(owner, 'ecom_set_metal_prices', 'gold', doubled, 'spot', 2000, 0, 'World price')).toEqual({
+    ok: true,
+  })
+  expect(await request()).toMatchObject({ prices: metalPricesFromSpot('gold', 2000), jump_ack: false })
+  await db.query("update ecom_price_requests set created_at = now() - interval '73 hours' where id = $1", [
+    await latest(),
+  ])
+  expect(await approve(omar, 'accounts')).toEqual({ ok: false, error: 'expired' })
+  expect(await gold()).toEqual(GOLD)
+})
+
+test.each([
+  'sar_peg = 0',
+  'sar_peg = null',
+  'premium_pct = null',
+  'premium_pct = -100',
+  'max_jump_pct = 0',
+  'max_jump_pct = 101',
+])('settings that would price nothing, or let anything pass, are refused: %s', async setting => {
+  await owner.query('insert into ecom_metal_settings default values')
+  await expect(owner.query(`update ecom_metal_settings set ${setting}`)).rejects.toMatchObject({
+    code: expect.stringMatching(/^2350[24]$|^23514$/),
+  })
+})
