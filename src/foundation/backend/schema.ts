@@ -610,6 +610,21 @@ export type EcomListing = {
   updated_at: string | null
 }
 
+/** A row of ecom_market_latest. */
+export type EcomMarketLatest = {
+  symbol: string
+  value: number
+  fetched_at: string
+}
+
+/** A row of ecom_market_status. */
+export type EcomMarketStatu = {
+  provider: string
+  last_ok_at: string | null
+  last_error: string | null
+  last_error_at: string | null
+}
+
 /** A row of ecom_metal_current. */
 export type EcomMetalPrice = {
   id: string
@@ -728,9 +743,12 @@ export type EcomPriceRequest = {
   requested_by: string | null
   accounts_by: string | null
   accounts_at: string | null
+  accounts_note: string | null
   ecom_by: string | null
   ecom_at: string | null
+  ecom_note: string | null
   reject_reason: string | null
+  rejected_at: string | null
 }
 
 /** A row of ecom_refunds. */
@@ -1857,11 +1875,88 @@ export type PettyCashCustody = {
   cost_center_id: string | null
 }
 
+/** A row of platform_expenses. */
+export type PlatformExpense = {
+  id: string
+  created_at: string
+  date: string
+  category: 'cloud' | 'marketing' | 'tools' | 'salaries' | 'gateway' | 'government' | 'legal' | 'liabilities' | 'opex' | 'other'
+  amount: number
+  vat_amount: number | null
+  vendor: string | null
+  description: string | null
+  pay_method: 'bank_transfer' | 'card' | 'cash' | 'other' | null
+  ref: string | null
+  bank_account: string | null
+  recurring_id: string | null
+}
+
+/** A row of platform_invoices. */
+export type PlatformInvoice = {
+  id: string
+  created_at: string
+  number: string
+  kind: 'invoice' | 'credit_note'
+  status: 'issued' | 'paid' | 'void'
+  issue_date: string
+  tenant_company_id: string | null
+  customer_email: string | null
+  customer_name: string | null
+  customer_vat: string | null
+  customer_cr: string | null
+  customer_address: string | null
+  plan: string | null
+  description: string
+  period_start: string | null
+  period_end: string | null
+  vat_percent: number
+  net: number
+  vat: number
+  total: number
+  seller: unknown | null
+  created_by: string | null
+  payment_method: string | null
+  payment_ref: string | null
+  paid_at: string | null
+  revenue_id: string | null
+  original_id: string | null
+  note: string | null
+}
+
 /** A row of platform_owners. */
 export type PlatformOwner = {
   user_id: string
   role: 'primary' | 'recovery'
   created_at: string
+}
+
+/** A row of platform_recurring_expenses. */
+export type PlatformRecurringExpense = {
+  id: string
+  created_at: string
+  name: string
+  category: 'cloud' | 'marketing' | 'tools' | 'salaries' | 'gateway' | 'government' | 'legal' | 'liabilities' | 'opex' | 'other'
+  vendor: string | null
+  amount: number
+  vat_amount: number
+  day_of_month: number
+  start_date: string
+  end_date: string | null
+  pay_method: 'bank_transfer' | 'card' | 'cash' | 'other' | null
+  active: boolean
+}
+
+/** A row of platform_revenue. */
+export type PlatformRevenue = {
+  id: string
+  created_at: string
+  date: string
+  tenant_email: string | null
+  plan: string | null
+  amount: number
+  method: string | null
+  reference: string | null
+  source: 'manual' | 'gateway'
 }
 
 /** A row of platform_settings. */
@@ -3454,6 +3549,8 @@ export type Tables = {
   domain_events: DomainEvent
   ecom_account_map: EcomAccountMap
   ecom_listings: EcomListing
+  ecom_market_latest: EcomMarketLatest
+  ecom_market_status: EcomMarketStatu
   ecom_metal_current: EcomMetalPrice
   ecom_metal_prices: EcomFormerMetalPrice
   ecom_metal_settings: EcomMetalSettings
@@ -3522,7 +3619,11 @@ export type Tables = {
   period_locks: PeriodLock
   petty_cash_claims: PettyCashClaim
   petty_cash_custodies: PettyCashCustody
+  platform_expenses: PlatformExpense
+  platform_invoices: PlatformInvoice
   platform_owners: PlatformOwner
+  platform_recurring_expenses: PlatformRecurringExpense
+  platform_revenue: PlatformRevenue
   platform_settings: PlatformSettings
   pos_deposits: PosDeposit
   pos_device_profiles: PosDeviceProfile
@@ -3661,6 +3762,8 @@ type RequiredColumns = {
   domain_events: 'event_type' | 'entity_id'
   ecom_account_map: 'role' | 'code'
   ecom_listings: 'store_id' | 'inventory_id'
+  ecom_market_latest: 'symbol' | 'value' | 'fetched_at'
+  ecom_market_status: 'provider'
   ecom_metal_current: 'metal' | 'purity' | 'price_per_gram' | 'price_date' | 'source'
   ecom_metal_prices: 'metal' | 'purity' | 'price_per_gram' | 'source'
   ecom_metal_settings: never
@@ -3729,7 +3832,11 @@ type RequiredColumns = {
   period_locks: never
   petty_cash_claims: 'custody_id' | 'description' | 'amount' | 'claim_date'
   petty_cash_custodies: 'custodian_name' | 'issued_amount' | 'issued_date'
+  platform_expenses: 'date' | 'category' | 'amount'
+  platform_invoices: 'number' | 'kind' | 'status' | 'issue_date' | 'description' | 'vat_percent' | 'net' | 'vat' | 'total'
   platform_owners: 'user_id' | 'role'
+  platform_recurring_expenses: 'name' | 'category' | 'amount' | 'day_of_month' | 'start_date'
+  platform_revenue: 'date' | 'amount'
   platform_settings: 'id'
   pos_deposits: 'register_id' | 'for_date' | 'amount' | 'deposited_on'
   pos_device_profiles: 'code' | 'kind' | 'brand' | 'model' | 'verified_level'
@@ -3944,16 +4051,21 @@ export type Procedures = {
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   ecom_accept_order: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_accept_order'] }
+  ecom_approve_price: { Args: { p_id: string | null; p_side: string | null; p_note?: string | null }; Returns: unknown }
   ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
   ecom_connection: { Args: { p_store: string | null }; Returns: JsonColumns['ecom_connection'] }
   ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
   ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
+  ecom_follow_market: { Args: Record<string, never>; Returns: number }
   ecom_listings_page: { Args: { p_store: string | null; p_q?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_listings_page'] }
+  ecom_marketing_summary: { Args: { p_store: string | null; p_from: string | null; p_to: string | null }; Returns: unknown }
   ecom_order_preview: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_order_preview'] }
   ecom_orders_page: { Args: { p_q?: string | null; p_store?: string | null; p_status?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_orders_page'] }
   ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
   ecom_reject_order: { Args: { p_order: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_order'] }
+  ecom_reject_price: { Args: { p_id: string | null; p_reason: string | null }; Returns: unknown }
   ecom_set_fulfilment: { Args: { p_order: string | null; p_status: string | null }; Returns: JsonColumns['ecom_set_fulfilment'] }
+  ecom_set_metal_prices: { Args: { p_metal: string | null; p_prices: unknown | null; p_source: string | null; p_spot?: number | null; p_premium?: number | null; p_note?: string | null; p_force?: boolean | null }; Returns: unknown }
   ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
   ecom_unlisted_items: { Args: { p_store: string | null; p_text: string | null }; Returns: InventoryItem[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }
@@ -3966,6 +4078,7 @@ export type Procedures = {
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   find_items: { Args: { p_text: string | null; p_limit?: number | null }; Returns: InventoryItem[] }
   finish_production: { Args: { p_id: string | null; p_good: number | null; p_scrap?: number | null; p_hours?: number | null }; Returns: JsonColumns['finish_production'] }
+  functions_are_at: { Args: { p_url: string | null }; Returns: undefined }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
   has_journal: { Args: Record<string, never>; Returns: boolean }
@@ -4001,6 +4114,7 @@ export type Procedures = {
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
   log_vehicle_service: { Args: { p_service: JsonColumns['log_vehicle_service.p_service'] | null; p_book: boolean | null }; Returns: VehicleMaintenance }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
+  market_calls_due: { Args: Record<string, never>; Returns: string[] }
   marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_calendar'] }
   marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_figures'] }
   marketing_money: { Args: Record<string, never>; Returns: JsonColumns['marketing_money'] }
@@ -4060,6 +4174,8 @@ export type Procedures = {
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
+  platform_flows: { Args: { p_from: string | null; p_to: string | null }; Returns: { month: string | null; revenue: number | null; opex: number | null; liabilities: number | null; cloud: number | null; gateway: number | null; paying_tenants: number | null; negative_rows: number | null; unknown_rows: number | null }[] }
+  platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
@@ -4167,6 +4283,7 @@ export type Procedures = {
   stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
   store_call: { Args: { p_key: string | null; p_action: string | null; p_body?: unknown | null; p_fault?: string | null }; Returns: unknown }
   store_call_failed: { Args: { p_key: string | null; p_action: string | null; p_request: string | null }; Returns: undefined }
+  store_market_rates: { Args: { p_provider: string | null; p_rates: unknown | null; p_error: string | null }; Returns: undefined }
   store_visit: { Args: { p_token: string | null; p_host: string | null; p_event: unknown | null; p_country: string | null }; Returns: boolean }
   submit_request: { Args: { p_request_id: string | null }; Returns: WorkflowRequest }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }

@@ -1,0 +1,29 @@
+-- What companies pay for the service. The operator notes transfers and cash; what its payment provider takes in comes by
+-- itself. A payment is never changed: a wrong one is deleted and noted anew.
+create table public.platform_revenue (
+  id text primary key default gen_random_uuid()::text,
+  created_at timestamptz not null default now(),
+  date date not null,
+  tenant_email text, -- who paid
+  plan text,
+  amount numeric not null, -- VAT included; below 0 where the provider paid back
+  method text, -- bank_transfer, cash, other or the provider's own word
+  reference text,
+  source text not null default 'manual' check (source in ('manual', 'gateway')),
+  constraint payment_above_zero check (source = 'gateway' or amount > 0)
+);
+select app.platform_table('platform_revenue');
+revoke insert, update on public.platform_revenue from authenticated;
+grant insert (id, date, tenant_email, plan, amount, method, reference) on public.platform_revenue to authenticated;
+create index on public.platform_revenue (date desc, created_at desc, id);
+
+create function app.keep_provider_payment() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if old.source = 'gateway' then
+    raise exception 'provider_payment_stays';
+  end if;
+  return old;
+end $$;
+create trigger provider_stays before delete on public.platform_revenue
+  for each row execute function app.keep_provider_payment();

@@ -1,0 +1,52 @@
+-- What came in and went out in each month between two days, for the operator's cockpit. Amounts below 0 count as if they
+-- were above, and costs outside the four kinds of the cockpit as operating ones; both are counted, so that he hears of them.
+create function public.platform_flows(p_from date, p_to date) returns table (
+  month text, revenue numeric, opex numeric, liabilities numeric, cloud numeric, gateway numeric,
+  paying_tenants integer, negative_rows integer, unknown_rows integer
+)
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+begin
+  perform app.demand_operator();
+  return query
+  with payers as (
+    select date_trunc('month', date::timestamp) as began, nullif(lower(trim(tenant_email)), '') as payer,
+      sum(abs(amount)) as paid, count(*) filter (where amount < 0) as negative
+    from public.platform_revenue where date between p_from and p_to
+    group by 1, 2
+  ), flows as (
+    select began, sum(paid) as revenue, 0 as opex, 0 as liabilities, 0 as cloud, 0 as gateway, count(payer) as payers,
+      sum(negative) as negative, 0 as unknown
+    from payers group by began
+    union all
+    select date_trunc('month', date::timestamp), 0,
+      sum(amount) filter (where category not in ('liabilities', 'cloud', 'gateway')),
+      sum(amount) filter (where category = 'liabilities'), sum(amount) filter (where category = 'cloud'),
+      sum(amount) filter (where category = 'gateway'), 0, 0,
+      count(*) filter (where category not in ('opex', 'liabilities', 'cloud', 'gateway'))
+    from public.platform_expenses where date between p_from and p_to
+    group by 1
+  )
+  select to_char(began, 'YYYY-MM'), sum(flows.revenue), coalesce(sum(flows.opex), 0), coalesce(sum(flows.liabilities), 0),
+    coalesce(sum(flows.cloud), 0), coalesce(sum(flows.gateway), 0), sum(payers)::integer, sum(negative)::integer,
+    sum(unknown)::integer
+  from flows group by began order by began;
+end $$;
+
+-- The months in which anything was paid, the newest first. It steps from month to month and reads no month's rows.
+create function public.platform_months() returns text[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  months text[] := '{}';
+  day date := 'infinity';
+begin
+  perform app.demand_operator();
+  loop
+    day := greatest(
+      (select max(date) from public.platform_revenue where date < day),
+      (select max(date) from public.platform_expenses where date < day));
+    exit when day is null;
+    months := months || to_char(day, 'YYYY-MM');
+    day := date_trunc('month', day::timestamp);
+  end loop;
+  return months;
+end $$;
