@@ -87,3 +87,23 @@ test('only who writes the records adds and removes files, each in the own compan
   await owner.from('milestones').delete().eq('id', record.id).throwOnError()
   expect([await remove(reader), await remove(neighbour), await remove(publisher)]).toEqual([0, 0, 1])
 })
+
+test('identity cards and contracts open for the partners’ view alone, and stay as long as any record has them', async () => {
+  const login = async (permissions: object) => {
+    const client = await backend.owner()
+    const row = { user_id: await idOf(client), company_id: company, permissions: { ver: 2, ...permissions } }
+    await backend.client(backend.serviceKey).from('staff_logins').insert(row).throwOnError()
+    return client
+  }
+  const partners = await login({ views: ['stakeholders'] })
+  const finance = await login({ views: ['journal'], approvals: ['finance'] })
+  const card = await upload(owner, 'stakeholders')
+  await owner.from('stk_documents').insert({ title: 'ID', kind: 'id', file_path: card.path }).throwOnError()
+  const readers = [owner, partners, finance, reader, neighbour]
+  expect(await Promise.all(readers.map(by => opens(by, card.path)))).toEqual([true, true, false, false, false])
+  await expect(upload(finance, 'stakeholders')).rejects.toMatchObject({ statusCode: '403' })
+
+  const { data } = await owner.storage.from('shared-services').remove([card.path])
+  expect(data).toEqual([])
+  expect(await opens(partners, card.path)).toBe(true)
+})

@@ -19,9 +19,10 @@ beforeEach(async () => {
   ;[holding, subsidiary, stranger] = [await newOwner(db), await newOwner(db), await newOwner(db)]
   holder = await newPartner('Holding Co', '1010000001')
   partner = await newPartner('Huda')
-  await subsidiary.query("insert into stk_shares (party_id, effective_from, profit_pct) values ($1, '2026-01-01', 40)", [
-    holder,
-  ])
+  await subsidiary.query(
+    "insert into stk_shares (party_id, effective_from, profit_pct) values ($1, '2026-01-01', 40)",
+    [holder],
+  )
   await move(holder, 10)
   await move(partner, 20)
   await subsidiary.query(
@@ -29,9 +30,10 @@ beforeEach(async () => {
     [holder],
   )
   await period('2025-01', 500)
-  await db.query("insert into storage.objects (bucket_id, name, version) values ('shared-services', $1, gen_random_uuid())", [
-    `${subsidiary.id}/stakeholders/resolution.pdf`,
-  ])
+  await db.query(
+    "insert into storage.objects (bucket_id, name, version) values ('shared-services', $1, gen_random_uuid())",
+    [`${subsidiary.id}/stakeholders/resolution.pdf`],
+  )
 })
 
 async function newPartner(name: string, register: string | null = null): Promise<string> {
@@ -95,18 +97,35 @@ const statusOf = async (id: string) =>
   (await db.query<HoldingLink>('select status from stk_links where id = $1', [id])).rows[0].status
 
 /** How a link comes into each state, and what each side can do in it. */
-const STATES: Record<HoldingLink['status'], { way: [keyof typeof SIDES, Step][]; open: `${keyof typeof SIDES} ${Step}`[] }> = {
+const STATES: Record<
+  HoldingLink['status'],
+  { way: [keyof typeof SIDES, Step][]; open: `${keyof typeof SIDES} ${Step}`[] }
+> = {
   requested: { way: [], open: ['operator forward', 'operator reject'] },
   forwarded: { way: [['operator', 'forward']], open: ['subsidiary approve', 'subsidiary reject'] },
   active: {
-    way: [['operator', 'forward'], ['subsidiary', 'approve']],
+    way: [
+      ['operator', 'forward'],
+      ['subsidiary', 'approve'],
+    ],
     open: ['operator suspend', 'operator revoke', 'holding revoke', 'subsidiary suspend', 'subsidiary revoke'],
   },
   suspended: {
-    way: [['operator', 'forward'], ['subsidiary', 'approve'], ['operator', 'suspend']],
+    way: [
+      ['operator', 'forward'],
+      ['subsidiary', 'approve'],
+      ['operator', 'suspend'],
+    ],
     open: ['operator revoke', 'holding revoke', 'subsidiary resume', 'subsidiary revoke'],
   },
-  revoked: { way: [['operator', 'forward'], ['subsidiary', 'approve'], ['holding', 'revoke']], open: [] },
+  revoked: {
+    way: [
+      ['operator', 'forward'],
+      ['subsidiary', 'approve'],
+      ['holding', 'revoke'],
+    ],
+    open: [],
+  },
   rejected: { way: [['operator', 'reject']], open: [] },
 }
 const SIDES = {
@@ -117,31 +136,38 @@ const SIDES = {
 }
 const STEPS: Step[] = ['forward', 'reject', 'approve', 'suspend', 'resume', 'revoke', 'export', 'import']
 
-test.each(Object.entries(STATES))('of a link that is %s each side sees and does only its own', async (status, { way, open }) => {
-  const id = await request()
-  for (const [side, name] of way) await step(SIDES[side](), id, name)
-  const possible: string[] = []
-  for (const [side, user] of Object.entries(SIDES)) {
-    for (const name of STEPS) {
-      const done = new Error('done')
-      const outcome = await user()
-        .run(async tx => {
-          await step({ ...user(), query: async (sql, values) => (await tx.query(sql, values)).rows as never }, id, name)
-          throw done // so that the next one finds the same state
-        })
-        .catch(error => error)
-      if (outcome === done) possible.push(`${side} ${name}`)
-      else expect(outcome.message).toMatch(/^stk_link:/)
+test.each(Object.entries(STATES))(
+  'of a link that is %s each side sees and does only its own',
+  async (status, { way, open }) => {
+    const id = await request()
+    for (const [side, name] of way) await step(SIDES[side](), id, name)
+    const possible: string[] = []
+    for (const [side, user] of Object.entries(SIDES)) {
+      for (const name of STEPS) {
+        const done = new Error('done')
+        const outcome = await user()
+          .run(async tx => {
+            await step(
+              { ...user(), query: async (sql, values) => (await tx.query(sql, values)).rows as never },
+              id,
+              name,
+            )
+            throw done // so that the next one finds the same state
+          })
+          .catch(error => error)
+        if (outcome === done) possible.push(`${side} ${name}`)
+        else expect(outcome.message).toMatch(/^stk_link:/)
+      }
+      const seen = await user().query('select id from stk_links')
+      const isSide = side !== 'stranger' && (side !== 'subsidiary' || !['requested', 'rejected'].includes(status))
+      expect([side, seen.some(link => link.id === id)]).toEqual([side, isSide])
+      expect((await user().query('select from stk_link_events where link_id = $1', [id])).length > 0).toBe(isSide)
+      await expect(user().query("update stk_links set status = 'active'")).rejects.toThrow('permission')
     }
-    const seen = await user().query('select id from stk_links')
-    const isSide = side !== 'stranger' && (side !== 'subsidiary' || !['requested', 'rejected'].includes(status))
-    expect([side, seen.some(link => link.id === id)]).toEqual([side, isSide])
-    expect((await user().query('select from stk_link_events where link_id = $1', [id])).length > 0).toBe(isSide)
-    await expect(user().query("update stk_links set status = 'active'")).rejects.toThrow('permission')
-  }
-  expect(possible.sort()).toEqual([...open].sort())
-  expect(await statusOf(id)).toBe(status)
-})
+    expect(possible.sort()).toEqual([...open].sort())
+    expect(await statusOf(id)).toBe(status)
+  },
+)
 
 const copies = async (user = holding) =>
   (await user.query<MirrorRow>('select * from stk_mirror where not superseded order by kind, payload::text')).map(
@@ -187,7 +213,7 @@ test('an automatic link copies each change until one side ends it, and what chan
 
 test('whose register is the holding’s decides what is copied, also when that changes', async () => {
   await activeLink()
-  await subsidiary.query("update stk_parties set cr_no = null where id = $1", [holder])
+  await subsidiary.query('update stk_parties set cr_no = null where id = $1', [holder])
   expect((await copies()).map(({ kind }) => kind)).toEqual(['period'])
   await subsidiary.query("update stk_parties set cr_no = '1010000001' where id = $1", [partner])
   expect(await copies()).toMatchObject([{ amount: 20 }, { name: 'Huda' }, { profit: 500 }])
@@ -232,8 +258,12 @@ test('a package is taken in once, by its holding, as the subsidiary signed it', 
 
 test('a subsidiary allows less than was asked for, never more, and only with its partners', async () => {
   const id = await request()
-  await expect(operator.query("select stk_link_forward($1, $2, false, '')", [id, subsidiary.id])).rejects.toThrow('stk_link:')
-  await expect(operator.query("select stk_link_forward($1, $2, true, '')", [id, holding.id])).rejects.toThrow('stk_link:')
+  await expect(operator.query("select stk_link_forward($1, $2, false, '')", [id, subsidiary.id])).rejects.toThrow(
+    'stk_link:',
+  )
+  await expect(operator.query("select stk_link_forward($1, $2, true, '')", [id, holding.id])).rejects.toThrow(
+    'stk_link:',
+  )
   await step(operator, id, 'forward')
   const clerk = await newStaff(db, subsidiary, { permissions: { views: ['stakeholders'] } })
   await expect(approve(clerk, id)).rejects.toThrow('stk_link:')
@@ -260,7 +290,13 @@ test('a subsidiary allows less than was asked for, never more, and only with its
 test('the same request, sent twice, is there once; a wrong one never', async () => {
   expect(await request()).toBe(await request())
   expect(await request({ scope: 'full' })).not.toBe(await request())
-  for (const wrong of [{ holding_cr: '123' }, { sub_vat: '12' }, { sub_name: 'x' }, { mode: 'all' }, { sub_cr: '1010000001' }]) {
+  for (const wrong of [
+    { holding_cr: '123' },
+    { sub_vat: '12' },
+    { sub_name: 'x' },
+    { mode: 'all' },
+    { sub_cr: '1010000001' },
+  ]) {
     await expect(holding.query('select stk_link_request($1)', [{ ...ASKED, ...wrong }])).rejects.toThrow('stk_link:')
   }
 })

@@ -169,7 +169,9 @@ test('a period is shared out once, and no day of it twice', async () => {
   await expect(owner.query('delete from stk_periods where id = $1', [id])).rejects.toThrow('not_allowed')
   const year = await draft(split([partner, 1]), { kind: 'year', date_from: '2025-01-01' })
   await expect(close(finance, year)).rejects.toThrow('stk_period_overlaps')
-  await expect(owner.query("update stk_periods set status = 'closed' where id = $1", [year])).rejects.toThrow('not_allowed')
+  await expect(owner.query("update stk_periods set status = 'closed' where id = $1", [year])).rejects.toThrow(
+    'not_allowed',
+  )
   await close(finance, await draft(split([partner, 1]), { date_from: '2026-01-01', date_to: '2026-01-31' }))
 })
 
@@ -193,7 +195,9 @@ test("another company's partner gets nothing, and has no account here", async ()
 
 test('a year that was closed in the books still has its profit to share', async () => {
   const books = async () => {
-    const [{ rows }] = await reader.query<{ rows: BookedAccount[] }>("select stk_books('2025-01-01', '2025-12-31') as rows")
+    const [{ rows }] = await reader.query<{ rows: BookedAccount[] }>(
+      "select stk_books('2025-01-01', '2025-12-31') as rows",
+    )
     return rows.filter(({ account }) => account > '4')
   }
   await owner.query("select post_journal_entry('je-' || gen_random_uuid(), '2025-05-01', 'Sale', 'manual', null, $1)", [

@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { realPostgres } from '../../../backend/realPostgres'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: Awaited<ReturnType<typeof realPostgres>>
+beforeAll(async () => {
+  db = await realPostgres()
+})
+afterAll(() => db.close())
+
+const fulfilled = async (steps: Promise<unknown>[]) =>
+  (await Promise.allSettled(steps)).filter(({ status }) => status === 'fulfilled').length
+const count = async (user: User, table: string) => (await user.query(`select from ${table}`)).length
+
+test('a day of profit is shared once, whoever closes what at the same moment', async () => {
+  const owner = await newOwner(db)
+  const colleague = await newStaff(db, owner, { permissions: { views: ['stakeholders'], approvals: ['finance'] } })
+  const [{ id }] = await owner.query<{ id: string }>("insert into stk_parties (name) values ('Huda') returning id")
+  const split = JSON.stringify([{ party_id: id, name: 'Huda', pct: 100, amount: 10 }])
+  const periods = await owner.query<{ id: string }>(
+    `insert into stk_periods (kind, date_from, date_to, revenue, profit, distributable, split)
+     select 'custom', '2026-01-01', date '2026-01-31' + n, 10, 10, 10, $1::text::jsonb from generate_series(1, 4) as n returning id`,
+    [split],
+  )
+  const steps = [...periods, ...periods].map((period, at) =>
+    (at % 2 ? owner : colleague).query('select stk_close_period($1)', [period.id]),
+  )
+  expect(await fulfilled(steps)).toBe(1)
+  expect(await count(owner, 'stk_ledger')).toBe(1)
+})
+
+test('a movement is decided and booked once', async () => {
+  const owner = await newOwner(db)
+  const clerk = await newStaff(db, owner, { permissions: { views: ['stakeholders'] } })
+  await owner.query("insert into stk_parties (id, name) values ('raced', 'Huda')")
+  await clerk.query(
+    `insert into stk_ledger (id, party_id, entry_date, kind, direction, amount, method)
+     values ('moved', 'raced', '2026-01-01', 'contribution', 'credit', 5, 'cash')`,
+  )
+  const decisions = ['posted', 'rejected', 'posted'].map(status =>
+    owner.query("update stk_ledger set status = $1 where id = 'moved'", [status]),
+  )
+  expect(await fulfilled(decisions)).toBe(1)
+  await db.query("update stk_ledger set status = 'posted' where id = 'moved'")
+  const lines = '[{"account": "1000", "debit": 5}, {"account": "3000", "credit": 5}]'
+  const postings = [1, 2, 3].map(() =>
+    owner.query(
+      "select post_journal_entry('je-stk-moved', '2026-01-01', '', 'stakeholder', 'moved', $1::text::jsonb)",
+      [lines],
+    ),
+  )
+  expect(await fulfilled(postings)).toBe(1)
+  expect(await count(owner, 'cashbox')).toBe(1)
+})
+
+test('nothing is missed that is written while a link begins, and nothing crosses over once it ended', async () => {
+  const [holding, subsidiary] = [await newOwner(db), await newOwner(db)]
+  await subsidiary.query("insert into stk_parties (id, name) values ('linked', 'Huda')")
+  await db.query(
+    `insert into stk_links (id, holding_tenant, sub_tenant, holding_name, holding_cr, sub_name, sub_cr, mode, scope, status)
+     values ('link', $1, $2, 'Holding', '1010000001', 'Sub', '1010000002', 'auto', 'full', 'suspended')`,
+    [holding.id, subsidiary.id],
+  )
+  const write = (amount: number) =>
+    subsidiary.query(
+      `insert into stk_ledger (party_id, entry_date, kind, direction, amount, status)
+       values ('linked', '2026-01-01', 'loan', 'credit', $1, 'posted')`,
+      [amount],
+    )
+  const copied = async () =>
+    (await holding.query("select from stk_mirror where kind = 'ledger' and not superseded")).length
+  for (let round = 1; round <= 5; round++) {
+    const writes = Array.from({ length: 6 }, (_, at) => write(round * 10 + at))
+    await Promise.all([...writes, subsidiary.query("select stk_link_resume('link')")])
+    expect(await copied()).toBe(round * 6)
+    await subsidiary.query("select stk_link_suspend('link', 'because')")
+  }
+
+  await subsidiary.query("select stk_link_resume('link')")
+  let late: Promise<unknown> | undefined
+  await subsidiary.run(async tx => {
+    await tx.query("select stk_link_revoke('link', 'because')")
+    late = write(1)
+  })
+  await late
+  expect([await copied(), await count(subsidiary, 'stk_ledger')]).toEqual([30, 31])
+})
