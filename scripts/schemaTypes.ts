@@ -48,6 +48,7 @@ const ROW_NAMES: Record<string, string> = {
   inventory: 'InventoryItem',
   inventory_transfers: 'StockTransfer',
   invoices: 'SalesInvoice',
+  offer_cards: 'StoredOfferCard',
   payroll: 'PayrollRun',
   platform_settings: 'PlatformSettings',
   pos_register_access: 'RegisterAccess',

@@ -51,7 +51,7 @@ test.each([
     'procedures open to visitors that no migration opened on purpose',
     `select proname as found from pg_proc
      where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute')
-       and proname not in ('att_ingest', 'device_redeem_code', 'log_client_error', 'public_ads')`,
+       and proname not in ('att_ingest', 'device_redeem_code', 'log_client_error', 'public_ads', 'public_offer')`,
   ],
   [
     'tables of companies without an index that begins with the company',

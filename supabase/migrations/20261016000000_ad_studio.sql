@@ -11,9 +11,16 @@ create table public.ads (
   design jsonb not null, -- an AdDesign
   sort integer not null default 0, -- order within the placement
   created_at timestamptz not null default now(),
-  updated_at timestamptz -- sent by every save
+  updated_at timestamptz, -- sent by every save
+  constraint ads_link_check check (link_kind <> 'url' or link_value ~ '^https://')
 );
 select app.platform_table('ads');
+
+-- Numbers the ads of a placement anew, in the order of their ids.
+create function public.arrange_ads(p_ids text[]) returns void
+language sql set search_path = '' as $$
+  update public.ads set sort = array_position(p_ids, id) - 1 where id = any (p_ids)
+$$;
 
 -- What visitors get of a placement: the ads that are shown today, in their order.
 create function public.public_ads(p_placement text)

@@ -1,4 +1,5 @@
 import type { StaffPermissions } from '../access/permissions'
+import type { CardStyle } from '../ads/cardStyle'
 import type { AdDesign } from '../ads/design'
 
 /** Forms store what was typed, so a number can stand as text. */
@@ -36,6 +37,7 @@ export interface JsonColumns {
   'staff_logins.permissions': StaffPermissions
   'platform_settings.publisher_info': Record<string, string>
   'ads.design': AdDesign
+  'offer_cards.style': CardStyle
   database_features: { numbering: boolean; moment: string; columns: Record<string, string[]> }
   'table_changes.p_tables': ChangesQuestion[]
   table_changes: { moment: string; tables: (TableChanges | null)[] }

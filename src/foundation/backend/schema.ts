@@ -1742,6 +1742,32 @@ export type MobileSupervisor = {
   supervisor_id: string
 }
 
+/** A row of offer_cards. */
+export type StoredOfferCard = {
+  id: string
+  plan_key: string | null
+  badge: string | null
+  title_ar: string
+  title_en: string
+  price: number | null
+  old_price: number | null
+  period_ar: string
+  period_en: string
+  features_ar: string
+  features_en: string
+  cta_ar: string
+  cta_en: string
+  link_kind: 'plan' | 'url' | 'none'
+  link_value: string | null
+  width: number
+  height: number
+  style: JsonColumns['offer_cards.style']
+  active: boolean
+  sort: number
+  created_at: string
+  updated_at: string
+}
+
 /** A row of payroll. */
 export type PayrollRun = {
   id: string
@@ -3611,6 +3637,7 @@ export type Tables = {
   mobile_broadcasters: MobileBroadcaster
   mobile_holidays: MobileHoliday
   mobile_supervisors: MobileSupervisor
+  offer_cards: StoredOfferCard
   payroll: PayrollRun
   payroll_items: PayrollItem
   payroll_transfers: PayrollTransfer
@@ -3824,6 +3851,7 @@ type RequiredColumns = {
   mobile_broadcasters: 'employee_id' | 'scope'
   mobile_holidays: 'name' | 'date_from' | 'date_to'
   mobile_supervisors: 'employee_id' | 'supervisor_id'
+  offer_cards: 'style'
   payroll: 'month' | 'details' | 'total' | 'net_paid' | 'gosi_deducted' | 'gosi_employee' | 'gosi_employer'
   payroll_items: 'run_id' | 'employee_id' | 'kind' | 'source' | 'source_id' | 'amount'
   payroll_transfers: 'month' | 'run_id' | 'profile' | 'bank_key' | 'bank_name' | 'line_count' | 'file_total' | 'lines' | 'transferred_on' | 'bank_ref' | 'rejected' | 'rejected_total' | 'status'
@@ -3944,6 +3972,8 @@ export type Procedures = {
   approve_payroll: { Args: { p_run: unknown | null; p_accepted?: string[] | null }; Returns: PayrollRun }
   approve_requisition: { Args: { p_id: string | null }; Returns: PurchaseRequisition }
   approve_stocktake: { Args: { p_id: string | null; p_by: string | null }; Returns: number }
+  arrange_ads: { Args: { p_ids: string[] | null }; Returns: undefined }
+  arrange_offer_cards: { Args: { p_ids: string[] | null }; Returns: undefined }
   att_device_token: { Args: { p_device: string | null }; Returns: string }
   att_import_punches: { Args: { p_device: string | null; p_punches: JsonColumns['att_import_punches.p_punches'] | null }; Returns: JsonColumns['att_import_punches'] }
   att_ingest: { Args: { p_token: string | null; p_punches: unknown | null }; Returns: unknown }
@@ -4051,21 +4081,21 @@ export type Procedures = {
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   ecom_accept_order: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_accept_order'] }
-  ecom_approve_price: { Args: { p_id: string | null; p_side: string | null; p_note?: string | null }; Returns: unknown }
+  ecom_approve_price: { Args: { p_id: string | null; p_side: string | null; p_note?: string | null }; Returns: JsonColumns['ecom_approve_price'] }
   ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
   ecom_connection: { Args: { p_store: string | null }; Returns: JsonColumns['ecom_connection'] }
   ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
   ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
   ecom_follow_market: { Args: Record<string, never>; Returns: number }
   ecom_listings_page: { Args: { p_store: string | null; p_q?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_listings_page'] }
-  ecom_marketing_summary: { Args: { p_store: string | null; p_from: string | null; p_to: string | null }; Returns: unknown }
+  ecom_marketing_summary: { Args: { p_store: string | null; p_from: string | null; p_to: string | null }; Returns: JsonColumns['ecom_marketing_summary'] }
   ecom_order_preview: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_order_preview'] }
   ecom_orders_page: { Args: { p_q?: string | null; p_store?: string | null; p_status?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_orders_page'] }
   ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
   ecom_reject_order: { Args: { p_order: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_order'] }
-  ecom_reject_price: { Args: { p_id: string | null; p_reason: string | null }; Returns: unknown }
+  ecom_reject_price: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_price'] }
   ecom_set_fulfilment: { Args: { p_order: string | null; p_status: string | null }; Returns: JsonColumns['ecom_set_fulfilment'] }
-  ecom_set_metal_prices: { Args: { p_metal: string | null; p_prices: unknown | null; p_source: string | null; p_spot?: number | null; p_premium?: number | null; p_note?: string | null; p_force?: boolean | null }; Returns: unknown }
+  ecom_set_metal_prices: { Args: { p_metal: string | null; p_prices: unknown | null; p_source: string | null; p_spot?: number | null; p_premium?: number | null; p_note?: string | null; p_force?: boolean | null }; Returns: JsonColumns['ecom_set_metal_prices'] }
   ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
   ecom_unlisted_items: { Args: { p_store: string | null; p_text: string | null }; Returns: InventoryItem[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }
@@ -4205,6 +4235,7 @@ export type Procedures = {
   project_contract: { Args: { p_project: string | null }; Returns: JsonColumns['project_contract'] }
   project_figures: { Args: Record<string, never>; Returns: JsonColumns['project_figures'] }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
+  public_offer: { Args: Record<string, never>; Returns: { title_ar: string | null; title_en: string | null; body_ar: string | null; body_en: string | null; until: string | null }[] }
   purchase_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['purchase_orders_page'] }
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['quotes_page'] }
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
