@@ -165,3 +165,27 @@ begin
   delete from cron.job where jobname = job_name;
   return found;
 end $$;
+
+-- Calls that the database makes ---------------------------------------------------------------------------------------
+
+create schema net;
+grant usage on schema net to deployer;
+
+-- Sent and forgotten a moment later.
+create table net.http_request_queue (
+  id bigint generated always as identity primary key,
+  url text not null,
+  body jsonb not null,
+  headers jsonb not null,
+  timeout_milliseconds integer not null
+);
+
+create function net.http_post(
+  url text, body jsonb default '{}', params jsonb default '{}', headers jsonb default '{"Content-Type": "application/json"}',
+  timeout_milliseconds integer default 5000
+) returns bigint
+language sql security definer set search_path = '' as $$
+  insert into net.http_request_queue (url, body, headers, timeout_milliseconds)
+  values (url, body, headers, timeout_milliseconds)
+  returning id
+$$;

@@ -5,6 +5,7 @@ import { PROJECT_DIR } from './cache'
 import { migrate, openDatabase, type PGlite } from './database'
 import { openDataFolder } from './dataFolder'
 import { runDueJobs } from './jobs'
+import { sendQueuedRequests } from './queuedRequests'
 import { repeat } from './repeat'
 import { type BackendOptions, createBackend } from './server'
 import { removeStrayFiles } from './storage'
@@ -29,15 +30,17 @@ async function start(): Promise<void> {
   const settings = await readFile(join(PROJECT_DIR, 'supabase', 'config.toml'), 'utf8')
   const confirmEmail = /^enable_confirmations = true/m.test(settings)
   const backend = await listen({ db, dataDir, secret, pagesDir, confirmEmail, log })
+  await db.query('select public.functions_are_at($1)', [backend.url])
   const logError = (error: unknown) => log(String(error))
   const stopJobs = repeat(5_000, () => runDueJobs(db), logError)
+  const stopRequests = repeat(5_000, () => sendQueuedRequests(db), logError)
   const stopUpkeep = repeat(60_000, () => tidy(db), logError)
 
   log(`\n  ${backend.url}\n`)
   log('No mail leaves this machine: the links of mails appear here. Stop with Ctrl+C.')
 
   async function stop() {
-    await Promise.all([stopJobs(), stopUpkeep()])
+    await Promise.all([stopJobs(), stopRequests(), stopUpkeep()])
     await backend.close()
     await db.close()
     process.exit()

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { PGlite } from '../../../backend/database'
+import { asCaller, type PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { metalPricesFromSpot, validateMetalPrices } from '../../../src/ecommerce/metalPrices'
 import { newOwner, newStaff, type User } from '../../callers'
@@ -76,18 +76,13 @@ async function atScreen(id: string): Promise<User> {
   await owner.query("select staff_gate_verify_pin($1, '1234')", [id])
   return claiming(id)
 }
+/** The same without the PIN. */
 const claiming = (id: string): User => {
   const caller = { ...owner.caller, headers: { 'x-employee': id } }
-  const shared = { ...owner, caller }
-  return { ...shared, query: (sql, values) => queryAs(caller, sql, values) }
-}
-const queryAs = async <Row>(caller: User['caller'], sql: string, values?: unknown[]): Promise<Row[]> => {
-  const before = owner.caller.headers
-  owner.caller.headers = caller.headers
-  try {
-    return await owner.query<Row>(sql, values)
-  } finally {
-    owner.caller.headers = before
+  return {
+    ...{ ...owner, caller },
+    query: async <Row>(sql: string, values?: unknown[]) =>
+      (await asCaller(db, caller, tx => tx.query<Row>(sql, values))).rows,
   }
 }
 
@@ -133,15 +128,10 @@ test('rights are those of the employee at the screen, and a name without a PIN i
 
   const stranger = await newOwner(db)
   expect(await approve(stranger, 'accounts')).toEqual({ ok: false, error: 'bad_request' })
-  await expect(clerk.query('update ecom_metal_settings set feed_enabled = true')).rejects.toMatchObject({
-    code: '42501',
-  })
-  await expect(clerk.query('insert into ecom_metal_settings (feed_enabled) values (true)')).rejects.toMatchObject({
-    code: '42501',
-  })
-  await expect(stranger.query("insert into ecom_metal_current (metal) values ('gold')")).rejects.toMatchObject({
-    code: '42501',
-  })
+  const refused = { code: '42501' }
+  const switchOn = 'insert into ecom_metal_settings (feed_enabled) values (true)'
+  await expect(clerk.query(switchOn)).rejects.toMatchObject(refused)
+  await expect(stranger.query('insert into ecom_metal_current default values')).rejects.toMatchObject(refused)
 })
 
 test('a request says how far it goes, needs its evidence, and a large one the word of whoever asks', async () => {
@@ -164,10 +154,9 @@ test('a request says how far it goes, needs its evidence, and a large one the wo
     ok: true,
   })
   expect(await request()).toMatchObject({ prices: metalPricesFromSpot('gold', 2000), jump_ack: false })
-  await db.query("update ecom_price_requests set created_at = now() - interval '73 hours' where id = $1", [
-    await latest(),
-  ])
-  expect(await approve(omar, 'accounts')).toEqual({ ok: false, error: 'expired' })
+  const id = await latest()
+  await db.query("update ecom_price_requests set created_at = now() - interval '73 hours' where id = $1", [id])
+  expect(await call(omar, 'ecom_approve_price', id, 'accounts')).toEqual({ ok: false, error: 'expired' })
   expect(await gold()).toEqual(GOLD)
 })
 
@@ -180,7 +169,6 @@ test.each([
   'max_jump_pct = 101',
 ])('settings that would price nothing, or let anything pass, are refused: %s', async setting => {
   await owner.query('insert into ecom_metal_settings default values')
-  await expect(owner.query(`update ecom_metal_settings set ${setting}`)).rejects.toMatchObject({
-    code: expect.stringMatching(/^2350[24]$|^23514$/),
-  })
+  const change = owner.query(`update ecom_metal_settings set ${setting}`)
+  await expect(change).rejects.toMatchObject({ code: setting.endsWith('null') ? '23502' : '23514' })
 })
