@@ -72,3 +72,109 @@ begin
   return true;
 end $$;
 revoke execute on function public.store_visit from authenticated;
+
+-- What the visitors of a store, or of all, did between two days, with the orders that came meanwhile. Days are Riyadh's.
+create function public.ecom_marketing_summary(p_store text, p_from date, p_to date) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off set work_mem = '64MB' as $$
+declare
+  company constant uuid := app.tenant_id();
+  since constant timestamptz := p_from::timestamp at time zone 'Asia/Riyadh';
+  until constant timestamptz := (p_to + 1)::timestamp at time zone 'Asia/Riyadh';
+begin
+  perform app.demand('view:ecom');
+  if (p_to - p_from between 0 and 366) is not true then
+    return '{"ok": false, "error": "bad_request"}';
+  end if;
+  return (
+    with events as (
+      select *, (created_at at time zone 'Asia/Riyadh')::date as day from public.ecom_track_events
+      where tenant_id = company and created_at >= since and created_at < until and (p_store is null or store_id = p_store)
+    ), visits as materialized (
+      select
+        day, visitor_id, session_id, max(source) as source, max(campaign) as campaign, max(device) as device,
+        max(country) as country,
+        count(*) filter (where event = 'pageview') as pageviews,
+        count(*) filter (where event = 'product_view') as product_views,
+        count(*) filter (where event = 'add_to_cart') as add_to_cart,
+        count(*) filter (where event = 'checkout_start') as checkout_start,
+        count(*) filter (where event = 'purchase') as purchases
+      from events group by day, visitor_id, session_id
+    ), orders as (
+      select (incoming.created_at at time zone 'Asia/Riyadh')::date as day, incoming.currency,
+        coalesce(money.total, incoming.declared_total, 0) as total
+      from public.ecom_orders_in as incoming
+      left join public.ecom_order_fin as money on money.tenant_id = company and money.order_id = incoming.id
+      where incoming.tenant_id = company and incoming.created_at >= since and incoming.created_at < until
+        and (p_store is null or incoming.store_id = p_store)
+    )
+    select jsonb_build_object(
+      'ok', true,
+      'totals', (
+        select jsonb_build_object(
+          'visitors', count(distinct visitor_id), 'sessions', count(distinct session_id),
+          'pageviews', coalesce(sum(pageviews), 0), 'product_views', coalesce(sum(product_views), 0),
+          'add_to_cart', coalesce(sum(add_to_cart), 0), 'checkout_start', coalesce(sum(checkout_start), 0),
+          'purchases', coalesce(sum(purchases), 0))
+        from visits),
+      'daily', (
+        select jsonb_agg(jsonb_build_object(
+          'day', days.day::date, 'visitors', coalesce(visitors, 0), 'sessions', coalesce(sessions, 0),
+          'pageviews', coalesce(pageviews, 0), 'add_to_cart', coalesce(add_to_cart, 0), 'purchases', coalesce(purchases, 0))
+          order by days.day)
+        from generate_series(p_from::timestamp, p_to::timestamp, '1 day') as days (day)
+        left join (
+          select day, count(distinct visitor_id) as visitors, count(distinct session_id) as sessions,
+            sum(pageviews) as pageviews, sum(add_to_cart) as add_to_cart, sum(purchases) as purchases
+          from visits group by day
+        ) as visited on visited.day = days.day::date),
+      'orders', (
+        select coalesce(jsonb_agg(it order by orders desc, currency), '[]')
+        from (select currency, count(*) as orders, sum(total) as total from orders group by currency) as it),
+      'orders_daily', (
+        select jsonb_agg(jsonb_build_object('day', days.day::date, 'orders', coalesce(orders, 0), 'total', coalesce(total, 0))
+          order by days.day)
+        from generate_series(p_from::timestamp, p_to::timestamp, '1 day') as days (day)
+        left join (select day, count(*) as orders, sum(total) as total from orders group by day) as ordered
+          on ordered.day = days.day::date),
+      'top_products', (
+        select coalesce(jsonb_agg(jsonb_build_object(
+          'ref', ref, 'name', it.name, 'views', views, 'carts', carts, 'wishlist', wishlist, 'purchases', purchases,
+          'stock', (select item.qty from public.inventory as item where item.tenant_id = company and item.code = ref limit 1))
+          order by views desc, carts desc, ref), '[]')
+        from (
+          select product_ref as ref, max(product_name) as name,
+            count(*) filter (where event = 'product_view') as views,
+            count(*) filter (where event = 'add_to_cart') as carts,
+            count(*) filter (where event = 'wishlist') as wishlist,
+            count(*) filter (where event = 'purchase') as purchases
+          from events where product_ref <> '' group by product_ref
+          order by views desc, carts desc, ref limit 50
+        ) as it),
+      'sources', (
+        select coalesce(jsonb_agg(it order by sessions desc, source), '[]')
+        from (
+          select source, count(distinct session_id) as sessions, sum(purchases) as purchases
+          from visits group by source order by sessions desc, source limit 20
+        ) as it),
+      'campaigns', (
+        select coalesce(jsonb_agg(it order by sessions desc, campaign), '[]')
+        from (
+          select campaign, count(distinct session_id) as sessions from visits
+          where campaign <> '' group by campaign order by sessions desc, campaign limit 20
+        ) as it),
+      'devices', (
+        select coalesce(jsonb_agg(it order by sessions desc), '[]')
+        from (select device, count(distinct session_id) as sessions from visits group by device) as it),
+      'countries', (
+        select coalesce(jsonb_agg(it order by visitors desc, country), '[]')
+        from (
+          select country, count(distinct visitor_id) as visitors from visits
+          where country <> '' group by country order by visitors desc, country limit 20
+        ) as it),
+      'terms', (
+        select coalesce(jsonb_agg(it order by n desc, term), '[]')
+        from (
+          select term, count(*) as n from events where event = 'search' and term <> '' group by term
+          order by n desc, term limit 20
+        ) as it)));
+end $$;
