@@ -50,9 +50,10 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   expect(products).toMatchObject([{ sku: 'MUG', price: 115, quantity: 20 }])
   const items = [{ listing_id: products[0].listing_id, qty: 2 }]
   // The shop reckoned with yesterday's price.
-  for (const external_id of ['W-1', 'W-2']) {
-    await call('orders', { external_id, customer: { name: 'Sara' }, currency: 'SAR', total: 200, items })
-  }
+  const order = { customer: { name: 'Sara' }, currency: 'SAR', total: 200, items }
+  await call('orders', { ...order, external_id: 'W-1' })
+  await call('orders', { ...order, external_id: 'W-2' })
+  await call('orders', { ...order, external_id: 'W-3', payment: { method: 'cod' } })
 
   await openTab(page, 'ecom-tab-orders')
   await page.getByText('W-1', { exact: true }).click()
@@ -88,7 +89,21 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await page.getByTestId('eco-restock').check()
   await press(page, 'eco-refund-save')
   await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Refunded.*Returned/)
-  await page.getByTestId('eco-steps').waitFor({ state: 'detached' })
+  await page.getByTestId('eco-refund-form').waitFor({ state: 'detached' })
+  expect(await page.getByTestId('eco-steps').count()).toBe(0)
+  await page.keyboard.press('Escape')
+
+  // The carrier takes the money at the door, and hands it over later.
+  await page.getByText('W-3', { exact: true }).click()
+  await press(page, 'eco-accept')
+  await page.getByTestId('eco-dialog').waitFor({ state: 'detached' })
+  await page.getByText('W-3', { exact: true }).click()
+  await press(page, 'eco-step-delivered')
+  await press(page, 'eco-open-collect')
+  await page.getByTestId('eco-carrier').fill('Fast Post')
+  await press(page, 'eco-collect-save')
+  await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Paid.*Delivered.*Cash on delivery/)
+  await page.getByTestId('eco-collect-form').waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
 
   const colleague = await app.openAs(email)
@@ -101,7 +116,11 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await press(page, 'eco-reject')
   await expect
     .poll(() => page.getByTestId(/^eco-row-/).allTextContents())
-    .toEqual([expect.stringMatching(/W-2.*Rejected/), expect.stringMatching(/W-1.*Returned/)])
+    .toEqual([
+      expect.stringMatching(/W-3.*Delivered/),
+      expect.stringMatching(/W-2.*Rejected/),
+      expect.stringMatching(/W-1.*Returned/),
+    ])
 
   await press(colleague, 'eco-accept')
   await colleague.getByText('The request is no longer pending').waitFor()
@@ -109,7 +128,7 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await expect.poll(() => colleague.getByTestId('eco-dialog').textContent()).toContain('No stock')
 
   const { data: mug } = await client.from('inventory').select('qty').single().throwOnError()
-  expect(mug.qty).toBe(20)
+  expect(mug.qty).toBe(18)
   const { data: notes } = await client.from('invoice_notes').select('total').throwOnError()
   expect(notes.map(({ total }) => total).sort()).toEqual([200, 30])
 })
