@@ -9,6 +9,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, type PersonnelRecords } from '../personnelRecords'
 import { GOAL_STATUSES, goalProgress, goalsAttainment } from './performance'
@@ -75,7 +76,7 @@ export function GoalsList({ source: { exists, rows, ...source }, user }: GoalsLi
 const GOAL_FIELDS = [
   EMPLOYEE_FIELD,
   { key: 'title', label: { ar: 'الهدف', en: 'Goal' }, required: true },
-  { key: 'period', label: { ar: 'الفترة (مثال 2026-Q4)', en: 'Period (e.g. 2026-Q4)' } },
+  { key: 'period', label: { ar: `الفترة (مثال ${ltr('2026-Q4')})`, en: 'Period (e.g. 2026-Q4)' } },
   { key: 'unit', label: { ar: 'وحدة القياس', en: 'Unit' } },
   { key: 'target_value', label: { ar: 'القيمة المستهدفة', en: 'Target' }, type: 'number', required: true },
   { key: 'current_value', label: { ar: 'القيمة الحالية', en: 'Current' }, type: 'number' },

@@ -6,6 +6,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, type PersonnelRecords } from '../personnelRecords'
 import { CRITERIA, RATING_BANDS, REVIEW_CRITERIA, reviewIssue } from './performance'
@@ -72,7 +73,7 @@ const REVIEW_FIELDS = [
   EMPLOYEE_FIELD,
   {
     key: 'period',
-    label: { ar: 'فترة التقييم (مثال 2026-H2)', en: 'Review period (e.g. 2026-H2)' },
+    label: { ar: `فترة التقييم (مثال ${ltr('2026-H2')})`, en: 'Review period (e.g. 2026-H2)' },
     required: true,
   },
   ...CRITERIA.map(key => ({
