@@ -69,7 +69,7 @@ end $$;
 create function app.priced_lines(incoming public.ecom_orders_in) returns table (
   place bigint, listing_id text, item_id text, code text, name text, qty numeric, price numeric, refusal text
 )
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' as $$
 begin
   return query
     select
@@ -517,7 +517,10 @@ declare
   invoice public.invoices;
   advance constant numeric := greatest(0, money.paid_amount - money.refunded_amount);
   by_carrier constant boolean := money.payment_method is not distinct from 'cod';
-  on_credit constant boolean := advance < money.total and not by_carrier;
+  -- What was given back of the price before it was charged.
+  let_off constant numeric := case when by_carrier then 0
+    else least(money.refunded_amount, greatest(0, money.total - advance)) end;
+  on_credit constant boolean := advance + let_off < money.total and not by_carrier;
   buyer text;
   moved record;
 begin
@@ -547,6 +550,11 @@ begin
   money.invoice_id := invoice.id;
   money.invoice_number := invoice.number;
   money.invoiced_at := now();
+  if let_off > 0 then
+    perform app.credit_order(money, let_off, (
+      select reason from public.ecom_refunds
+      where tenant_id = money.tenant_id and order_id = money.order_id order by created_at desc limit 1));
+  end if;
 
   select
     null as id, case when by_carrier then money.total - advance else advance end as amount,
@@ -853,6 +861,10 @@ begin
     values (
       buyer.id, now() - make_interval(hours => 7 * (9 - buyer.place)::integer), shop, 'W-' || 1000 + buyer.place, buyer.name,
       '', 'SAR', buyer.items, case when buyer.place % 3 = 0 then '{"method": "cod"}'::jsonb end, '');
+    -- One of the stores' own totals is off.
+    update public.ecom_orders_in
+    set declared_total = (public.ecom_order_preview(id) ->> 'total')::numeric - case buyer.place when 7 then 5 else 0 end
+    where id = buyer.id;
     if buyer.place <= 6 then
       perform public.ecom_accept_order(buyer.id);
       if buyer.place % 3 > 0 then

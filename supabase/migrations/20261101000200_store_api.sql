@@ -50,7 +50,7 @@ $$;
 
 -- Which line of an order names nothing of this store, or no quantity; counted from 0.
 create function app.bad_item(store public.ecom_stores, p_items jsonb) returns integer
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' as $$
 begin
   return (
     select place - 1
@@ -67,7 +67,7 @@ end $$;
 
 -- What a store sells: each product with what acceptance would take for it, and how much it would find.
 create function app.store_catalogue(store public.ecom_stores) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 declare
   place constant text := (
     select name from public.warehouses where id = store.warehouse_id and tenant_id = store.tenant_id);
@@ -76,16 +76,18 @@ begin
     select jsonb_build_object(
       'ok', true, 'currency', 'SAR', 'prices_include_vat', store.prices_include_vat,
       'products', coalesce(jsonb_agg(jsonb_build_object(
-        'listing_id', listing.id, 'sku', item.code, 'title', coalesce(nullif(listing.title, ''), item.name), 'price', price,
-        'quantity', least(app.sellable(item, place), listing.qty_cap), 'image_url', listing.image_url)
-        order by listing.created_at, listing.id), '[]'))
-    from public.ecom_listings as listing
-    join public.inventory as item on item.id = listing.inventory_id and item.tenant_id = listing.tenant_id
-    cross join lateral (
-      select app.listing_price(
-        listing, item.sale_price, case when listing.metal is not null then app.gram_price(listing) end) as price
-    ) as priced
-    where listing.tenant_id = store.tenant_id and listing.store_id = store.id and listing.published and price is not null);
+        'listing_id', id, 'sku', code, 'title', coalesce(nullif(title, ''), name), 'price', price,
+        'quantity', least(sellable, qty_cap), 'image_url', image_url) order by created_at, id), '[]'))
+    from (
+      select listing.id, code, title, name, image_url, qty_cap, listing.created_at, app.sellable(item, place) as sellable,
+        app.listing_price(
+          listing, item.sale_price, case when listing.metal is not null then app.gram_price(listing) end) as price
+      from public.ecom_listings as listing
+      join public.inventory as item on item.id = listing.inventory_id and item.tenant_id = listing.tenant_id
+      where listing.tenant_id = store.tenant_id and listing.store_id = store.id and published
+      offset 0 -- otherwise each price would be worked out wherever it is named
+    ) as offered
+    where price is not null);
 end $$;
 
 -- Takes an order in, once. It is never changed by what comes later under its number.

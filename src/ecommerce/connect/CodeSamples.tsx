@@ -47,7 +47,7 @@ export function CodeSamples() {
               <pre
                 dir="ltr"
                 data-testid={`ecg-sample-${route}`}
-                className="overflow-x-auto rounded-lg bg-slate-900 p-3 text-slate-100 text-xs leading-5"
+                className="whitespace-pre-wrap rounded-lg bg-slate-900 [overflow-wrap:anywhere] p-3 text-slate-100 text-xs leading-5"
               >
                 {sample}
               </pre>

@@ -82,7 +82,7 @@ export function EcomStoresPanel({ openTab }: EcomStoresPanelProps) {
         <details className="mt-6 text-slate-700 text-sm">
           <summary className="cursor-pointer font-medium">{text('how')}</summary>
           <p className="my-2">{text('how_note')}</p>
-          <pre dir="ltr" className="overflow-x-auto rounded-lg bg-slate-100 p-3 text-xs">
+          <pre dir="ltr" className="whitespace-pre-wrap rounded-lg bg-slate-100 [overflow-wrap:anywhere] p-3 text-xs">
             {EXAMPLE}
           </pre>
         </details>

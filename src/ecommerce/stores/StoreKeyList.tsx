@@ -23,7 +23,7 @@ export function StoreKeyList({ keys, canEdit }: { keys: EcomStoreKey[]; canEdit:
             {key.scopes.map(scope => (
               <Badge key={scope} tone="info" text={text(scope === 'catalog:read' ? 'reads' : 'sends')} />
             ))}
-            {!usable && <Badge tone="risk" text={text('revoked')} />}
+            <Badge tone={usable ? 'good' : 'risk'} text={text(usable ? 'usable' : 'revoked')} />
             <span className="grow text-slate-500 text-xs">
               {key.last_used_at ? (
                 <>

@@ -117,6 +117,13 @@ test.each<[string, object | null, unknown[][], Record<string, number>, Record<st
   ],
   ['given back before delivery', null, [pay(115), refund(115)], {}, { pay_status: 'refunded', adv_open: 0 }],
   [
+    'a part given back before delivery',
+    null,
+    [pay(115), refund(23), DELIVER],
+    { clearing: 92, revenue: -80, vat: -12 },
+    { adv_open: 0 },
+  ],
+  [
     'given back in two parts',
     null,
     [pay(115), DELIVER, refund(33.33), refund(81.67, 's')],
