@@ -4348,6 +4348,9 @@ export type Procedures = {
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }
   year_close_preview: { Args: { p_year: number | null }; Returns: JsonColumns['year_close_preview'] }
   year_close_reverse: { Args: { p_year: number | null; p_reason: string | null }; Returns: undefined }
+  zatca_request_of: { Args: { p_company: string | null }; Returns: unknown }
+  zatca_store_credential: { Args: { p_company: string | null; p_request: string | null; p_credential: string | null }; Returns: boolean }
+  zatca_store_request: { Args: { p_company: string | null; p_request: string | null; p_private_key: string | null; p_csr: string | null; p_vat_number: string | null; p_address: string | null; p_category: string | null; p_invoice_type: string | null; p_environment: string | null }; Returns: boolean }
 }
 
 /** All of it in the form that the client reads. */

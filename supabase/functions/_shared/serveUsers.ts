@@ -1,11 +1,12 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { corsHeaders } from '@supabase/supabase-js/cors'
 
-/** Refuses a call with a code that the pages know. */
+/** Refuses a call with a code that the pages know, and with words that a third party gave for it. */
 export class Refusal extends Error {
   constructor(
     readonly code: string,
     readonly status = 400,
+    readonly reason?: string,
   ) {
     super(code)
   }
@@ -17,6 +18,8 @@ export interface Call {
   caller: SupabaseClient
   /** May do everything: for what no user can. */
   service: SupabaseClient
+  /** What of the address stands behind the function's name. */
+  path: string
   body: Record<string, unknown>
 }
 
@@ -31,8 +34,8 @@ export function serveUsers(answer: (call: Call) => Promise<object>, codes: Recor
       return Response.json(await answer(await readCall(request)), { headers: corsHeaders })
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)
-      const { code, status } = error instanceof Refusal ? error : { code: 'failed', status: 500 }
-      return Response.json({ error: codes[code] ?? code }, { status, headers: corsHeaders })
+      const { code, status, reason } = error instanceof Refusal ? error : new Refusal('failed', 500)
+      return Response.json({ error: codes[code] ?? code, message: reason }, { status, headers: corsHeaders })
     }
   })
 }
@@ -46,7 +49,8 @@ async function readCall(request: Request): Promise<Call> {
   const body: unknown = await request.json().catch(() => null)
   if (!(body instanceof Object)) throw new Refusal('bad_request')
   const caller = clientFor('SUPABASE_ANON_KEY', { authorization })
-  return { userId: data.user.id, caller, service, body: { ...body } }
+  const path = new URL(request.url).pathname.split('/').slice(2).join('/')
+  return { userId: data.user.id, caller, service, path, body: { ...body } }
 }
 
 export const clientFor = (key: string, headers?: Record<string, string>): SupabaseClient =>
