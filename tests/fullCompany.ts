@@ -95,6 +95,13 @@ const payOf = (row: number) => ({
   ...{ overtime_minutes: 0, late_deduction: 0 },
 })
 
+/** What came of a subsidiary's record, of whichever kind. */
+const copyOf = (row: number) => ({
+  ...{ party_id: `${row}`, name: longName(row), kind: 'loan', direction: 'credit', amount: 98_948_167.68 },
+  ...{ entry_date: todayISO(), date_to: todayISO(), revenue: 98_948_167.68, expenses: 0, profit: 98_948_167.68 },
+  ...{ effective_from: '2026-01-01', ownership_pct: 33.33, profit_pct: 33.33 },
+})
+
 /** Where a column must say something that its name doesn't tell, by table and column. */
 const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'settings.logo': () => 'null',
@@ -111,6 +118,9 @@ const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   're_installments.paid_amount': () => '0',
   // The report of a month begins with the one before.
   'recurring_runs.run_date': row => `${TODAY} - interval '${row % 2} month'`,
+  'stk_mirror.link_id': () => "'1'",
+  'stk_mirror.payload': row => sqlText(JSON.stringify(copyOf(row))),
+  'stk_mirror.superseded': () => 'false',
   'recurring_runs.outcome': row => `'${row < 5 ? 'generated' : 'failed'}'`,
 }
 
@@ -129,6 +139,15 @@ async function fill(db: PGlite, owner: string): Promise<void> {
       )
     }
   }
+  // Of two companies each: it is the holding of itself.
+  await db.query(
+    `insert into stk_links (
+       id, holding_tenant, sub_tenant, holding_name, holding_cr, sub_name, sub_cr, mode, scope, status)
+     select n, $1, $1, $2, '1010000001', $2, '1010000002', 'manual', 'holding_only',
+       (array['active', 'forwarded', 'rejected'])[n]
+     from generate_series(1, 3) as n`,
+    [owner, longName(1)],
+  )
   await db.exec('set session_replication_role = origin; analyze')
 }
 

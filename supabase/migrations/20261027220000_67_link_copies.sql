@@ -82,10 +82,7 @@ begin
   insert into public.stk_mirror (tenant_id, link_id, kind, src_id, payload, source)
   select link.holding_tenant, link.id, kind, src_id, payload, p_source
   from jsonb_to_recordset(p_records) as record (kind text, src_id text, payload jsonb)
-  where not exists (
-    select from public.stk_mirror as held
-    where held.tenant_id = link.holding_tenant and held.link_id = link.id and not superseded
-      and held.kind = record.kind and held.src_id = record.src_id);
+  on conflict (tenant_id, link_id, kind, src_id) where not superseded do nothing; -- those that stayed
 end $$;
 
 create function app.records_json(link public.stk_links, p_kind text default null, p_id text default null) returns jsonb

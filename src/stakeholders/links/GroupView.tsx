@@ -10,7 +10,6 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -120,7 +119,6 @@ export function GroupView() {
   return (
     <ListPage
       id="stk-group"
-      notices={<Notice tone="info">{text('read_only')}</Notice>}
       figures={
         <FigureRow
           items={[
@@ -166,6 +164,7 @@ export function GroupView() {
           )}
         />
       )}
+      <p className="text-slate-600 text-xs leading-5">{text('read_only')}</p>
       {person && !renamed && (
         <Modal open wide title={<bdi>{person.name}</bdi>} onClose={() => setOpened(undefined)}>
           <PersonDetails person={person} range={range} onRename={canEdit ? setRenamed : undefined} />
