@@ -15,7 +15,7 @@ const NO_LISTS = ['hub', 'guide', 'settings']
 /** Dashboards and reports begin with their figures and charts, and the labels with what is to be printed. */
 const FIGURES_FIRST = [
   ...['dashboard', 'requests dashboard', 'debtaging', 'profitloss', 'reports', 'crm crminsights'],
-  ...['marketing mkd', 'marketing mka'],
+  ...['marketing mkd', 'marketing mka', 'ecom connect'],
   ...['manufacturing', 'restaurant', 'contracting', 'clinic', 'realestate'].map(sector => `${sector} overview`),
   ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab', 'branches mon'],
 ]

@@ -46,9 +46,6 @@ export function validateStore(store: CheckedStore, stores: readonly Pick<EcomSto
   return checks.find(([, fine]) => !fine)?.[0] ?? null
 }
 
-/** What pages read of keys; the keys themselves nobody can read. */
-export const STORE_KEY_COLUMNS = 'id,store_id,name,key_prefix,scopes,active,expires_at,last_used_at,created_at'
-
 /** One that was revoked or ran out opens nothing any more. */
 export const keyUsable = ({ active, expires_at }: Pick<EcomStoreKey, 'active' | 'expires_at'>, now = new Date()) =>
   active && (!expires_at || new Date(expires_at) > now)

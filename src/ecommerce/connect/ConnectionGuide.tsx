@@ -36,15 +36,11 @@ export function ConnectionGuide({ openTab }: ConnectionGuideProps) {
   const [adding, setAdding] = useState(false)
   const store = stores.find(({ id }) => id === chosen) ?? open[0]
 
-  function closeForm() {
-    setAdding(false)
-    setChosen('')
-  }
-
   return (
     <div className="grid gap-4">
       <PageHeading title={text('title')} />
       <p className="max-w-5xl text-slate-700 text-sm leading-6">
+        <strong className="block font-semibold text-slate-900">{text('intro')}</strong>
         {text('intro_note')} {!store && !loading && text('no_store')}
       </p>
       {store && (
@@ -69,7 +65,7 @@ export function ConnectionGuide({ openTab }: ConnectionGuideProps) {
         </StoreConnection>
       )}
       {canEdit && !loading && (stores.length === 0 || adding) && (
-        <NewStoreForm onClose={stores.length > 0 ? closeForm : undefined} />
+        <NewStoreForm onSaved={() => setChosen('')} onClose={stores.length > 0 ? () => setAdding(false) : undefined} />
       )}
       <ConnectionMap />
       <CodeSamples />

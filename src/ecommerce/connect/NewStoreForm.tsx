@@ -9,8 +9,14 @@ import { StoreBasicFields } from '../stores/StoreBasicFields'
 import { storeTable } from '../storeTables'
 import { useConnectText } from './texts'
 
-/** A store with what its connection needs; the rest is set later. Without `onClose` there is nothing else to do yet. */
-export function NewStoreForm({ onClose }: { onClose?: () => void }) {
+interface NewStoreFormProps {
+  onSaved: () => void
+  /** None as long as there is nothing else to do. */
+  onClose?: () => void
+}
+
+/** A store with what its connection needs; the rest is set later. */
+export function NewStoreForm({ onSaved, onClose }: NewStoreFormProps) {
   const { lang } = useLanguage()
   const text = useConnectText()
   const { rows: stores, insertRow } = useKeptTable(storeTable)
@@ -27,7 +33,11 @@ export function NewStoreForm({ onClose }: { onClose?: () => void }) {
           const fault = validateStore(row, stores)
           return fault && ecomRefusal(lang, fault)
         }}
-        onSave={() => insertRow(row)}
+        onSave={async () => {
+          const saved = await insertRow(row)
+          if (saved) onSaved()
+          return saved
+        }}
         onClose={onClose}
       >
         <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-3">
