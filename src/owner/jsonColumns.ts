@@ -3,7 +3,16 @@ import type { TenantCompany } from '../foundation/backend/schema'
 /** What the list shows of a company. */
 export type ListedCompany = Pick<
   TenantCompany,
-  'id' | 'company_name' | 'full_name' | 'email' | 'phone' | 'zatca_vat_number' | 'zatca_environment' | 'zatca_status'
+  | 'id'
+  | 'tenant_id'
+  | 'company_name'
+  | 'full_name'
+  | 'email'
+  | 'phone'
+  | 'zatca_vat_number'
+  | 'zatca_cr_number'
+  | 'zatca_environment'
+  | 'zatca_status'
 >
 
 declare module '../foundation/backend/jsonColumns' {

@@ -116,6 +116,9 @@ create table public.tenant_companies (
 );
 select app.platform_table('tenant_companies');
 revoke insert, update, delete on public.tenant_companies from authenticated;
+-- What the operator notes by hand where the authority was told in another way.
+grant update (zatca_vat_number, zatca_cr_number, zatca_environment, zatca_status) on public.tenant_companies
+  to authenticated;
 
 -- Writes down what a company and its owner say of themselves by now.
 create function app.list_company() returns trigger
@@ -171,7 +174,8 @@ begin
   perform app.demand_operator();
   if p_sums is not true then
     select coalesce(jsonb_agg(page), '[]') into rows from (
-      select id, company_name, full_name, email, phone, zatca_vat_number, zatca_environment, zatca_status
+      select id, tenant_id, company_name, full_name, email, phone, zatca_vat_number, zatca_cr_number, zatca_environment,
+        zatca_status
       from public.tenant_companies
       where sought is null
         or concat_ws(chr(10), company_name, full_name, email, phone, zatca_vat_number, zatca_cr_number) ~* sought

@@ -27,6 +27,27 @@ create policy operators_decide on public.unlock_requests for update to authentic
   using ((select public.is_platform_owner()));
 create trigger operators before update or delete on public.unlock_requests
   for each statement execute function app.check_operator();
+create index on public.unlock_requests (created_at desc);
+
+-- Each status is reached from one other alone, so a decision never meets a state that the operator didn't see. It changes
+-- nothing else of the request.
+create function app.decide_unlock() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if (old.status, new.status) not in (('pending', 'approved'), ('pending', 'rejected'), ('approved', 'revoked')) then
+    raise exception 'request_changed';
+  end if;
+  old.status := new.status;
+  old.decision_note := nullif(trim(new.decision_note), '');
+  old.decided_by := auth.uid();
+  old.decided_at := now();
+  if old.status = 'rejected' and old.decision_note is null then
+    raise exception 'rejection_needs_reason';
+  end if;
+  return old;
+end $$;
+create trigger decision before update on public.unlock_requests
+  for each row execute function app.decide_unlock();
 select app.hide('unlock_requests', '{requester_id_number,letter_text}', seen_by => '{admin}');
 
 -- Lets a section be written once a request for it was approved.

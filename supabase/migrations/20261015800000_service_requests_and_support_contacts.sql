@@ -37,6 +37,7 @@ create policy sender on public.service_requests to authenticated
 create policy operators on public.service_requests for select to authenticated
   using ((select public.is_platform_owner()));
 grant insert (kind, title, priority, contact_pref, form) on public.service_requests to authenticated;
+create index on public.service_requests (created_at desc);
 alter table public.service_requests set schema app;
 
 -- What the operators note for themselves. It stands apart, so that no log or copy of a company's rows can hold it.
@@ -60,10 +61,13 @@ grant select on public.service_requests to service_role;
 create function app.answer_service_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  new.updated_at := now();
+  new.updated_at := clock_timestamp();
   update app.service_requests
   set status = new.status, customer_note = new.customer_note, updated_at = new.updated_at
-  where id = old.id;
+  where id = old.id and updated_at is not distinct from old.updated_at;
+  if not found then -- two answered at the same moment
+    raise exception 'request_changed';
+  end if;
   insert into app.service_request_notes values (old.id, new.owner_note)
   on conflict (request_id) do update set owner_note = excluded.owner_note;
   return new;

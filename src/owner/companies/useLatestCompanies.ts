@@ -16,7 +16,9 @@ export function useLatestCompanies(listed: ListedCompany[]): ListedCompany[] {
       if (!justRead && ids) {
         const { data } = await supabase
           .from('tenant_companies')
-          .select('id, company_name, full_name, email, phone, zatca_vat_number, zatca_environment, zatca_status')
+          .select(
+            'id, tenant_id, company_name, full_name, email, phone, zatca_vat_number, zatca_cr_number, zatca_environment, zatca_status',
+          )
           .in('id', ids.split(','))
         if (data) setLatest(data)
       }

@@ -50,3 +50,29 @@ test('an opened section is closed to other companies, to colleagues, and once it
     { dept: 'finance', max_amount: 5000 },
   ])
 })
+
+test('a decision holds only for the state that the operator saw, and changes nothing else', async () => {
+  const owner = await newOwner(db)
+  await owner.query(ASK, ['pending', null])
+  const decide = (status: string, more = '') =>
+    operator.query(
+      `update unlock_requests set status = $1, decided_by = null, decided_at = '2020-01-01' ${more} where tenant_id = $2`,
+      [status, owner.id],
+    )
+  await expect(decide('revoked')).rejects.toThrow('request_changed')
+  await expect(decide('rejected', ", decision_note = ' '")).rejects.toThrow('rejection_needs_reason')
+  const decided = { decided_by: operator.id, just_now: true, requester_name: 'Ali bin Saad' }
+  const more = ", decision_note = ' Checked ', requester_name = 'Somebody else'"
+  await decide('approved', more)
+  const stored = await operator.query(
+    `select status, decided_by, decided_at > now() - interval '1 minute' as just_now, requester_name, decision_note
+     from unlock_requests where tenant_id = $1`,
+    [owner.id],
+  )
+  expect(stored).toEqual([{ ...decided, status: 'approved', decision_note: 'Checked' }])
+  for (const late of ['approved', 'rejected', 'pending']) {
+    await expect(decide(late, ", decision_note = 'Late'"), late).rejects.toThrow('request_changed')
+  }
+  await decide('revoked')
+  await expect(decide('approved')).rejects.toThrow('request_changed')
+})
