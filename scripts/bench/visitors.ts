@@ -1,11 +1,12 @@
-import { fill, newCompany, openCompany } from './company/openCompany'
+import { testBackend } from '../../backend/testing'
+import { fill, newCompany } from './company/openCompany'
 import { type Report, timesOf, usualAndLongest } from './report'
 
 const EVENTS = 1_000_000
 
 /** A year of visitors in online stores: what marketing sees of them, and how long a page waits that tells of one. */
 export default async function visitors(report: Report): Promise<void> {
-  const { backend } = await openCompany()
+  const backend = await testBackend()
   const { client, owner } = await newCompany(backend)
   const shop = { id: `shop ${owner}`, name: 'Shop', slug: 'shop', domain: 'shop.test' }
   await client.from('ecom_stores').insert(shop).throwOnError()

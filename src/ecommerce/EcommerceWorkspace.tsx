@@ -11,6 +11,9 @@ const ECOM_SCREENS: HubScreens<'ecom'> = {
   listings: lazyScreen(() => import('./listings/EcomListingsPanel'), 'EcomListingsPanel'),
   connect: lazyScreen(() => import('./connect/ConnectionGuide'), 'ConnectionGuide'),
   orders: lazyScreen(() => import('./orders/EcomOrdersPanel'), 'EcomOrdersPanel'),
+  marketing: lazyScreen(() => import('./marketing/EcomMarketingPanel'), 'EcomMarketingPanel'),
+  market: lazyScreen(() => import('./market/MarketRatesPanel'), 'MarketRatesPanel'),
+  gold: lazyScreen(() => import('./prices/MetalPricesPanel'), 'MetalPricesPanel'),
   log: lazyScreen(() => import('./log/SyncLogPanel'), 'SyncLogPanel'),
 }
 

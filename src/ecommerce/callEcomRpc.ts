@@ -15,19 +15,27 @@ type EcomProcedure = {
 
 const backend: SupabaseClient = supabase
 
-/** Takes a step with a store or an order, and tells how it ended. Null when it was refused. */
-export async function callEcomRpc<Name extends EcomProcedure>(procedure: Name, args: Procedures[Name]['Args']) {
-  type Answer = Extract<Procedures[Name]['Returns'], { ok: true }>
+type AnswerOf<Name extends EcomProcedure> = Extract<Procedures[Name]['Returns'], { ok: true }>
+
+/**
+ * Takes a step with a store, an order or a price, and tells how it ended, in the words of `told` where "Done" doesn't say
+ * enough. Null when it was refused.
+ */
+export async function callEcomRpc<Name extends EcomProcedure>(
+  procedure: Name,
+  args: Procedures[Name]['Args'],
+  told: (answer: AnswerOf<Name>) => string = () => ECOM_TEXTS(storedLang(), 'done_ok'),
+) {
   const { data, error } = await backend.rpc(procedure, args)
   if (error) {
     tellFailure(error)
     return null
   }
-  const answer: Answer | Extract<EcomAnswer, { ok: false }> = data
+  const answer: AnswerOf<Name> | Extract<EcomAnswer, { ok: false }> = data
   if (!answer.ok) {
     showToast(`⚠️ ${ecomRefusal(storedLang(), answer.error, answer.code)}`)
     return null
   }
-  showToast(ECOM_TEXTS(storedLang(), 'done_ok'), 'success')
+  showToast(told(answer), 'success')
   return answer
 }

@@ -60,6 +60,14 @@ const refusals = moduleTexts({
     'The order is invoiced, use refund instead of cancel',
   ],
   not_accepted: ['لم يُقبل الطلب بعد', 'The order is not accepted yet'],
+  evidence_required: [
+    'اكتب الدليل أو السبب (5 أحرف على الأقل)',
+    'Write the evidence or reason (at least 5 characters)',
+  ],
+  self_approval: ['لا يمكنك اعتماد طلبك', 'You cannot approve your own request'],
+  same_person: ['يجب أن يكون الاعتماد الثاني من شخص آخر', 'The second approval must come from another person'],
+  expired: ['انتهت مدة الطلب (3 أيام). قدّم طلبًا جديدًا', 'The request expired (3 days). Submit a new one'],
+  already_approved: ['سُجّل هذا الاعتماد من قبل', 'This approval was already recorded'],
   bad_request: ['بيانات غير صحيحة', 'Invalid data'],
 })
 

@@ -1,4 +1,10 @@
-import type { EcomOrder, EcomOrderFin, EcomStore, EcomSyncLogEntry } from '../foundation/backend/schema'
+import type {
+  EcomOrder,
+  EcomOrderFin,
+  EcomPriceRequest,
+  EcomStore,
+  EcomSyncLogEntry,
+} from '../foundation/backend/schema'
 import type { StatusTable } from '../foundation/records/statuses'
 import type { Lang } from '../foundation/text/language'
 
@@ -65,4 +71,25 @@ export const STORE_STATUSES: StatusTable<EcomStore['status']> = {
   active: { ar: 'نشط', en: 'Active', tone: 'good' },
   paused: { ar: 'موقوف مؤقتًا', en: 'Paused', tone: 'none' },
   archived: { ar: 'مؤرشف', en: 'Archived', tone: 'none' },
+}
+
+export const PRICE_REQUEST_STATUSES: StatusTable<EcomPriceRequest['status']> = {
+  pending: { ar: 'معلّق', en: 'Pending', tone: 'warn' },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'good', next: [] },
+  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk', next: [] },
+  expired: { ar: 'منتهٍ', en: 'Expired', tone: 'off', next: [] },
+}
+
+export const PRICE_CHANGE_DIRECTIONS: StatusTable<EcomPriceRequest['direction']> = {
+  up: { ar: 'ارتفاع', en: 'Increase', tone: 'risk' },
+  down: { ar: 'انخفاض', en: 'Decrease', tone: 'good' },
+  mixed: { ar: 'متباين', en: 'Mixed', tone: 'warn' },
+  new: { ar: 'تسعير أول', en: 'First pricing', tone: 'none' },
+}
+
+/** Where a price comes from. */
+export const PRICE_SOURCES: Names<EcomPriceRequest['source']> = {
+  manual: { ar: 'يدوي', en: 'Manual' },
+  spot: { ar: 'من سعر الأونصة', en: 'From ounce' },
+  feed: { ar: 'تلقائي', en: 'Automatic' },
 }

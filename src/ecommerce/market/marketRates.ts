@@ -1,0 +1,30 @@
+import { supabase } from '../../foundation/backend/client'
+import type { Tables } from '../../foundation/backend/schema'
+
+export type MarketRate = Tables['ecom_market_latest']
+export type MarketStatus = Tables['ecom_market_status']
+
+/** What the world's prices are, and how their providers did. They are the same for all companies. */
+export async function readMarket() {
+  const [rates, status] = await Promise.all([
+    supabase.from('ecom_market_latest').select('*').order('symbol').throwOnError(),
+    supabase.from('ecom_market_status').select('*').throwOnError(),
+  ])
+  const rows: MarketRate[] = rates.data
+  const summary: MarketStatus[] = status.data
+  return { rows, count: rows.length, summary }
+}
+
+/** Whether a provider's latest answer was none. */
+export const isFailing = ({ last_error, last_error_at, last_ok_at }: MarketStatus): boolean =>
+  Boolean(last_error) && (!last_ok_at || (last_error_at ?? '') > last_ok_at)
+
+/** What most companies here pay in, in the order in which they look for it. */
+const USUAL = ['USD', 'EUR', 'AED', 'KWD', 'BHD', 'QAR', 'OMR', 'GBP', 'EGP', 'JOD', 'CNY', 'INR']
+
+/** The currencies that have a rate, those of the company's stores first. */
+export function ratedCurrencies(rates: readonly Pick<MarketRate, 'symbol'>[], ofStores: readonly string[]): string[] {
+  const codes = rates.flatMap(({ symbol }) => (symbol.startsWith('USD_') ? [symbol.slice(4)] : []))
+  const rated = new Set(codes.filter(code => code !== 'SAR'))
+  return [...new Set([...ofStores, ...USUAL, ...rated])].filter(code => rated.has(code))
+}

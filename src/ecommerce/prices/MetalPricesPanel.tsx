@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import type { EcomFormerMetalPrice } from '../../foundation/backend/schema'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { DashCard } from '../../foundation/dashboard/DashCard'
+import { FigureRow } from '../../foundation/dashboard/FigureRow'
+import { Badge } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/Modal'
+import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Segments } from '../../foundation/kit/Segments'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import type { ReportColumn } from '../../foundation/lists/columns'
+import { DataTable } from '../../foundation/lists/DataTable'
+import { riyadhTimestamp } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { formatAmount } from '../../foundation/text/numbers'
+import { METAL_PURITIES, priceFreshness } from '../metalPrices'
+import { METALS, purityLabel } from '../pricingNames'
+import { PRICE_SOURCES } from '../statuses'
+import { metalPriceTable, useCanEditStores } from '../storeTables'
+import {
+  type Metal,
+  reloadMetalPrices,
+  useHasJewelry,
+  useIsAccounting,
+  useMetalSettings,
+  usePriceHistory,
+  usePriceRequests,
+} from './metalBook'
+import { PriceRequestsPanel } from './PriceRequestsPanel'
+import { PriceSettingsForm } from './PriceSettingsForm'
+import { ProposalForm } from './ProposalForm'
+import { usePriceText } from './texts'
+
+const TONES = { fresh: 'good', stale: 'warn', old: 'risk', unpriced: 'risk' } as const
+
+/** What a gram of gold and silver costs in the company's stores, and who has to agree before it costs anything else. */
+export function MetalPricesPanel() {
+  const { lang } = useLanguage()
+  const text = usePriceText()
+  const canEdit = useCanEditStores()
+  const isAccounting = useIsAccounting()
+  const hasJewelry = useHasJewelry()
+  const settings = useMetalSettings()
+  const { rows: prices } = useKeptTable(metalPriceTable)
+  const requests = usePriceRequests()
+  const history = usePriceHistory()
+  const [metal, setMetal] = useState<Metal>('gold')
+  const [dialog, setDialog] = useState<'change' | 'settings'>()
+
+  const current = prices.filter(price => price.metal === metal)
+  const dates = current.map(({ price_date }) => price_date).sort()
+  const freshness = priceFreshness(dates.at(-1)) ?? 'unpriced'
+  const close = () => setDialog(undefined)
+
+  function reload() {
+    requests.retry()
+    history.retry()
+    return reloadMetalPrices()
+  }
+
+  return (
+    <>
+      <PageHeading
+        title={text('title')}
+        actions={
+          <>
+            {isAccounting && (
+              <button
+                type="button"
+                data-testid="ecp-settings"
+                onClick={() => setDialog('settings')}
+                className={secondaryBtnCls}
+              >
+                {text('settings')}
+              </button>
+            )}
+            {canEdit && (
+              <button
+                type="button"
+                data-testid="ecp-change"
+                onClick={() => setDialog('change')}
+                className={primaryBtnCls}
+              >
+                {text('change')}
+              </button>
+            )}
+          </>
+        }
+      />
+      <div className="grid gap-4">
+        <DashCard title={text('in_force')} action={<Badge tone={TONES[freshness]} text={text(freshness)} />}>
+          <div className="grid gap-3">
+            <div className="flex">
+              <Segments
+                testId="ecp-metal"
+                options={(['gold', 'silver'] as const).map(key => ({ key, label: METALS[key][lang] }))}
+                selected={metal}
+                onSelect={setMetal}
+              />
+            </div>
+            <FigureRow
+              items={METAL_PURITIES[metal].map(purity => {
+                const price = current.find(one => one.purity === purity)
+                return {
+                  id: `${metal}-${purity}`,
+                  label: purityLabel(lang, metal, purity),
+                  value: price ? formatAmount(price.price_per_gram) : '—',
+                  sub: price && `${ltr(price.price_date)} · ${PRICE_SOURCES[price.source][lang]}`,
+                }
+              })}
+            />
+            <details className="text-slate-600 text-sm leading-6">
+              <summary className="cursor-pointer">{text('derived')}</summary>
+              <p className="mt-1 max-w-prose">{text('derived_how')}</p>
+            </details>
+            {hasJewelry && <p className="text-slate-500 text-xs leading-5">{text('for_jewelry')}</p>}
+          </div>
+        </DashCard>
+        <PriceRequestsPanel requests={requests.rows} canEdit={canEdit || isAccounting} reload={reload} />
+        <DashCard title={text('history')}>
+          <DataTable<EcomFormerMetalPrice>
+            noSort
+            cols={historyColumns(lang, text)}
+            rows={history.rows}
+            empty={text('none')}
+          />
+        </DashCard>
+      </div>
+      <Modal open={dialog === 'change'} title={text('change')} onClose={close}>
+        <ProposalForm startsWith={metal} prices={prices} settings={settings} reload={reload} />
+      </Modal>
+      <Modal open={dialog === 'settings'} title={text('settings')} onClose={close}>
+        <PriceSettingsForm settings={settings} />
+      </Modal>
+    </>
+  )
+}
+
+const historyColumns = (
+  lang: 'ar' | 'en',
+  text: ReturnType<typeof usePriceText>,
+): ReportColumn<EcomFormerMetalPrice>[] => [
+  { key: 'created_at', label: text('time'), ltr: true, text: row => riyadhTimestamp(row.created_at).slice(0, 16) },
+  { key: 'metal', label: text('metal'), strong: true, text: row => purityLabel(lang, row.metal, row.purity) },
+  { key: 'price_per_gram', label: text('gram'), type: 'money' },
+  {
+    ...{ key: 'source', label: text('status') },
+    text: row =>
+      [PRICE_SOURCES[row.source][lang], row.spot_usd_oz && ltr(`${formatAmount(row.spot_usd_oz)} $`)]
+        .filter(Boolean)
+        .join(' · '),
+  },
+]
