@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { Database } from '../backend/database'
+import { todayISO } from '../src/foundation/text/dates'
 import { serverOf, type User } from './callers'
+import { openShelf } from './tests/ecommerce/onlineOrders'
 
 /** Numbers that look random and are the same for the same seed. */
 export function randomNumbers(seed: number) {
@@ -34,7 +36,33 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
   }
   const line = () => ({ id: randomUUID(), qty: 1 + random(9), unit_price: amount(), tax_rate: one(15, 15, 0) })
 
+  let shelf: Awaited<ReturnType<typeof openShelf>> | undefined
+
   const tasks = {
+    /** An order of an online store, with whatever staff do with it. Some steps come too late. */
+    sellOnline: async () => {
+      shelf ??= await openShelf(db, user)
+      const [cup, pot] = [await shelf.offer(amount()), await shelf.offer(amount())]
+      const payment = { method: one('card', 'cod', 'bank_transfer') }
+      const order = await shelf.receive(
+        { [cup.id]: 1 + random(3), [pot.id]: 1 },
+        { payment, customer_name: one('Ali', 'Mona') },
+      )
+      await shelf.steps(['ecom_accept_order', order])
+      const { total } = (await shelf.money(order)) as { total: number }
+      const part = () => one(total, Math.round(total * 37) / 100)
+      const steps = [
+        () => ['ecom_set_payment', part(), one('card', 'bank_transfer'), 'Gateway', 0, randomUUID()],
+        () => ['ecom_set_fulfilment', one('delivered', 'delivered', 'cancelled')],
+        () => ['ecom_cod_collected', 'Carrier'],
+        () => ['ecom_refund_order', part(), 'Broken', one(true, false)],
+      ]
+      for (let at = 0; at < 8; at++) {
+        const [name, ...values] = one(...steps)()
+        const id = name === 'ecom_refund_order' ? [randomUUID()] : []
+        await shelf.call(name as string, [...id, order, ...values])
+      }
+    },
     sell: () =>
       call('post_invoice', {
         ...{ id: randomUUID(), date: day(), customer_name: one('Ali', 'Sara'), discount_value: random(2) },
@@ -52,7 +80,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       const items = invoice.items as { id: string; qty: number; tax_rate: number }[]
       const type = one('credit', 'debit')
       await call('post_invoice_note', {
-        ...{ id: randomUUID(), invoice_id: invoice.id, type, date: '2025-12-31', reason: 'Returned' },
+        ...{ id: randomUUID(), invoice_id: invoice.id, type, date: todayISO(), reason: 'Returned' },
         items:
           type === 'debit'
             ? [{ ...line(), tax_rate: items[0].tax_rate }]
@@ -238,6 +266,7 @@ export const BALANCES = `
     union all select '1100',
       (select sum(side * total) from owed where payment_method = 'credit')
         - (select sum(amount) from cash where words = 'تحصيل من العميل:')
+        - (select coalesce(sum(amount), 0) from cash where document_kind ~ '^ecom' and party_kind = 'customer')
         - (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
            where party_type = 'customer' and category is null and words <> 'تحصيل من العميل:')
     union all select '2000', -(

@@ -157,7 +157,7 @@ async function sellOnline() {
     return received
   }
   const [paid, transferred, atDoor, unpaid, cancelled, waiting] = [
-    ...[await accept(3), await accept(1), await accept(7, { payment: '{"method": "cod"}' })],
+    ...[await accept(3), await accept(1), await accept(7, { payment: { method: 'cod' } })],
     ...[await accept(2), await accept(4), await accept(5)],
   ]
   await shop.steps(
@@ -173,7 +173,14 @@ async function sellOnline() {
     ['ecom_refund_order', 'online 2', transferred, 33.35, 'Too late', true],
     ['ecom_refund_order', 'online 3', cancelled, 100, 'Cancelled', false],
     ['ecom_set_payment', unpaid, 10.1, 'card', 'Gateway', 0, 'e'],
+    ['ecom_cod_collected', atDoor, 'Carrier'],
+    // Paid out less their fees, which are an expense with VAT; the second payout was a mistake.
+    ['ecom_record_settlement', 'Gateway', today, 80.04, 2.37, 0.36, 'P-1', [paid]],
+    ['ecom_record_settlement', 'Carrier', today, 233.45, 21.05, 3.16, 'P-2', [atDoor]],
+    ['ecom_record_settlement', 'Gateway', today, 50, 5, 0.75, 'P-3', [waiting]],
   )
+  const [{ id: mistake }] = await owner.query("select id from ecom_settlements where reference = 'P-3'")
+  await shop.steps(['ecom_take_back_settlement', mistake])
 }
 
 /** One figure by the name of each reader. */
@@ -282,10 +289,12 @@ test('purchases and expenses of a month are the same on all screens, without wha
     'select expenses::float, payroll::float from cost_centre_sums($1, $2)',
     [from, to],
   )
+  // The fees of payment gateways are expenses on an account of their own.
+  expect(onAccount('5400')).toBeGreaterThan(23.42)
   expectSame({
     'the documents': derived.expensesTotal,
-    'the journal': onAccount('5000'),
-    'the income statement': -amountOf('5000'),
+    'the journal': roundCents(onAccount('5000') + onAccount('5400')),
+    'the income statement': -roundCents(amountOf('5000') + amountOf('5400')),
     'the expenses report': roundCents(categories.reduce((sum, { amount }) => sum + amount, 0)),
     'profit and loss': roundCents(cycle.opexExpenses + cycle.misc + cycle.liabilities),
     'cost centres': roundCents(centres.reduce((sum, { expenses }) => sum + expenses, 0)),
@@ -370,13 +379,28 @@ test('what gateways and carriers hold is neither cash nor bank, and what buyers 
   const accounts = await owner.query<{ role: string; code: string }>('select role, code from ecom_account_map')
   const onAccount = await balances({ p_to: to })
   const standing = (role: string) => onAccount(accounts.find(account => account.role === role)!.code)
-  const [{ held, open }] = await owner.query<{ held: number; open: number }>(
-    `select sum(adv_open)::float as open, sum(
-       case when payment_method = 'cod' and invoice_id is not null then total else paid_amount end - refunded_amount
-     ) filter (where payment_method <> 'bank_transfer')::float as held
-     from ecom_order_fin`,
+  const [{ open }] = await owner.query<{ open: number }>('select sum(adv_open)::float as open from ecom_order_fin')
+  const finance = await ask('ecom_finance_summary', {})
+  if (!finance.ok) throw new Error(finance.error)
+  const held = finance.unsettled.reduce((sum, { amount }) => sum + amount, finance.cod_waiting.amount)
+  expectSame({
+    'the finance of stores': roundCents(held),
+    'their overview': roundCents((await ask('ecom_overview_figures', {})).unsettled + finance.cod_waiting.amount),
+    'its balance in the books': finance.book?.clearing ?? 0,
+    'the journal': standing('clearing'),
+  })
+  const payouts = await owner.query<{ net: number; fee: number }>(
+    `select sum(net)::float as net, sum(fee)::float as fee from ecom_settlements where taken_back_on is null`,
   )
-  expectSame({ 'the orders': held, 'the journal': standing('clearing') })
+  const [inBank] = await owner.query<{ net: number }>(
+    "select sum(amount)::float as net from cashbox where document_kind = 'ecom_settlements' and method = 'bank'",
+  )
+  expectSame({ payouts: payouts[0].net, 'the cash book': inBank.net, 'the finance of stores': finance.settlements.net })
+  expectSame({
+    payouts: payouts[0].fee,
+    'the journal': standing('fees'),
+    'the finance of stores': finance.settlements.fee,
+  })
   expectSame({ 'the orders': open, 'the journal': -standing('advances') })
 })
 

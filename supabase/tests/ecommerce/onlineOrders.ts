@@ -33,7 +33,7 @@ export async function openShelf(db: Database, owner: User, store = {}) {
     receive: (pieces: Record<string, number>, order = {}) =>
       add(serverOf(db, owner), 'ecom_orders_in', {
         ...{ store_id, external_id: `W-${++orders}`, customer_name: 'Noor', currency: 'SAR', content_hash: '' },
-        items: JSON.stringify(Object.entries(pieces).map(([listing_id, qty]) => ({ listing_id, qty }))),
+        items: Object.entries(pieces).map(([listing_id, qty]) => ({ listing_id, qty })),
         ...order,
       }),
     /** Takes steps that must succeed. */

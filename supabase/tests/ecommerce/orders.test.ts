@@ -153,7 +153,7 @@ test.each<[string, object | null, unknown[][], Record<string, number>, Record<st
   ],
 ])('%s: money stands where it is', async (_, payment, steps, books, money) => {
   const shop = await newShop()
-  const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { payment: payment && JSON.stringify(payment) })
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { payment })
   await shop.steps(['ecom_accept_order', order])
   for (const [name, ...values] of steps) {
     const [amount, reason, id] = values
