@@ -23,6 +23,7 @@ import { SPEND_REQUEST_STATUSES } from '../src/marketing/spending/requestStatuse
 import { DEPOSIT_STATUSES } from '../src/pos/backOffice/deposits/texts'
 import { ORDER_STATUSES } from '../src/sales/orders/texts'
 import { RETURN_STATUS_TEXT } from '../src/sales/returns/texts'
+import { MOVEMENT_STATUSES, PERIOD_STATUSES } from '../src/stakeholders/vocabulary'
 import { newOwner, type User } from './callers'
 import { sell } from './tests/crm/commissions'
 
@@ -237,6 +238,25 @@ const KINDS: Kind[] = [
       return { unit_id: id, renter_id: id, ...terms }
     },
     move: to => `move_lease($1, '${to}')`,
+  },
+  {
+    table: 'stk_ledger',
+    statuses: MOVEMENT_STATUSES,
+    row: async () => {
+      const [party] = await owner.query("insert into stk_parties (name) values ('Huda') returning id")
+      return { party_id: party.id, entry_date: day, kind: 'loan', direction: 'credit', amount: 5 }
+    },
+  },
+  {
+    table: 'stk_periods',
+    statuses: PERIOD_STATUSES,
+    // No day is shared out twice.
+    row: to => ({
+      kind: 'custom',
+      date_from: to === 'closed' ? day : '2026-04-01',
+      date_to: to === 'closed' ? day : '2026-04-01',
+    }),
+    move: to => (to === 'closed' ? 'stk_close_period($1)' : 'update'),
   },
 ]
 

@@ -3,21 +3,24 @@ import type { StakeholderMovement } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { Notice } from '../../foundation/kit/Notice'
-import { inputCls } from '../../foundation/kit/theme'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { ReportButtons } from '../../foundation/lists/ReportButtons'
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import { reportSpecHtml } from '../../foundation/paper/reportHtml'
 import { StatusBadge } from '../../foundation/records/statuses'
+import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
+import { printWhenReady } from '../reports/printWhenReady'
 import { withdrawalsSpec } from '../reports/statements'
 import { useAccounts, useCanEdit, useParties, useRules } from '../stakeholderTables'
 import { partnerText } from '../texts'
@@ -75,6 +78,17 @@ export function MovementsLedger({ focus }: HubScreenProps) {
       const decided = await decideMovement(id, approve, actorName)
       if (decided) await book(decided)
     })
+
+  const withdrawals = async () =>
+    withdrawalsSpec(
+      { rows: await readWithdrawals(filter, sought.current), nameOf },
+      { lang, settings: reportSettings() },
+    )
+  const reportButton = (testId: string, label: string, run: () => unknown) => (
+    <button type="button" data-testid={testId} onClick={run} className={secondaryBtnCls}>
+      {label}
+    </button>
+  )
 
   const isPending = ({ status }: StakeholderMovement) => canEdit && status === 'pending'
   const select = (key: 'kind' | 'status', all: string, options: [value: string, name: string][]) => (
@@ -160,12 +174,14 @@ export function MovementsLedger({ focus }: HubScreenProps) {
             />
             {select('kind', text('all_movements'), named(MOVEMENT_KINDS))}
             {select('status', text('all_statuses'), named(MOVEMENT_STATUSES))}
-            <ReportButtons
-              report={() => withdrawalsSpec({ rows: [], nameOf }, { lang, settings: reportSettings() })}
-              exportAll={() => readWithdrawals(filter, sought.current)}
-              exportName="withdrawals"
-              testIds={{ print: 'stk-ledger-print', xlsx: 'stk-ledger-xlsx', csv: 'stk-ledger-csv' }}
-            />
+            {reportButton('stk-ledger-print', text('withdrawals_report'), () =>
+              printWhenReady(async () => reportSpecHtml(await withdrawals())),
+            )}
+            {reportButton('stk-ledger-xlsx', 'Excel', () =>
+              withdrawals()
+                .then(spec => downloadReportXlsx(spec, 'withdrawals'))
+                .catch(tellFailure),
+            )}
           </>
         }
       />

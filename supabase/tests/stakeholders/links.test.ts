@@ -4,15 +4,15 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { HoldingLink, MirrorRow } from '../../../src/foundation/backend/schema'
 import type { GroupSums } from '../../../src/stakeholders/jsonColumns'
-import { newOwner, newStaff, type User } from '../../callers'
+import { LINK_STATUSES } from '../../../src/stakeholders/links/links'
+import { newOperator, newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
 let [operator, holding, subsidiary, stranger]: User[] = []
 let [holder, partner]: string[] = []
 beforeAll(async () => {
   db = await testDatabase()
-  operator = await newOwner(db)
-  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [operator.id])
+  operator = await newOperator(db)
 })
 afterAll(() => db.close())
 beforeEach(async () => {
@@ -173,6 +173,14 @@ const copies = async (user = holding) =>
   (await user.query<MirrorRow>('select * from stk_mirror where not superseded order by kind, payload::text')).map(
     ({ kind, payload }) => ({ kind, ...(payload as object) }),
   )
+
+test('links move as their table says', async () => {
+  const { rows } = await db.query<{ move: string }>(
+    "select distinct came_from || ' → ' || leads_to as move from app.link_moves() where came_from <> leads_to order by 1",
+  )
+  const told = Object.entries(LINK_STATUSES).flatMap(([from, { next = [] }]) => next.map(to => `${from} → ${to}`))
+  expect(rows.map(({ move }) => move)).toEqual(told.sort())
+})
 
 test('for the holding alone its own rows and the periods cross over, and nothing that is never copied', async () => {
   await activeLink()
