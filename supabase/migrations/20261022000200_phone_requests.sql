@@ -54,7 +54,9 @@ begin
   then
     raise exception 'too_many';
   elsif kind = 'material_request' then
-    select jsonb_agg(line || jsonb_build_object('item_name', name) order by place) into wanted
+    -- What the stock doesn't have stands there as it was typed.
+    select jsonb_agg(line || jsonb_build_object('item_name', coalesce(name, line ->> 'description')) order by place)
+    into wanted
     from jsonb_array_elements(wanted) with ordinality as lines (line, place)
     left join lateral (
       select name from public.inventory

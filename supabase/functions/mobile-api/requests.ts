@@ -120,9 +120,11 @@ function linesOf(type: string, sent: unknown): Line[] {
   return sent.map((line: unknown): Line => {
     const { code, description, qty, est_price }: Params = { ...(line as Params | null) }
     if (typeof qty !== 'number' || !(qty > 0 && qty <= MOST)) throw new Refusal('bad_qty')
-    const text = textOf(fromStock ? code : description, LONGEST_TEXT)
+    const item_code = textOf(fromStock ? code : '', LONGEST_TEXT)
+    // The stock knows its own items by name.
+    if (item_code) return { item_code, qty }
+    const text = textOf(description, LONGEST_TEXT)
     if (!text) throw new Refusal('bad_item')
-    if (fromStock) return { item_code: text, qty }
     if (!toBuy) return { description: text, qty }
     if (typeof est_price !== 'number' || !(est_price >= 0 && est_price <= MOST)) throw new Refusal('bad_amount')
     return { description: text, qty, est_price }

@@ -169,16 +169,19 @@ describe('a request', () => {
     expect((await huda.call('my_reqs')).items).toEqual([])
   })
 
-  test('for material names what the stock has', async () => {
+  test('for material names what the stock has, and what it lacks as it was typed', async () => {
     await owner.from('inventory').insert({ name: 'إسمنت', code: 'C-1', uom: 'كيس', qty: 5 }).throwOnError()
     await neighbour.from('inventory').insert({ name: 'Secret', code: 'X-1' }).throwOnError()
     expect((await omar.call('inventory', { q: 'اسمنت' })).items).toEqual([{ code: 'C-1', name: 'إسمنت', uom: 'كيس' }])
-    const ask = (code: string) => omar.call('submit', { type: 'material_request', f: { lines: [{ code, qty: 2 }] } })
-    expect(await ask('X-1')).toEqual(refused('bad_item'))
-    expect(await ask('C-1')).toEqual(ok)
-    expect(await stored('material_request')).toMatchObject([
-      { department: 'warehouse', items: [{ item_code: 'C-1', item_name: 'إسمنت', qty: 2 }] },
-    ])
+    const ask = (...lines: object[]) => omar.call('submit', { type: 'material_request', f: { lines } })
+    expect(await ask({ code: 'X-1', description: 'Secret', qty: 2 })).toEqual(refused('bad_item'))
+    expect(await ask({ description: ' ', qty: 2 })).toEqual(refused('bad_item'))
+    expect(await ask({ code: 'C-1', qty: 2 }, { description: 'رمل أبيض', qty: 1 })).toEqual(ok)
+    const items = [
+      { item_code: 'C-1', item_name: 'إسمنت', qty: 2 },
+      { description: 'رمل أبيض', item_name: 'رمل أبيض', qty: 1 },
+    ]
+    expect(await stored('material_request')).toEqual([expect.objectContaining({ department: 'warehouse', items })])
   })
 
   test.each([
