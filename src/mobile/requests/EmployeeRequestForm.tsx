@@ -4,7 +4,7 @@ import { mobileErrorText } from '../errorTexts'
 import { CARD, DateTextInput, FIELD, PRIMARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
 import { RequestLines } from './RequestLines'
-import { newDraft, type RequestDraft, requestBody, withStockItem } from './requestDraft'
+import { newDraft, type RequestDraft, requestBody, typedFigure, withStockItem } from './requestDraft'
 import { REQUEST_KINDS, type RequestKindKey, type RequestPrefill } from './requestKinds'
 import { StockSearch } from './StockSearch'
 
@@ -53,9 +53,7 @@ export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail 
         placeholder={more.placeholder}
         maxLength={120}
         value={draft[name] ?? ''}
-        onChange={event =>
-          change({ [name]: more.numeric ? event.target.value.replace(/[^\d.]/g, '') : event.target.value })
-        }
+        onChange={event => change({ [name]: more.numeric ? typedFigure(event.target.value) : event.target.value })}
         className={FIELD}
       />
     </Field>

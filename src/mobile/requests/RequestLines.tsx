@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { FIELD, SECONDARY } from '../pieces'
-import { type DraftLine, newLine } from './requestDraft'
+import { type DraftLine, newLine, typedFigure } from './requestDraft'
 
 interface RequestLinesProps {
   lines: DraftLine[]
@@ -25,7 +25,7 @@ export function RequestLines({ lines, onChange, priced, growing }: RequestLinesP
         readOnly={isText && Boolean(line.code)}
         value={line[name]}
         onChange={event => {
-          const value = isText ? event.target.value : event.target.value.replace(/[^\d.]/g, '')
+          const value = isText ? event.target.value : typedFigure(event.target.value)
           onChange(lines.map(other => (other === line ? { ...line, [name]: value } : other)))
         }}
         className={`${FIELD} read-only:bg-slate-100 ${isText ? 'min-w-full' : 'min-w-0 flex-1'}`}

@@ -1,4 +1,5 @@
 import { todayISO } from '../../foundation/text/dates'
+import { amountText } from '../../foundation/text/numbers'
 import type { RequestKindKey, RequestPrefill } from './requestKinds'
 
 export interface DraftLine {
@@ -28,6 +29,9 @@ export interface RequestDraft {
   purpose?: string
   lines: DraftLine[]
 }
+
+/** A figure from the phone's keypad, whose point is a comma in some languages. */
+export const typedFigure = (text: string): string => amountText(text.replace(/[,،]$/, '.')).replace('-', '')
 
 let lineCount = 0
 export const newLine = (line: Partial<DraftLine> = {}): DraftLine => ({

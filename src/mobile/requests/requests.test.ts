@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newDraft, newLine, requestBody, withStockItem } from './requestDraft'
+import { newDraft, newLine, requestBody, typedFigure, withStockItem } from './requestDraft'
 import { isIn, type MyRequestRow, statusOf, stepsOf } from './requestStatus'
 
 test('a vehicle takes places where a leave has dates, and an amount that nobody typed stays out', () => {
@@ -7,6 +7,15 @@ test('a vehicle takes places where a leave has dates, and an amount that nobody 
   expect(requestBody('vehicle', draft)).toMatchObject({ from: 'الرياض', to: 'الدمام', trip_date: draft.trip_date })
   expect(requestBody('leave', draft)).toMatchObject({ from: draft.from, to: draft.to, amount: undefined, lines: [] })
   expect(requestBody('advance', { ...draft, amount: '0' })).toMatchObject({ amount: 0 })
+})
+
+test.each([
+  ['150٫5', '150.5'],
+  ['150,', '150.'],
+  ['1,500.75', '1500.75'],
+  ['-٥ ر.س', '5'],
+])('%s on a keypad is %s', (typed, figure) => {
+  expect(typedFigure(typed)).toBe(figure)
 })
 
 test('prices are sent only of what is to be bought', () => {
