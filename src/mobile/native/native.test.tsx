@@ -134,6 +134,11 @@ function Root() {
 
 describe('a newer app', () => {
   let files: Record<string, unknown>
+  async function bannerIs(offered: boolean) {
+    if (offered) return screen.findByTestId('update-banner')
+    await settled()
+    expect(screen.queryByTestId('update-banner')).toBeNull()
+  }
   beforeEach(() => {
     files = {}
     vi.stubGlobal('fetch', async (address: string) => {
@@ -150,8 +155,7 @@ describe('a newer app', () => {
   ])('is offered in a browser by %s: %j', async (_, version, offered) => {
     files['/m/version.json'] = version
     render(<Root />)
-    await settled()
-    expect(Boolean(screen.queryByTestId('update-banner'))).toBe(offered)
+    await bannerIs(offered)
   })
 
   const newest: AppUpdateManifest = {
@@ -167,8 +171,7 @@ describe('a newer app', () => {
     files['/app/version.json'] = newest
     playWrapper({ App: installed(build) })
     render(<Root />)
-    await settled()
-    expect(Boolean(screen.queryByTestId('update-banner'))).toBe(offered)
+    await bannerIs(offered)
   })
 
   test('is downloaded once at a time, and again after the phone has allowed it', async () => {
