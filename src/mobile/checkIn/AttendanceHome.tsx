@@ -207,13 +207,13 @@ function DayFigures({ data }: { data: EmployeeHome }) {
     ['out', 'الانصراف', formatTimeOfDay(data.check_out)],
     ['late', 'التأخر', data.late_minutes > 0 ? minutesText(data.late_minutes) : '—'],
   ]
-  const chips = [
-    data.remote && 'اليوم عمل عن بُعد',
-    data.ramadan && 'دوام رمضان',
-    shift && `${shift.name} · ${formatClock12h(shift.start)} – ${formatClock12h(shift.end)}`,
+  const chips = {
+    remote: data.remote && 'اليوم عمل عن بُعد',
+    ramadan: data.ramadan && 'دوام رمضان',
+    shift: shift && `${shift.name} · ${formatClock12h(shift.start)} – ${formatClock12h(shift.end)}`,
     site,
-    !shift && !site && 'لا توجد وردية محددة لك',
-  ].filter(chip => typeof chip === 'string')
+    nothing: !shift && !site && 'لا توجد وردية محددة لك',
+  }
   return (
     <section className="rounded-2xl border border-slate-200 bg-white p-4">
       <dl className="grid grid-cols-3 text-center">
@@ -227,11 +227,18 @@ function DayFigures({ data }: { data: EmployeeHome }) {
         ))}
       </dl>
       <ul className="mt-3 flex flex-wrap justify-center gap-2 text-xs">
-        {chips.map(chip => (
-          <li key={chip} className="rounded-full bg-brand-soft px-3 py-1 text-brand-dark">
-            {chip}
-          </li>
-        ))}
+        {Object.entries(chips).map(
+          ([key, chip]) =>
+            chip && (
+              <li
+                key={key}
+                data-testid={`home-${key}`}
+                className="rounded-full bg-brand-soft px-3 py-1 text-brand-dark"
+              >
+                {chip}
+              </li>
+            ),
+        )}
       </ul>
     </section>
   )

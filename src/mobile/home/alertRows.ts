@@ -1,4 +1,5 @@
 import { MONTH_NAMES } from '../../foundation/text/dates'
+import { ltr } from '../../foundation/text/ltr'
 import type { ServiceKey, ServiceOptions } from '../serviceProps'
 
 const DOCUMENTS = { iqama: 'الإقامة', passport: 'جواز السفر', permit: 'رخصة العمل', kafala: 'عقد الكفالة' }
@@ -54,7 +55,7 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
     case 'holiday': {
       const { name, days, from } = alert
       const when = days <= 0 ? 'جارية الآن' : days === 1 ? 'غدًا' : `بعد ${days} يوم`
-      return { title: name, text: `${when} · ${from}`, button: 'التفاصيل', opens: 'hol' }
+      return { title: name, text: `${when} · ${ltr(from)}`, button: 'التفاصيل', opens: 'hol' }
     }
     default:
       return null
