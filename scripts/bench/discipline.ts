@@ -48,7 +48,7 @@ export default async function discipline(report: Report): Promise<void> {
   }
   const press = (testId: string) => () => page.getByTestId(testId).click()
   const openDiscipline = () => openTab(page, 'hr-workspace-tab-discipline')
-  await measure(`Penalties, ${VIOLATIONS} of them, open`, 'under 3 s', openDiscipline, /^disc-row-/)
+  await measure(`Penalties, ${VIOLATIONS} of them, open`, 'under 1 s', openDiscipline, /^disc-row-/)
   await page.getByTestId('hr-workspace-tab-list').dispatchEvent('click')
   await page.getByTestId('hr-discipline').waitFor({ state: 'detached' })
   await measure('  again', 'under 1 s', openDiscipline, /^disc-row-/)

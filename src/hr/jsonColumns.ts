@@ -1,7 +1,7 @@
 import type { PayrollRun, ViolationRecord } from '../foundation/backend/schema'
 import type { HrFigures } from './dashboard/hrFigures'
 import type { AttendanceDay } from './discipline/attendanceSuggestions'
-import type { PenaltyStep } from './discipline/penaltyRules'
+import type { CountedFine, PastViolation, PenaltyStep } from './discipline/penaltyRules'
 import type { LeaveTaken } from './leave/leaveBalances'
 import type { PayrollMonth } from './payroll/payrollLines'
 import type { EmployeeProfileRows } from './profile/payStatement'
@@ -36,7 +36,10 @@ declare module '../foundation/backend/jsonColumns' {
     employee_profile: EmployeeProfileRows
     payroll_runs: Pick<PayrollRun, 'id' | 'month' | 'created_at'>[]
     'hr_violation_catalog.penalties': PenaltyStep[]
-    attendance_violation_days: AttendanceDay[]
+    attendance_violation_days: { days: AttendanceDay[]; recorded: (PastViolation & { source_ref: string | null })[] }
+    violations_page: { rows: ViolationRecord[]; count: number }
+    /** `beside` counts with those that wait for a decision. */
+    discipline_figures: { pending: number; approved: number; fined: number; beside: CountedFine[] }
     record_violations: ViolationRecord[]
     /** By tab. */
     hr_waiting: { discipline: number; recruitment: number }

@@ -311,8 +311,52 @@ begin
   where status = p_decision ->> 'status' and id in (select seen ->> 'id' from jsonb_array_elements(p_seen) as seen);
 end $$;
 
--- The days of a period on which somebody was absent or came later than is let pass. An absence that began before it or goes
--- on after it comes whole, so that it is known by its true first day.
+-- A page of the recorded violations, of one employee or in some states, the latest first unless another order is asked for.
+create function public.violations_page(
+  p_employee text, p_statuses text[], p_limit integer default 50, p_offset integer default 0,
+  p_sort text default null, p_dir text default 'asc', p_sums boolean default null
+) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return app.list_page(
+    'public.hr_violations',
+    format('(%1$L is null or employee_id = %1$L) and (%2$L is null or status = any (%2$L::text[]))', p_employee, p_statuses),
+    app.sorted_by(p_sort, p_dir, 'occurred_on', 'employee_name', 'code', 'amount', 'status')
+      || 'occurred_on desc, created_at desc',
+    p_limit, p_offset, p_sums);
+end $$;
+
+-- All that was recorded of one employee, by which the next penalty is measured.
+create function public.employee_violations(p_employee text) returns setof public.hr_violations
+language sql stable set search_path = '' as $$
+  select * from public.hr_violations where employee_id = p_employee order by occurred_on, created_at, id
+$$;
+
+-- What the violations of all years come to, and what counts beside those that wait for a decision: what else their employees
+-- lost for the same months.
+create function public.discipline_figures() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('view:hr', 'approve:hr');
+  return (
+    select jsonb_build_object(
+      'pending', count(*) filter (where status = 'pending'), 'approved', count(*) filter (where status = 'approved'),
+      'fined', coalesce(sum(amount) filter (where status in ('approved', 'settled')), 0),
+      'beside', (
+        select coalesce(jsonb_agg(jsonb_build_object(
+          'id', id, 'employee_id', employee_id, 'occurred_on', occurred_on, 'amount', amount, 'status', status)), '[]')
+        from public.hr_violations as other
+        where tenant_id = company and status in ('approved', 'settled') and exists (
+          select from public.hr_violations as waiting
+          where tenant_id = company and status = 'pending' and employee_id = other.employee_id
+            and to_char(occurred_on, 'YYYY-MM') = to_char(other.occurred_on, 'YYYY-MM'))))
+    from public.hr_violations where tenant_id = company);
+end $$;
+
+-- The days of a period on which somebody was absent or came later than is let pass, and what is recorded of these people
+-- already. An absence that began before it or goes on after it comes whole, so that it is known by its true first day.
 create function public.attendance_violation_days(p_from date, p_to date) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -339,7 +383,14 @@ begin
       union
       select employee_id, date, 'absent', null from beyond where date not between p_from and p_to
     )
-    select coalesce(jsonb_agg(days order by employee_id, date), '[]') from days);
+    select jsonb_build_object(
+      'days', coalesce(jsonb_agg(days order by employee_id, date), '[]'),
+      'recorded', (
+        select coalesce(jsonb_agg(jsonb_build_object(
+          'employee_id', employee_id, 'catalog_id', catalog_id, 'code', code, 'occurred_on', occurred_on, 'status', status,
+          'source_ref', source_ref)), '[]')
+        from public.hr_violations where tenant_id = company and employee_id in (select employee_id from days)))
+    from days);
 end $$;
 
 -- What waits for a decision in the sample company, and a warning that was given.

@@ -685,6 +685,11 @@ export type EcomOrderFin = {
   invoiced_at: string | null
   adv_open: number
   settlement_id: string | null
+  banked: number
+  settled: number
+  unsettled: number
+  credited: number
+  credited_vat: number
   cod_collected: boolean
   accounts: JsonColumns['ecom_order_fin.accounts']
 }
@@ -764,6 +769,24 @@ export type EcomRefund = {
   credit_note_id: string | null
   held_on: string
   owed_on: string
+}
+
+/** A row of ecom_settlements. */
+export type EcomSettlement = {
+  id: string
+  tenant_id: string
+  created_at: string
+  gateway: string
+  settle_date: string
+  reference: string
+  gross: number
+  fee: number
+  fee_vat: number
+  net: number
+  orders: JsonColumns['ecom_settlements.orders']
+  held_on: string
+  moved: JsonColumns['ecom_settlements.moved']
+  taken_back_on: string | null
 }
 
 /** A row of ecom_store_keys. */
@@ -987,6 +1010,7 @@ export type ExpenseRow = {
   notes: string | null
   tags: string | null
   employee_name: string | null
+  accounts: JsonColumns['expenses.accounts'] | null
 }
 
 /** A row of fixed_assets. */
@@ -3585,6 +3609,7 @@ export type Tables = {
   ecom_orders_in: EcomOrder
   ecom_price_requests: EcomPriceRequest
   ecom_refunds: EcomRefund
+  ecom_settlements: EcomSettlement
   ecom_store_keys: EcomStoreKey
   ecom_stores: EcomStore
   ecom_sync_log: EcomSyncLogEntry
@@ -3799,6 +3824,7 @@ type RequiredColumns = {
   ecom_orders_in: 'store_id' | 'external_id' | 'currency' | 'items' | 'content_hash'
   ecom_price_requests: 'metal' | 'prices' | 'direction' | 'source'
   ecom_refunds: 'order_id' | 'amount' | 'reason' | 'held_on' | 'owed_on'
+  ecom_settlements: 'gateway' | 'settle_date' | 'reference' | 'gross' | 'net' | 'held_on'
   ecom_store_keys: 'store_id' | 'name' | 'key_prefix' | 'scopes'
   ecom_stores: 'name' | 'slug'
   ecom_sync_log: 'action' | 'outcome'
@@ -4075,30 +4101,41 @@ export type Procedures = {
   device_stop_lift: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: JsonColumns['device_stop_lift'] }
   device_stop_request: { Args: { p_employee_id: string | null; p_type: string | null; p_reason: string | null }; Returns: JsonColumns['device_stop_request'] }
   disable_staff_login: { Args: { p_employee: string | null }; Returns: undefined }
+  discipline_figures: { Args: Record<string, never>; Returns: JsonColumns['discipline_figures'] }
   dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
   documents_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['documents_report'] }
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
   ecom_accept_order: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_accept_order'] }
+  ecom_accounts_status: { Args: Record<string, never>; Returns: JsonColumns['ecom_accounts_status'] }
   ecom_approve_price: { Args: { p_id: string | null; p_side: string | null; p_note?: string | null }; Returns: JsonColumns['ecom_approve_price'] }
   ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
   ecom_connection: { Args: { p_store: string | null }; Returns: JsonColumns['ecom_connection'] }
   ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
   ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
+  ecom_finance_summary: { Args: { p_from?: string | null; p_to?: string | null; p_store?: string | null }; Returns: JsonColumns['ecom_finance_summary'] }
   ecom_follow_market: { Args: Record<string, never>; Returns: number }
   ecom_listings_page: { Args: { p_store: string | null; p_q?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_listings_page'] }
   ecom_marketing_summary: { Args: { p_store: string | null; p_from: string | null; p_to: string | null }; Returns: JsonColumns['ecom_marketing_summary'] }
+  ecom_money_page: { Args: { p_list: string | null; p_store?: string | null; p_gateway?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_money_page'] }
   ecom_order_preview: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_order_preview'] }
   ecom_orders_page: { Args: { p_q?: string | null; p_store?: string | null; p_status?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_orders_page'] }
+  ecom_overview_figures: { Args: Record<string, never>; Returns: JsonColumns['ecom_overview_figures'] }
+  ecom_record_settlement: { Args: { p_gateway: string | null; p_date: string | null; p_gross: number | null; p_fee: number | null; p_fee_vat: number | null; p_ref: string | null; p_orders: string[] | null }; Returns: JsonColumns['ecom_record_settlement'] }
   ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
   ecom_reject_order: { Args: { p_order: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_order'] }
   ecom_reject_price: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_price'] }
+  ecom_reports: { Args: { p_from?: string | null; p_to?: string | null; p_store?: string | null }; Returns: JsonColumns['ecom_reports'] }
+  ecom_set_account: { Args: { p_role: string | null; p_code: string | null }; Returns: JsonColumns['ecom_set_account'] }
   ecom_set_fulfilment: { Args: { p_order: string | null; p_status: string | null }; Returns: JsonColumns['ecom_set_fulfilment'] }
   ecom_set_metal_prices: { Args: { p_metal: string | null; p_prices: unknown | null; p_source: string | null; p_spot?: number | null; p_premium?: number | null; p_note?: string | null; p_force?: boolean | null }; Returns: JsonColumns['ecom_set_metal_prices'] }
   ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
+  ecom_settlements_page: { Args: { p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_settlements_page'] }
+  ecom_take_back_settlement: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_settlement'] }
   ecom_unlisted_items: { Args: { p_store: string | null; p_text: string | null }; Returns: InventoryItem[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }
+  employee_violations: { Args: { p_employee: string | null }; Returns: ViolationRecord[] }
   end_transfer: { Args: { p_id: string | null; p_received: boolean | null; p_by: string | null }; Returns: JsonColumns['end_transfer'] }
   enroll_recovery_owner: { Args: Record<string, never>; Returns: JsonColumns['enroll_recovery_owner'] }
   ensure_default_request_types: { Args: Record<string, never>; Returns: undefined }
@@ -4343,6 +4380,7 @@ export type Procedures = {
   vault_names: { Args: Record<string, never>; Returns: string[] }
   vehicle_trips_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vehicle_trips_page'] }
   verify_request_approval: { Args: { p_code: string | null }; Returns: JsonColumns['verify_request_approval'] }
+  violations_page: { Args: { p_employee: string | null; p_statuses: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['violations_page'] }
   void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
   vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vouchers_page'] }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }

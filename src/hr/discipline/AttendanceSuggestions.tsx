@@ -14,7 +14,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import { allowancesTotal } from '../allowances'
 import { attendanceViolationSuggestions, type Suggestion } from './attendanceSuggestions'
-import { type CheckContext, type Limits, monthlyWageBase, penaltyOf, proposePenalty } from './penaltyRules'
+import { type Limits, monthlyWageBase, penaltyOf, proposePenalty } from './penaltyRules'
 import { disciplineText } from './texts'
 import type { ViolationActions } from './violationActions'
 import { itemTitle, newViolationRecord } from './violationRecords'
@@ -29,7 +29,7 @@ interface AttendanceSuggestionsProps {
   onClose: () => void
   employees: readonly Employee[]
   catalog: readonly ScheduleItem[]
-  context: CheckContext & { settings: Limits }
+  settings: Limits
   range: Range
   setRange: (range: Range) => void
   /** What the viewer took out of the list, by its reference. */
@@ -50,8 +50,7 @@ export function AttendanceSuggestions({ open, onClose, ...list }: AttendanceSugg
 }
 
 function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClose'>) {
-  const { employees, catalog, context, range, setRange, unticked, setUnticked, actor, onCreate } = props
-  const { violations, settings } = context
+  const { employees, catalog, settings, range, setRange, unticked, setUnticked, actor, onCreate } = props
   const { lang, t } = useLanguage()
   const isPeriod = Boolean(range.from && range.to)
   const { figures, failed, retry } = useFigures(
@@ -61,19 +60,20 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
   const [shown, showMoreWhenSeen] = useGrowing(100)
 
   const suggestions = useMemo(() => {
+    const { days: attendance, recorded } = figures ?? { days: [], recorded: [] }
     const found = attendanceViolationSuggestions({
-      ...{ attendance: figures ?? [], employees, violations, catalog, settings, ...range },
+      ...{ attendance, employees, violations: recorded, catalog, settings, ...range },
     })
     // Everybody's own, because a large company has tens of thousands of records.
-    const histories = new Map(found.map(({ employee }): [string, (typeof violations)[number][]] => [employee.id, []]))
-    for (const record of violations) histories.get(record.employee_id)?.push(record)
+    const histories = new Map(found.map(({ employee }): [string, typeof recorded] => [employee.id, []]))
+    for (const record of recorded) histories.get(record.employee_id)?.push(record)
     return found.map(suggestion => {
       const { item, employee, date } = suggestion
       const monthlyWage = monthlyWageBase(employee, settings, allowancesTotal(employee))
       const history = histories.get(employee.id) ?? []
       return { ...suggestion, proposal: proposePenalty({ item, employee, monthlyWage, history, date, settings }) }
     })
-  }, [figures, employees, violations, catalog, settings, range])
+  }, [figures, employees, catalog, settings, range])
   const ticked = suggestions.filter(({ source_ref }) => !unticked.has(source_ref))
 
   const tick = ({ source_ref }: Suggestion, isTicked: boolean) => {
@@ -100,13 +100,16 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
       <Form
         id="sg"
         recordName={null}
-        onSave={() =>
-          onCreate(
+        onSave={async () => {
+          const sent = await onCreate(
             ticked.map(({ item, employee, date, source_ref, proposal }) =>
               newViolationRecord({ item, employee, date, proposal, by: actor, source: 'attendance', source_ref }),
             ),
           )
-        }
+          // Opened again, the list holds only what is left.
+          await retry()
+          return sent
+        }}
         saveLabel={fillTemplate(disciplineText(lang, 'sg_send'), { n: formatInt(ticked.length) })}
         saveTestId="sg-create"
         incomplete={ticked.length === 0}

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useMemo, useReducer, useState } from 'react'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { useCompanySettings, useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
@@ -6,19 +6,17 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable, useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
-import type { KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { TabBar } from '../../foundation/kit/TabBar'
-import type { ReportColumn } from '../../foundation/lists/columns'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
-import { riyadhDate, todayISO } from '../../foundation/text/dates'
+import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
-import { type Lang, useLanguage } from '../../foundation/text/language'
+import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { formatInt, SAR } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { AttendanceSuggestions, type Range } from './AttendanceSuggestions'
 import { PenaltyApprovals } from './PenaltyApprovals'
@@ -29,23 +27,28 @@ import { disciplineText } from './texts'
 import { ViolationDetail } from './ViolationDetail'
 import { ViolationForm } from './ViolationForm'
 import { ViolationScheduleEditor } from './ViolationScheduleEditor'
+import { ViolationsBehind } from './ViolationsBehind'
 import { ViolationsLog } from './ViolationsLog'
 import { violationActions } from './violationActions'
-import {
-  canDecideViolation,
-  disciplineSummary,
-  isOwnViolation,
-  itemTitle,
-  VIOLATION_STATUSES,
-  type Viewer,
-} from './violationRecords'
+import { canDecideViolation, isOwnViolation, itemTitle, type Viewer } from './violationRecords'
 
-/** Kept from one visit to the next: a large employer has tens of thousands. */
-const violationTable = createTableSource('hr_violations', { requirePhase: 't:hr_violations' })
+/** What waits for a decision. The others pile up with the years, and come in pages. */
+const pendingTable = createTableSource('hr_violations', {
+  requirePhase: 't:hr_violations',
+  where: { status: 'pending' },
+})
 
 const SQL_DISCIPLINE = '20261027100000_hr_discipline.sql'
 const SECTIONS = ['inbox', 'log', 'catalog', 'regulation'] as const
 type Section = (typeof SECTIONS)[number]
+
+/** Which violations each figure counts. */
+const COUNTED = {
+  pending: ['pending'],
+  approved: ['approved'],
+  fined: ['approved', 'settled'],
+} satisfies Record<string, ViolationRecord['status'][]>
+type Figure = keyof typeof COUNTED
 
 /** The month up to today. */
 function lastMonth(today: string): Range {
@@ -59,7 +62,7 @@ export function DisciplineTab() {
   const { lang } = useLanguage()
   const { isAdmin, access, acting, actorName } = useWorkspace()
   const exists = useTableExists('hr_violations')
-  const vio = useKeptTable(violationTable)
+  const vio = useKeptTable(pendingTable)
   const cat = useOptionalTenantTable('hr_violation_catalog', { orderBy: 'sort', ascending: true })
   const cfg = useOptionalTenantTable('hr_discipline_settings')
   const docs = useOptionalTenantTable('hr_regulation_docs')
@@ -72,32 +75,36 @@ export function DisciplineTab() {
   const [section, setSection] = useState<Section>('inbox')
   const [recording, setRecording] = useState(false)
   const [suggesting, setSuggesting] = useState(false)
-  const [openId, setOpenId] = useState<string>()
+  const [open, setOpen] = useState<ViolationRecord>()
+  const [behind, setBehind] = useState<Figure>()
   const [range, setRange] = useState(() => lastMonth(today))
   const [unticked, setUnticked] = useState<ReadonlySet<string>>(new Set())
 
-  const violations = vio.rows
+  const pending = useMemo(() => vio.rows.filter(({ status }) => status === 'pending'), [vio.rows])
+  const { figures, retry: sumAgain } = useFigures('discipline_figures', exists ? {} : null)
+  const beside = figures?.beside
   const stored = cfg.rows.at(0)
   const context = useMemo(
-    () => ({ violations, settings: withDisciplineDefaults(stored), today }),
-    [violations, stored, today],
+    () => ({ violations: [...pending, ...(beside ?? [])], settings: withDisciplineDefaults(stored), today }),
+    [pending, beside, stored, today],
   )
   const viewer = useMemo(
     (): Viewer => ({ isOwner: isAdmin, approvalDepts: access.approvals, viewerId: acting?.id, supervisors }),
     [isAdmin, access.approvals, acting?.id, supervisors],
   )
   const canEdit = isAdmin || access.approvals.includes('hr')
-  const actions = useMemo(() => violationActions(vio, actorName, lang), [vio, actorName, lang])
-
   // The tab's own name tells of them too.
   const { retry: countAgain } = useFigures('hr_waiting', canEdit ? {} : null)
-  const pending = useMemo(() => violations.filter(({ status }) => status === 'pending'), [violations])
-  const waiting = pending.length
-  const counted = useRef<number>(undefined)
-  useEffect(() => {
-    if (counted.current !== undefined && counted.current !== waiting) countAgain()
-    counted.current = vio.loading ? undefined : waiting
-  }, [waiting, vio.loading, countAgain])
+  const [version, readAgain] = useReducer((count: number) => count + 1, 0)
+  const onChanged = useCallback(() => {
+    readAgain()
+    sumAgain()
+    countAgain()
+  }, [sumAgain, countAgain])
+  const actions = useMemo(
+    () => violationActions(vio, { actor: actorName, lang, onChanged }),
+    [vio, actorName, lang, onChanged],
+  )
 
   const byId = useMemo(() => new Map(employees.map(employee => [employee.id, employee])), [employees])
   const items = useMemo(() => new Map(cat.rows.map(item => [item.id, item])), [cat.rows])
@@ -125,26 +132,18 @@ export function DisciplineTab() {
         ...{ titleOf, windowDays: context.settings.repeat_window_days },
       }),
     )
-  const printSheet = (id: string) => {
-    const own = violations.filter(({ employee_id }) => employee_id === id)
+  const printSheet = (id: string, own: readonly ViolationRecord[]) =>
     printHtmlWindow(PenaltiesSheet(byId.get(id), own, company ?? {}, lang, titleOf))
-  }
   const mayCancel = (record: ViolationRecord) =>
     !isOwnViolation(record, viewer) &&
     (record.status === 'pending' || (record.status === 'approved' && canDecideViolation(record, viewer)))
 
-  const summary = disciplineSummary(violations)
-  const figure = (key: 'pending' | 'approved' | 'fined', value: string, ...statuses: ViolationRecord['status'][]) => {
-    const label = disciplineText(lang, `kpi_${key}`)
-    const detail: KpiDetail<ViolationRecord> = {
-      ...{ title: label, cols: detailColumns(lang, nameOf), onRow: printNotice },
-      rows: violations.filter(({ status }) => statuses.includes(status)),
-    }
-    return { id: key, testId: `disc-kpi-${key}`, label, value, detail }
-  }
+  const figure = (key: Figure, value: string) => ({
+    ...{ id: key, testId: `disc-kpi-${key}`, label: disciplineText(lang, `kpi_${key}`) },
+    ...{ value: figures ? value : '—', onClick: () => setBehind(key) },
+  })
 
   const state = listState(vio)
-  const open = violations.find(({ id }) => id === openId)
   const shown = {
     inbox: () =>
       state.onRetry ? (
@@ -153,15 +152,15 @@ export function DisciplineTab() {
         <PenaltyApprovals
           {...{ pending, context, viewer, nameOf, titleOf }}
           onDecide={actions.decide}
-          onOpen={({ id }) => setOpenId(id)}
+          onOpen={setOpen}
         />
       ),
     log: () => (
       <ViolationsLog
-        {...{ rows: violations, state, employees, nameOf, titleOf, mayCancel }}
+        {...{ version, employees, nameOf, titleOf, mayCancel }}
         onNew={() => setRecording(true)}
         onSuggest={context.settings.auto_suggest ? () => setSuggesting(true) : undefined}
-        onOpen={({ id }) => setOpenId(id)}
+        onOpen={setOpen}
         onPrintNotice={printNotice}
         onPrintSheet={printSheet}
         onCancel={record => actions.decide([record], { status: 'cancelled' })}
@@ -177,9 +176,9 @@ export function DisciplineTab() {
       <PageHeading title={disciplineText(lang, 'heading')} subtitle={disciplineText(lang, 'heading_hint')} />
       <FigureRow
         items={[
-          figure('pending', formatInt(summary.pending), 'pending'),
-          figure('approved', formatInt(summary.approvedUnsettled), 'approved'),
-          figure('fined', SAR(summary.fined), 'approved', 'settled'),
+          figure('pending', formatInt(figures?.pending)),
+          figure('approved', formatInt(figures?.approved)),
+          figure('fined', SAR(figures?.fined)),
         ]}
       />
       <TabBar
@@ -205,34 +204,28 @@ export function DisciplineTab() {
         open={suggesting}
         onClose={() => setSuggesting(false)}
         catalog={cat.rows}
-        {...{ employees, context, range, setRange, unticked, setUnticked }}
+        {...{ employees, range, setRange, unticked, setUnticked }}
+        settings={context.settings}
         actor={actorName}
         onCreate={actions.recordAll}
       />
       <ViolationDetail
         record={open}
-        onClose={() => setOpenId(undefined)}
+        onClose={() => setOpen(undefined)}
         {...{ context, viewer, nameOf, titleOf }}
         onSave={actions.save}
         onDecide={actions.decide}
         onPrint={printNotice}
       />
+      {behind && (
+        <ViolationsBehind
+          title={disciplineText(lang, `kpi_${behind}`)}
+          statuses={COUNTED[behind]}
+          nameOf={nameOf}
+          onOpen={printNotice}
+          onClose={() => setBehind(undefined)}
+        />
+      )}
     </div>
   )
 }
-
-const detailColumns = (lang: Lang, nameOf: (id: string) => string): ReportColumn<ViolationRecord>[] => [
-  {
-    ...{ key: 'employee_id', label: disciplineText(lang, 'employee') },
-    text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name || employee_id,
-  },
-  {
-    ...{ key: 'occurred_on', label: disciplineText(lang, 'date'), ltr: true },
-    text: ({ occurred_on, created_at }) => occurred_on || riyadhDate(created_at),
-  },
-  {
-    ...{ key: 'status', label: disciplineText(lang, 'status') },
-    text: ({ status }) => VIOLATION_STATUSES[status][lang],
-  },
-  { key: 'amount', label: disciplineText(lang, 'deduction'), type: 'money', value: ({ amount }) => num(amount) },
-]

@@ -14,6 +14,7 @@ import { CheckBadges } from './CheckBadges'
 import { type CheckContext, isFine, penaltyChecks, penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
 import type { ViolationActions, ViolationPatch } from './violationActions'
+import { useViolationsOf } from './violationPages'
 import { canDecideViolation, isOwnViolation, type Names, type Viewer } from './violationRecords'
 
 interface ViolationDetailProps extends Names {
@@ -56,6 +57,7 @@ function DetailForm({ record, context, viewer, titleOf, onSave, onDecide, onPrin
   const [amount, setAmount] = useState(textOf(record.amount))
   const [notes, setNotes] = useState(() => Object.fromEntries(NOTES.map(key => [key, record[key] ?? ''])))
   const approves = useRef(false)
+  const own = useViolationsOf(record.employee_id)
 
   const isPending = record.status === 'pending'
   const edited = {
@@ -64,7 +66,7 @@ function DetailForm({ record, context, viewer, titleOf, onSave, onDecide, onPrin
     amount: num(amount),
     overridden: record.overridden || num(amount) !== num(record.suggested_amount),
   }
-  const checks = penaltyChecks(edited, context)
+  const checks = penaltyChecks(edited, { ...context, violations: own ?? context.violations })
 
   async function save() {
     // Only what changed, so that nothing is undone that a colleague wrote meanwhile.

@@ -22,6 +22,7 @@ import {
 } from './penaltyRules'
 import { disciplineText } from './texts'
 import type { ViolationActions } from './violationActions'
+import { useViolationsOf } from './violationPages'
 import { CATEGORY_KEYS, itemTitle, newViolationRecord, TIERS, VIOLATION_CATEGORIES } from './violationRecords'
 
 interface ViolationFormProps {
@@ -46,7 +47,7 @@ export function ViolationForm({ open, onClose, ...form }: ViolationFormProps) {
 
 function FormFields({ employees, catalog, context, actor, onSave }: Omit<ViolationFormProps, 'open' | 'onClose'>) {
   const { lang } = useLanguage()
-  const { violations, settings, today } = context
+  const { settings, today } = context
   const [employeeId, setEmployeeId] = useState('')
   const [itemId, setItemId] = useState('')
   const [date, setDate] = useState(today)
@@ -59,11 +60,12 @@ function FormFields({ employees, catalog, context, actor, onSave }: Omit<Violati
   const active = useMemo(() => employees.filter(one => one.active !== false), [employees])
   const employee = active.find(({ id }) => id === employeeId)
   const item = catalog.find(({ id }) => id === itemId)
+  const history = useViolationsOf(employeeId)
   const proposal = useMemo(() => {
-    if (!employee || !item || !date) return null
+    if (!employee || !item || !date || !history) return null
     const monthlyWage = monthlyWageBase(employee, settings, allowancesTotal(employee))
-    return proposePenalty({ item, employee, monthlyWage, history: violations, date, settings })
-  }, [employee, item, date, settings, violations])
+    return proposePenalty({ item, employee, monthlyWage, history, date, settings })
+  }, [employee, item, date, settings, history])
   const amount = typed === null ? (proposal?.suggested_amount ?? 0) : num(typed)
   const overridden = amount !== proposal?.suggested_amount
 
@@ -185,7 +187,7 @@ function FormFields({ employees, catalog, context, actor, onSave }: Omit<Violati
                   ...{ ...proposal, id: 'new', employee_id: employeeId, occurred_on: date, amount, overridden },
                   ...{ discovered_on: discovered || date, investigation_note: note },
                 },
-                context,
+                { ...context, violations: history ?? [] },
               )}
             />
           </div>

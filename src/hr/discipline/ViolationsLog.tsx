@@ -1,13 +1,14 @@
 import { CalendarSearch, FileText, Plus, Printer, Trash2, X } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Employee, ViolationRecord } from '../../foundation/backend/schema'
-import type { listState } from '../../foundation/backend/useTenantTable'
+import { readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
 import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { Sort } from '../../foundation/lists/sorting'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { statusColumn, statusesIn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -15,42 +16,46 @@ import { ltr } from '../../foundation/text/ltr'
 import { num } from '../../foundation/text/numbers'
 import { penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
+import { PAGE_SIZE, useViolationsOf, type ViolationsQuestion, violationPages } from './violationPages'
 import { type Names, VIOLATION_STATUSES } from './violationRecords'
 
 interface ViolationsLogProps extends Names {
-  /** Newest first. */
-  rows: readonly ViolationRecord[]
-  state: ReturnType<typeof listState>
+  /** Another one reads the list again. */
+  version: unknown
   employees: readonly Employee[]
   onNew: () => void
   /** Absent where the company wants no suggestions. */
   onSuggest?: () => void
   onOpen: (record: ViolationRecord) => void
   onPrintNotice: (record: ViolationRecord) => void
-  onPrintSheet: (employeeId: string) => void
+  onPrintSheet: (employeeId: string, violations: readonly ViolationRecord[]) => void
   /** Whether the viewer may take a record back; nobody does that with his own. */
   mayCancel: (record: ViolationRecord) => boolean
   onCancel: (record: ViolationRecord) => Promise<unknown>
   onDelete: (record: ViolationRecord) => Promise<unknown>
 }
 
-/** Every recorded violation. */
+/** Every recorded violation, the latest first. */
 export function ViolationsLog(props: ViolationsLogProps) {
-  const { rows, state, employees, nameOf, titleOf, mayCancel } = props
+  const { version, employees, nameOf, titleOf, mayCancel } = props
   const { lang, t } = useLanguage()
   const [employee, setEmployee] = useState('')
   const [status, setStatus] = useState<ViolationRecord['status'] | 'all'>('all')
+  const [sort, onSort] = useState<Sort>()
 
   // Also of those who have left.
   const everybody = useMemo(() => employees.map(one => ({ ...one, active: true })), [employees])
   const columns = useMemo(() => logColumns(lang, { nameOf, titleOf }), [lang, nameOf, titleOf])
-  const shown = useMemo(
-    () =>
-      rows
-        .filter(row => (!employee || row.employee_id === employee) && (status === 'all' || row.status === status))
-        .sort((a, b) => b.occurred_on.localeCompare(a.occurred_on)),
-    [rows, employee, status],
+  const question = useMemo(
+    (): ViolationsQuestion => ({
+      ...{ p_employee: employee || null, p_statuses: status === 'all' ? null : [status] },
+      ...(sort && { p_sort: sort.key, p_dir: sort.dir }),
+    }),
+    [employee, status, sort],
   )
+  const list = useServerPage(violationPages, question, { size: PAGE_SIZE, version })
+  const { count } = list
+  const ofEmployee = useViolationsOf(employee)
 
   const add = (testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={props.onNew} className={look}>
@@ -60,17 +65,25 @@ export function ViolationsLog(props: ViolationsLogProps) {
   )
   return (
     <div data-testid="disc-log">
-      <ListPage id="dl" actions={add('dl-new', primaryBtnCls)} onRetry={state.onRetry}>
+      <ListPage
+        id="dl"
+        actions={add('dl-new', primaryBtnCls)}
+        onRetry={list.error && count === null ? list.retry : undefined}
+      >
         <ReportTable
           id="dl"
           title={disciplineText(lang, 'section_log')}
           exportName="violations"
           columns={columns}
-          rows={shown}
-          empty={state.loading ? t('ss_loading') : disciplineText(lang, 'log_empty')}
+          rows={list.rows}
+          pageSize={PAGE_SIZE}
+          serverPage={{ total: count ?? 0, page: list.page, setPage: list.setPage, sort, onSort }}
+          exportAll={() => readServerPages(violationPages, question)}
+          empty={count === null ? t('ss_loading') : disciplineText(lang, 'log_empty')}
           first={
-            rows.length === 0 &&
-            !state.loading && {
+            count === 0 &&
+            !employee &&
+            status === 'all' && {
               text: disciplineText(lang, 'log_empty'),
               action: add('dl-first', secondaryBtnCls),
             }
@@ -103,7 +116,8 @@ export function ViolationsLog(props: ViolationsLogProps) {
                 <button
                   type="button"
                   data-testid="dl-sheet"
-                  onClick={() => props.onPrintSheet(employee)}
+                  disabled={!ofEmployee}
+                  onClick={() => ofEmployee && props.onPrintSheet(employee, ofEmployee)}
                   className={secondaryBtnCls}
                 >
                   <FileText aria-hidden className="size-4" />
@@ -111,7 +125,13 @@ export function ViolationsLog(props: ViolationsLogProps) {
                 </button>
               )}
               {props.onSuggest && (
-                <button type="button" data-testid="dl-suggest" onClick={props.onSuggest} className={secondaryBtnCls}>
+                <button
+                  type="button"
+                  data-stays
+                  data-testid="dl-suggest"
+                  onClick={props.onSuggest}
+                  className={secondaryBtnCls}
+                >
                   <CalendarSearch aria-hidden className="size-4" />
                   {disciplineText(lang, 'suggest')}
                 </button>
@@ -154,12 +174,12 @@ function logColumns(lang: Lang, { nameOf, titleOf }: Names): ReportColumn<Violat
       text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name,
     },
     {
-      ...{ key: 'title', label: disciplineText(lang, 'violation') },
+      ...{ key: 'code', label: disciplineText(lang, 'violation') },
       text: record => violationText(record),
       // The code would turn Arabic words around.
       render: record => <span dir={lang === 'ar' ? 'rtl' : 'ltr'}>{violationText(record)}</span>,
     },
-    { key: 'penalty', label: disciplineText(lang, 'penalty'), text: record => penaltyOf(record, lang) },
+    { key: 'penalty', label: disciplineText(lang, 'penalty'), noSort: true, text: record => penaltyOf(record, lang) },
     {
       ...{ key: 'amount', label: disciplineText(lang, 'deduction'), type: 'money', strong: true, card: 'figure' },
       value: ({ amount }) => num(amount) || null,

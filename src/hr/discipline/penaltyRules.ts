@@ -90,8 +90,11 @@ interface Occurrence {
   windowDays?: number
 }
 
+/** What tells whether a violation is a repetition. */
+export type PastViolation = Pick<ViolationRecord, 'employee_id' | 'catalog_id' | 'code' | 'occurred_on' | 'status'>
+
 /** Which time it is: each repetition within the window of the one before goes on counting. */
-export function occurrenceNumber(history: readonly ViolationRecord[], violation: Occurrence): number {
+export function occurrenceNumber(history: readonly PastViolation[], violation: Occurrence): number {
   const { employeeId, catalogId, code, date, windowDays = DISCIPLINE_DEFAULTS.repeat_window_days } = violation
   const days = history
     .filter(record => record.employee_id === employeeId && record.occurred_on <= date)
@@ -137,7 +140,7 @@ interface Proposed {
   item: ScheduleItem
   employee: Pick<Employee, 'id'>
   monthlyWage: number
-  history: readonly ViolationRecord[]
+  history: readonly PastViolation[]
   date: string
   settings?: Partial<DisciplineSettings> | null
 }
@@ -168,8 +171,11 @@ export function proposePenalty({ item, employee, monthlyWage, history, date, set
   }
 }
 
+/** What a violation takes of its month. */
+export type CountedFine = Pick<ViolationRecord, 'id' | 'employee_id' | 'occurred_on' | 'amount' | 'status'>
+
 /** What an employee loses for the violations of a month, those included that wait for a decision. */
-export function monthFinedTotal(violations: readonly ViolationRecord[], employeeId: string, month: string): number {
+export function monthFinedTotal(violations: readonly CountedFine[], employeeId: string, month: string): number {
   const counted = violations.filter(
     ({ employee_id, status, occurred_on }) =>
       employee_id === employeeId && occurred_on.startsWith(month) && status !== 'rejected' && status !== 'cancelled',
@@ -205,7 +211,8 @@ export interface PenaltyChecks {
 
 /** What the checks compare a violation with. */
 export interface CheckContext {
-  violations: readonly ViolationRecord[]
+  /** At least those of the same employee and month. */
+  violations: readonly CountedFine[]
   settings?: Partial<DisciplineSettings> | null
   today?: string
 }

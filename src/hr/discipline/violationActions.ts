@@ -31,9 +31,20 @@ async function change(id: string, patch: ViolationPatch): Promise<ViolationRecor
 
 export type ViolationActions = ReturnType<typeof violationActions>
 
-/** What can be done with violations, and what the user is told of it. */
-export function violationActions(source: TableSource<'hr_violations'>, actor: string, lang: Lang) {
-  const save = ({ id }: ViolationRecord, patch: ViolationPatch) => source.changeRow(() => change(id, patch))
+/**
+ * What can be done with violations, and what the user is told of it. `source` holds those that wait for a decision;
+ * `onChanged` has the other lists and figures read again.
+ */
+export function violationActions(
+  source: TableSource<'hr_violations'>,
+  { actor, lang, onChanged }: { actor: string; lang: Lang; onChanged: () => void },
+) {
+  async function told<Done>(step: Promise<Done>): Promise<Done> {
+    const done = await step
+    onChanged()
+    return done
+  }
+  const save = ({ id }: ViolationRecord, patch: ViolationPatch) => told(source.changeRow(() => change(id, patch)))
 
   async function decideOne(record: ViolationRecord, decision: ViolationPatch): Promise<ViolationRecord[]> {
     const amount = decision.status === 'approved' && { amount: record.amount }
@@ -47,6 +58,7 @@ export function violationActions(source: TableSource<'hr_violations'>, actor: st
     )
     const decided = answers.flat()
     source.takeRows(decided)
+    onChanged()
     if (decided.length < seen.length) {
       showToast(error ? failureReason(error) : disciplineText(lang, 'violation_decided'))
       source.refresh()
@@ -57,7 +69,7 @@ export function violationActions(source: TableSource<'hr_violations'>, actor: st
   return {
     save,
 
-    record: (violation: NewViolationRecord) => source.insertRow(violation, send),
+    record: (violation: NewViolationRecord) => told(source.insertRow(violation, send)),
 
     async recordAll(violations: NewViolationRecord[]): Promise<boolean> {
       // What is sent together is no repetition of itself, so everybody's own stays together.
@@ -73,6 +85,7 @@ export function violationActions(source: TableSource<'hr_violations'>, actor: st
       )
       const sent = answers.flat()
       source.takeRows(sent)
+      onChanged()
       if (error) {
         showToast(failureReason(error))
         return false
@@ -96,6 +109,6 @@ export function violationActions(source: TableSource<'hr_violations'>, actor: st
       return true
     },
 
-    remove: ({ id }: ViolationRecord) => source.deleteRow(id),
+    remove: ({ id }: ViolationRecord) => told(source.deleteRow(id)),
   }
 }

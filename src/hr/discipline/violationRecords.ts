@@ -114,15 +114,6 @@ export function canDecideViolation(
 const sumOf = (records: readonly ViolationRecord[]): number =>
   records.reduce((sum, { amount }) => sum + Math.round(num(amount) * 100), 0) / 100
 
-export function disciplineSummary(records: readonly ViolationRecord[]) {
-  const having = (...statuses: string[]) => records.filter(({ status }) => statuses.includes(status))
-  return {
-    pending: having('pending').length,
-    approvedUnsettled: having('approved').length,
-    fined: sumOf(having('approved', 'settled')),
-  }
-}
-
 export type Grouping = 'smart' | 'employee' | 'type'
 
 export interface PenaltyGroup {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import type { JsonColumns } from '../../../src/foundation/backend/jsonColumns'
 import type {
   DisciplineSettings,
   Employee,
@@ -187,13 +188,13 @@ test('an absence is offered once, whole and by its first day, wherever the perio
     [sara],
   )
   const offered = async (from: string, to: string) => {
-    const [{ attendance }] = await owner.query<{ attendance: never[] }>(
-      'select attendance_violation_days($1, $2) as attendance',
+    const [{ shown }] = await owner.query<{ shown: JsonColumns['attendance_violation_days'] }>(
+      'select attendance_violation_days($1, $2) as shown',
       [from, to],
     )
     const rows = async <Row>(table: string) => owner.query<Row>(`select * from ${table}`)
     return attendanceViolationSuggestions({
-      ...{ attendance, from, to, violations: await rows<ViolationRecord>('hr_violations') },
+      ...{ attendance: shown.days, from, to, violations: shown.recorded },
       ...{ employees: await rows<Employee>('employees'), catalog: await rows<ScheduleItem>('hr_violation_catalog') },
     })
   }
@@ -215,6 +216,41 @@ test('an absence is offered once, whole and by its first day, wherever the perio
   expect(await offered('2026-03-08', '2026-03-20')).toEqual([])
   await owner.query("update hr_violations set status = 'rejected'")
   expect(await offered('2026-03-10', '2026-03-20')).toEqual([])
+})
+
+test('the list comes in pages, and its figures tell what counts beside what waits', async () => {
+  const stored = async (employee: string, day: string, amount: number, status: string) =>
+    db.query(
+      `insert into hr_violations (tenant_id, employee_id, occurred_on, amount, status) values ($1, $2, $3, $4, $5)`,
+      [owner.id, employee, day, amount, status],
+    )
+  await stored(sara, '2026-03-02', 10, 'pending')
+  await stored(sara, '2026-03-31', 20, 'settled')
+  await stored(sara, '2026-04-01', 40, 'approved')
+  await stored(sara, '2026-03-05', 80, 'rejected')
+  await stored(omar, '2026-03-02', 160, 'settled')
+
+  const clerk = await newStaff(db, owner, { permissions: { views: ['hr'] } })
+  const [{ figures }] = await clerk.query<{ figures: JsonColumns['discipline_figures'] }>(
+    'select discipline_figures() as figures',
+  )
+  expect(figures).toMatchObject({ pending: 1, approved: 1, fined: 220, beside: [{ amount: 20, status: 'settled' }] })
+  expect(figures.beside).toHaveLength(1)
+
+  const amounts = async (by: User, ...args: unknown[]) => {
+    const places = args.map((_, at) => `$${at + 1}`)
+    const [{ page }] = await by.query<{ page: JsonColumns['violations_page'] }>(
+      `select violations_page(${places}) as page`,
+      args,
+    )
+    return [page.count, ...page.rows.map(({ amount }) => amount)]
+  }
+  expect(await amounts(clerk, null, null)).toEqual([5, 40, 20, 80, 160, 10])
+  expect(await amounts(clerk, sara, '{settled,approved}')).toEqual([2, 40, 20])
+  expect(await amounts(clerk, sara, null, 2, 1, 'amount', 'desc')).toEqual([4, 40, 20])
+  const sales = await newStaff(db, owner, { permissions: { views: ['sales'] } })
+  for (const other of [sales, await newOwner(db)]) expect(await amounts(other, null, null)).toEqual([0])
+  await expect(sales.query('select discipline_figures()')).rejects.toThrow('not_allowed')
 })
 
 test('what was sent together is no repetition of itself, and is there once however often it is sent', async () => {
