@@ -13,12 +13,19 @@ interface Decision<Key extends string> {
   /** Whether it needs a reason, as most do, takes one, or has no use for one. */
   reason?: 'needed' | 'welcome' | 'none'
   danger?: boolean
+  /** Something else that only this one needs isn't there yet. */
+  incomplete?: boolean
 }
 
 interface DecisionFormProps<Key extends string>
-  extends Pick<ComponentProps<typeof Form>, 'incomplete' | 'cancelLabel' | 'className' | 'onClose' | 'onCancel'> {
+  extends Pick<
+    ComponentProps<typeof Form>,
+    'incomplete' | 'minor' | 'cancelLabel' | 'className' | 'onClose' | 'onCancel'
+  > {
   /** Begins the test ids: "-reason", and a decision's key for its button. */
   id: string
+  /** For one of several forms: ends these test ids. */
+  of?: string
   /** The first has the filled button. */
   decisions: readonly [Decision<Key>, ...Decision<Key>[]]
   /** False or null tells that nothing came of it, which the user knows by then. */
@@ -28,6 +35,7 @@ interface DecisionFormProps<Key extends string>
   /** What stands there already. */
   initialReason?: string
   reasonLabel?: string
+  reasonTestId?: string
   reasonHint?: ReactNode
   placeholder?: string
   /** How many letters make a reason. */
@@ -41,11 +49,13 @@ interface DecisionFormProps<Key extends string>
 /** Takes a decision together with its reason. */
 export function DecisionForm<Key extends string>({
   id,
+  of,
   decisions,
   onDecide,
   recordName = null,
   initialReason = '',
   reasonLabel,
+  reasonTestId,
   reasonHint,
   placeholder,
   shortest = 1,
@@ -59,11 +69,12 @@ export function DecisionForm<Key extends string>({
   const [first, ...others] = decisions
   const pressed = useRef(first)
 
+  const testId = (part: string) => (of ? `${id}-${part}-${of}` : `${id}-${part}`)
   const reason = typed.trim()
   const isNeeded = ({ reason: use = 'needed' }: Decision<Key>) => use === 'needed'
   const wrong = fault?.(reason)
   const lacks = (decision: Decision<Key>) =>
-    incomplete || wrong !== undefined || (isNeeded(decision) && reason.length < shortest)
+    incomplete || decision.incomplete || wrong !== undefined || (isNeeded(decision) && reason.length < shortest)
   const rule = decisions.every(isNeeded) && {
     required: true,
     pattern: shortest > 1 ? `\\s*\\S.{${shortest - 2},}\\S\\s*` : undefined,
@@ -81,7 +92,7 @@ export function DecisionForm<Key extends string>({
       }}
       onSave={() => onDecide(reason, pressed.current.key)}
       saveLabel={first.label}
-      saveTestId={`${id}-${first.key}`}
+      saveTestId={testId(first.key)}
       danger={first.danger}
       incomplete={lacks(first)}
       alsoSends={others.map(decision => (
@@ -89,7 +100,7 @@ export function DecisionForm<Key extends string>({
           key={decision.key}
           type="submit"
           value={decision.key}
-          data-testid={`${id}-${decision.key}`}
+          data-testid={testId(decision.key)}
           disabled={lacks(decision)}
           className={`${secondaryBtnCls} ${decision.danger ? 'text-rose-700!' : ''}`}
         >
@@ -101,7 +112,7 @@ export function DecisionForm<Key extends string>({
       {decisions.some(({ reason: use }) => use !== 'none') && (
         <FieldLabel label={reasonLabel ?? formText(lang, 'reason')} hint={reasonHint}>
           <input
-            data-testid={`${id}-reason`}
+            data-testid={reasonTestId ?? testId('reason')}
             {...rule}
             placeholder={placeholder}
             value={typed}

@@ -1,19 +1,25 @@
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { useConsoleText } from '../texts'
+import { ServiceRequestsQueue } from '../requests/ServiceRequestsQueue'
+import { SupportChannelsForm } from '../requests/SupportChannelsForm'
 import { PublisherInfoPanel } from './PublisherInfoPanel'
 import { useOperatorSettings } from './useOperatorSettings'
 import { VatRatePanel } from './VatRatePanel'
 
-/** What companies ask of the operator, and what he tells them of himself. */
-export function RequestsPanel() {
-  const text = useConsoleText()
+/** What companies ask of the operator, and below it what he tells them of himself. */
+export const RequestsPanel = () => (
+  <div className="grid grid-cols-1 gap-6">
+    <ServiceRequestsQueue />
+    <OperatorSettings />
+  </div>
+)
+
+function OperatorSettings() {
   const { settings, loading, error, reload, save } = useOperatorSettings()
   if (loading) return error ? <NotLoaded id="requests" onRetry={reload} /> : <ScreenLoading />
   return (
-    <div className="grid gap-4">
-      <PageHeading title={text('nav_requests')} />
+    <div className="grid grid-cols-1 gap-4">
+      <SupportChannelsForm settings={settings} save={save} />
       <PublisherInfoPanel settings={settings} save={save} />
       <VatRatePanel percent={settings.vat_percent ?? 15} save={save} />
     </div>

@@ -1,6 +1,6 @@
 import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
-import { storedLang } from '../../foundation/text/language'
+import { type Lang, storedLang } from '../../foundation/text/language'
 import { linkText } from './texts'
 
 interface LinkError {
@@ -20,10 +20,13 @@ export async function callLinkRpc<Answer>(
     showToast(linkText(lang, success), 'success')
     return data ?? true
   }
-  const isRefusal = error.message.startsWith('stk_link:') && !isOutage(error)
-  const reason = isRefusal
-    ? (lang === 'en' && error.hint) || error.message.replace('stk_link:', '')
-    : failureReason(error, lang)
-  showToast(linkText(lang, 'failed') + reason)
+  showToast(linkText(lang, 'failed') + linkFailure(error, lang))
   return null
+}
+
+/** Why the server did nothing with a link. */
+export function linkFailure(error: LinkError, lang: Lang): string {
+  const isRefusal = error.message.startsWith('stk_link:') && !isOutage(error)
+  if (!isRefusal) return failureReason(error, lang)
+  return (lang === 'en' && error.hint) || error.message.replace('stk_link:', '')
 }

@@ -1,0 +1,129 @@
+import { useCallback, useEffect, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { HoldingLink } from '../../foundation/backend/schema'
+import { CheckField } from '../../foundation/forms/CheckField'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
+import { Notice } from '../../foundation/kit/Notice'
+import { inputCls } from '../../foundation/kit/theme'
+import { DecisionForm } from '../../foundation/records/DecisionForm'
+import { useLanguage } from '../../foundation/text/language'
+import type { ListedCompany } from '../jsonColumns'
+import { holdingText } from './texts'
+
+const OFFERED = 8
+
+interface LinkVerificationProps {
+  link: HoldingLink
+  call: (request: PromiseLike<{ error: { message: string } | null }>, done: 'fwd' | 'rej') => Promise<boolean>
+}
+
+/** Names the company that a request concerns, and vouches for whoever asks. */
+export function LinkVerification({ link, call }: LinkVerificationProps) {
+  const { lang } = useLanguage()
+  const { id, holding_tenant, holding_cr, sub_cr } = link
+  const [subsidiary, setSubsidiary] = useState('')
+  const [verified, setVerified] = useState(false)
+  const registers = useRegisters(holding_tenant, subsidiary)
+  const find = useCallback(
+    async (text: string, signal: AbortSignal) => {
+      const offered = (companies: Pick<ListedCompany, 'tenant_id' | 'company_name' | 'email' | 'zatca_cr_number'>[]) =>
+        companies
+          .filter(({ tenant_id }) => tenant_id !== holding_tenant)
+          .map(({ tenant_id, company_name, email, zatca_cr_number }) => ({
+            value: tenant_id,
+            label: `${company_name || email} · ${zatca_cr_number || '—'}`,
+          }))
+      const { data: matching } = await supabase
+        .from('tenant_companies')
+        .select('tenant_id, company_name, email, zatca_cr_number')
+        .eq('zatca_cr_number', sub_cr)
+        .throwOnError()
+      if (offered(matching).length > 0) return findAmong(offered(matching))(text, signal)
+      const { data } = await supabase
+        .rpc('tenant_companies_page', { p_q: text.trim() || null, p_limit: OFFERED + 1, p_sums: false })
+        .throwOnError()
+      return offered(data.rows).slice(0, OFFERED)
+    },
+    [holding_tenant, sub_cr],
+  )
+
+  const holdingRegister = registers[holding_tenant]
+  const subsidiaryRegister = registers[subsidiary]
+  return (
+    <DecisionForm
+      id="stklink"
+      of={id}
+      minor
+      reasonLabel={holdingText(lang, 'note')}
+      placeholder={holdingText(lang, 'note_hint')}
+      decisions={[
+        { key: 'fwd', label: holdingText(lang, 'fwd'), reason: 'welcome', incomplete: !subsidiary || !verified },
+        { key: 'rej', label: holdingText(lang, 'rej'), danger: true },
+      ]}
+      onDecide={(text, step: 'fwd' | 'rej') =>
+        call(
+          step === 'rej'
+            ? supabase.rpc('stk_link_reject', { p_link: id, p_reason: text })
+            : supabase.rpc('stk_link_forward', {
+                p_link: id,
+                p_sub_tenant: subsidiary,
+                p_verified: verified,
+                p_note: text,
+              }),
+          step,
+        )
+      }
+    >
+      {holdingRegister !== undefined && holdingRegister !== holding_cr && (
+        <Notice tone="risk" testId="stklink-warn" className="mb-3">
+          {holdingText(lang, 'wrong_holding')}
+        </Notice>
+      )}
+      <FieldLabel label={holdingText(lang, 'pick')}>
+        <FindInput
+          data-testid={`stklink-pick-${id}`}
+          value={subsidiary}
+          find={find}
+          onFound={setSubsidiary}
+          className={inputCls}
+        />
+      </FieldLabel>
+      {subsidiaryRegister !== undefined && subsidiaryRegister !== sub_cr && (
+        <Notice tone="warn" className="mb-3">
+          {holdingText(lang, 'wrong_subsidiary')}
+        </Notice>
+      )}
+      <CheckField
+        testId={`stklink-ok-${id}`}
+        checked={verified}
+        onChange={setVerified}
+        label={holdingText(lang, 'verified')}
+        className="mb-2"
+      />
+    </DecisionForm>
+  )
+}
+
+/** The registers that the operator recorded for two companies, by their ids; empty where he recorded none. */
+function useRegisters(holding: string, subsidiary: string): Record<string, string> {
+  const [registers, setRegisters] = useState<Record<string, string>>({})
+  useEffect(() => {
+    let wanted = true
+    supabase
+      .from('tenant_companies')
+      .select('tenant_id, zatca_cr_number')
+      .in('tenant_id', [holding, subsidiary].filter(Boolean))
+      .then(({ data }) => {
+        if (wanted && data) {
+          setRegisters(
+            Object.fromEntries(data.map(({ tenant_id, zatca_cr_number }) => [tenant_id, zatca_cr_number ?? ''])),
+          )
+        }
+      })
+    return () => {
+      wanted = false
+    }
+  }, [holding, subsidiary])
+  return registers
+}

@@ -1,0 +1,46 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { useCallback, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { Tables } from '../../foundation/backend/schema'
+import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
+
+const ASKED_EVERY_MS = 20_000
+const FEW = 20
+
+type RequestTable = 'unlock_requests' | 'service_requests' | 'stk_links'
+
+interface Answer<Row> {
+  rows: Row[]
+  hasMore: boolean
+  error: { code?: string } | null
+}
+
+/**
+ * What companies ask of the operator: first all requests that wait for him, then the latest of the others, both the newest
+ * first. Null until the first answer. `waiting` names the statuses of the first, and stays the same.
+ */
+export function useRequests<Name extends RequestTable>(table: Name, waiting: readonly string[]) {
+  type Row = Tables[Name]
+  const [answer, setAnswer] = useState<Answer<Row> | null>(null)
+  const [wanted, setWanted] = useState(FEW)
+
+  const reload = useCallback(async () => {
+    const backend: SupabaseClient = supabase
+    const read = () => backend.from(table).select().order('created_at', { ascending: false }).order('id')
+    const [open, others] = await Promise.all([
+      read().in('status', [...waiting]),
+      read()
+        .not('status', 'in', `(${waiting})`)
+        .limit(wanted + 1),
+    ])
+    const error = open.error ?? others.error
+    // After a failure what was read last still stands; the server refuses what it no longer fits.
+    if (error) return setAnswer(before => ({ rows: [], hasMore: false, ...before, error }))
+    const settled: Row[] = others.data ?? []
+    const rows: Row[] = [...(open.data ?? []), ...settled.slice(0, wanted)]
+    setAnswer({ rows, hasMore: settled.length > wanted, error: null })
+  }, [table, waiting, wanted])
+  useAskedAgain(reload, ASKED_EVERY_MS)
+
+  return { answer, reload, showMore: () => setWanted(wanted + 5 * FEW) }
+}
