@@ -31,7 +31,7 @@ const TABLES = `
   ) as values, (
     select json_object_agg(attname, typname)
     from pg_attribute join pg_type on pg_type.oid = atttypid
-    where attrelid = stored.oid and attnum > 0 and not attisdropped
+    where attrelid = stored.oid and attnum > 0 and not attisdropped and attgenerated = ''
   ) as full, (
     select max(attname) from pg_attribute
     where attrelid = shown.oid and attnum > 0 and has_column_privilege('authenticated', shown.oid, attnum, 'update')

@@ -6,6 +6,7 @@ type Words = [ar: string, en: string]
 const VOIDED: Words = [CASHBOX_PREFIXES.voided_voucher, 'Voided voucher ']
 const CANCELLED: Words = ['إلغاء ', 'Cancelled: ']
 const STORE_ORDER: Words = ['طلب متجر ', 'Store order ']
+const STORE_PAYOUT: Words = ['تسوية متجر: ', 'Store payout: ']
 
 /** What a reversal takes back has no document, and its words are the entry's own. */
 const WITHOUT_DOCUMENT: Words[] = [
@@ -36,6 +37,7 @@ const WORDS: Record<string, Words[]> = {
   purchase_returns: [['مرتجع مشتريات ', 'Return to supplier ']],
   ecom_order_payments: [STORE_ORDER],
   ecom_refunds: [['رد مبلغ طلب متجر ', 'Refund of store order ']],
+  ecom_settlements: [STORE_PAYOUT],
   cashbox: [
     [CASHBOX_PREFIXES.invoice, 'Sales invoice '],
     [CASHBOX_PREFIXES.credit_note, 'Credit note '],
@@ -52,6 +54,7 @@ const WORDS: Record<string, Words[]> = {
     [CASHBOX_PREFIXES.advance, 'Staff advance: '],
     ['قيد يومية: ', 'Journal entry: '],
     STORE_ORDER,
+    STORE_PAYOUT,
   ],
   stakeholder: [
     ['سحب أصحاب المصلحة', 'Stakeholder withdrawal'],

@@ -159,7 +159,8 @@ create table public.expenses (
   subcategory text,
   notes text,
   tags text, -- comma-separated, as typed
-  employee_name text -- who got it
+  employee_name text, -- who got it
+  accounts jsonb -- {cost, vat, payer}: where another module has it posted
 );
 -- Procedures write them. The register deletes them, and their cash-book rows stay.
 select app.tenant_table('expenses', writers => '{view:expenses}');

@@ -46,6 +46,7 @@ begin
   expense.non_cash := null;
   expense.employee_name := null;
   expense.paid_date := null;
+  expense.accounts := null;
   -- Of an amount typed with its VAT the last halala can stand on either side.
   if (expense.date is not null and expense.description <> '' and expense.method is distinct from 'non_cash' and case
     -- What customs take for imported goods is VAT alone.
@@ -95,8 +96,11 @@ declare
   company constant uuid := app.tenant_id();
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
 begin
-  insert into public.expenses (id, description, amount, date, category, method, cost_center_id)
-  select id || '/void', 'إلغاء ' || description, -amount, today, category, method, cost_center_id
+  insert into public.expenses (
+    id, description, amount, vat_rate, vat_amount, date, category, method, non_cash, cost_center_id, accounts)
+  select
+    id || '/void', 'إلغاء ' || description, -amount, vat_rate, -vat_amount, today, category, method, non_cash,
+    cost_center_id, accounts
   from public.expenses where id = p_id and tenant_id = company;
   insert into public.cashbox (id, description, amount, method, ref, date, terminal, document_kind, document_id)
   select id || '/void', 'إلغاء ' || description, -amount, method, ref, today, terminal, document_kind, document_id

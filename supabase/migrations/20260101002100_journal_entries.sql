@@ -78,7 +78,11 @@ begin
   if expense.method is distinct from 'non_cash' then
     return next (
       expense.date, app.cashbook_prefixes() ->> 'expense' || expense.description,
-      array[('5000', total - vat, expense.cost_center_id), ('2100', vat, null), ('2000', -total, null)]::app.entry_line[]);
+      array[
+        (coalesce(expense.accounts ->> 'cost', '5000'), total - vat, expense.cost_center_id),
+        (coalesce(expense.accounts ->> 'vat', '2100'), vat, null),
+        (coalesce(expense.accounts ->> 'payer', '2000'), -total, null)
+      ]::app.entry_line[]);
   end if;
 end $$;
 
@@ -214,7 +218,7 @@ declare
     where document is null and party is null and starts_with(movement.description, value) limit 1);
 begin
   return case
-    when document in ('ecom_order_payments', 'ecom_refunds') then app.held_on(movement)
+    when document in ('ecom_order_payments', 'ecom_refunds', 'ecom_settlements') then app.held_on(movement)
     when document = 'petty_cash_custodies' or words like 'custody\_%' then '1050'
     when document in ('hr_requests', 'requests') or words = 'advance' then '1060' -- until pay recovers it
     when party = 'customer' or words in ('invoice', 'credit_note', 'debit_note', 'collection') then '1100'

@@ -171,7 +171,8 @@ begin
     from public.purchase_returns where tenant_id = company and date <@ days and status = 'completed';
   end if;
   select sum(amount) into spent
-  from public.expenses where tenant_id = company and date <@ days and method is distinct from 'non_cash';
+  from public.expenses
+  where tenant_id = company and date <@ days and method is distinct from 'non_cash' and accounts is null;
   select sum(total + advances) into wages from public.payroll where tenant_id = company and app.month_end(month) <@ days;
 
   return query

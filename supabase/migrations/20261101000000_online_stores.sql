@@ -224,7 +224,12 @@ create table public.ecom_order_fin (
   invoice_number text,
   invoiced_at timestamptz,
   adv_open numeric not null default 0, -- what of the buyer's money no invoice covers
-  settlement_id text, -- the payout that brought its money
+  settlement_id text, -- the latest payout that brought its money
+  banked numeric not null default 0, -- of the payments less the refunds: what the bank moved itself
+  settled numeric not null default 0, -- and what payouts brought
+  unsettled numeric not null generated always as (paid_amount - refunded_amount - banked - settled) stored,
+  credited numeric not null default 0, -- taken off its invoice by credit notes
+  credited_vat numeric not null default 0,
   cod_collected boolean not null default false,
   accounts jsonb not null default '{}', -- role to code: an order stays on the accounts that it began with
   unique (tenant_id, order_id)

@@ -23,6 +23,7 @@ const sourceText = moduleTexts({
   cashbox: ['حركة صندوق أو بنك', 'Cash or bank movement'],
   ecom_order_payments: ['دفعة طلب متجر', 'Payment of a store order'],
   ecom_refunds: ['مسترد طلب متجر', 'Refund of a store order'],
+  ecom_settlements: ['تسوية متجر', 'Payout of a gateway or carrier'],
 })
 
 const isNamed = (source: string): source is Parameters<typeof sourceText>[1] => Object.hasOwn(sourceText.table, source)

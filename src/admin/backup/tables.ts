@@ -188,6 +188,7 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['ecom_order_payments', 'مدفوعات طلبات المتاجر', 'Store Payments'],
   ['ecom_refunds', 'مستردات طلبات المتاجر', 'Store Refunds'],
   ['ecom_account_map', 'حسابات المتاجر', 'Store Accounts'],
+  ['ecom_settlements', 'تسويات المتاجر', 'Store Payouts'],
   ['ecom_metal_current', 'أسعار المعادن', 'Metal Prices'],
   ['ecom_metal_prices', 'سجل أسعار المعادن', 'Past Metal Prices'],
   ['ecom_metal_settings', 'إعدادات المعادن', 'Metal Settings'],

@@ -62,3 +62,33 @@ test('colleagues and the store’s server at the same moment: each order, paymen
   expect(invoiced + cancelled).toBe(10)
   expect((await shop.books()).clearing).toBe(400)
 })
+
+test('payouts at the same moment: each order is paid out once, and each reference recorded once', async () => {
+  const owner = await newOwner(db)
+  const shop = await openShelf(db, owner)
+  const { id } = await shop.offer(100)
+  const orders: string[] = []
+  for (let at = 0; at < 6; at++) {
+    const order = await shop.receive({ [id]: 1 })
+    await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, 100, 'card', 'Tap', 0, 'a'])
+    orders.push(order)
+  }
+  const record = (ref: string, of: string[]) =>
+    shop.call('ecom_record_settlement', ['Tap', '2026-01-05', 300, 3, 0.45, ref, of])
+  const [first, second] = [orders.slice(0, 3), orders.slice(2, 5)]
+  const answers = await Promise.all([
+    ...[record('A', first), record('A', first), record('B', [...first].reverse())],
+    ...[record('C', second), record('A', orders.slice(5)), record('D', second)],
+  ])
+  const recorded = await owner.query<{ id: string; covered: number }>(
+    'select id, (select count(*)::int from jsonb_object_keys(orders)) as covered from ecom_settlements',
+  )
+  expect(answers.filter(({ ok }) => ok)).toHaveLength(recorded.length)
+  const [{ settled, most }] = await owner.query<{ settled: number; most: number }>(
+    'select sum(settled)::float as settled, max(settled)::float as most from ecom_order_fin',
+  )
+  expect([settled, most]).toEqual([100 * recorded.reduce((sum, { covered }) => sum + covered, 0), 100])
+
+  await Promise.all([...recorded, ...recorded].map(one => shop.call('ecom_take_back_settlement', [one.id])))
+  expect(await shop.books()).toEqual({ clearing: 600, advances: -600 })
+})

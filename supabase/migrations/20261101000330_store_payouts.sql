@@ -1,0 +1,237 @@
+-- Payouts: what gateways and carriers hold of the orders' money reaches the bank, less their fees.
+
+-- What of an order's money the bank moved itself, and no gateway holds.
+create function app.bank_order_money() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.ecom_order_fin set banked = banked + new.amount
+  where tenant_id = new.tenant_id and order_id = (
+    select order_id from public.ecom_order_payments where id = new.document_id and tenant_id = new.tenant_id
+    union all
+    select order_id from public.ecom_refunds where id = new.document_id and tenant_id = new.tenant_id);
+  return null;
+end $$;
+create trigger order_money after insert on public.cashbox
+  for each row when (new.document_kind in ('ecom_order_payments', 'ecom_refunds') and new.method = 'bank')
+  execute function app.bank_order_money();
+
+create table public.ecom_settlements (
+  id text primary key default gen_random_uuid()::text,
+  tenant_id uuid not null default app.tenant_id(),
+  created_at timestamptz not null default now(),
+  gateway text not null, -- or the carrier
+  settle_date date not null,
+  reference text not null,
+  gross numeric not null check (gross > 0),
+  fee numeric not null default 0 check (fee >= 0),
+  fee_vat numeric not null default 0 check (fee_vat >= 0),
+  net numeric not null check (net >= 0), -- what reached the bank
+  orders jsonb not null default '{}', -- order to what it brought of it
+  held_on text not null, -- the account of whoever held the money
+  moved jsonb not null default '{}', -- account to what of it stood there, since before the mapping was changed
+  taken_back_on date
+);
+select app.tenant_table(
+  'ecom_settlements', writers => '{procedures}', readers => '{view:ecom,view:ecom_fin,approve:finance}');
+create unique index on public.ecom_settlements (tenant_id, reference) where taken_back_on is null;
+
+-- The payout itself is a row of the cash book, and its fee an expense. Only money on former accounts is left to move.
+create function app.entry_of(payout public.ecom_settlements) returns setof app.entry
+language plpgsql stable set search_path = '' as $$
+declare
+  lines constant app.entry_line[] := array(
+    select (account, -amount::numeric, null) from jsonb_each_text(payout.moved) as left_on (account, amount)
+    union all
+    select (payout.held_on, sum(amount::numeric), null) from jsonb_each_text(payout.moved) as left_on (account, amount)
+    having count(*) > 0);
+begin
+  if lines <> '{}' then
+    return next (payout.settle_date, 'تسوية متجر: ' || payout.gateway, lines);
+    if payout.taken_back_on is not null then
+      return next (
+        payout.taken_back_on, 'إلغاء تسوية متجر: ' || payout.gateway,
+        array(select (account, -amount, null)::app.entry_line from unnest(lines)));
+    end if;
+  end if;
+end $$;
+select app.journalled('ecom_settlements');
+select app.closes_with_period('ecom_settlements', 'settle_date', stays_open => '{taken_back_on}');
+
+-- Its fee goes with it, never alone.
+create function app.keep_payout_fee() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.ecom_settlements where id = app.paid_document(old.id) and tenant_id = old.tenant_id)
+  then
+    raise exception 'expense_of_payout: هذا المصروف من تسوية بوابة دفع، ويُلغى بإلغائها';
+  end if;
+  return old;
+end $$;
+create trigger of_payout before delete on public.expenses
+  for each row when (current_user = 'authenticated') execute function app.keep_payout_fee();
+
+create function app.demand_payouts() returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  perform app.demand('view:ecom', 'view:ecom_fin');
+  perform app.demand('approve:finance');
+end $$;
+
+-- Records what a gateway or carrier paid out, for orders whose money it still held. One that was refunded since its payout
+-- takes its amount off the next.
+create function public.ecom_record_settlement(
+  p_gateway text, p_date date, p_gross numeric, p_fee numeric, p_fee_vat numeric, p_ref text, p_orders text[]
+) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  chosen constant text[] := array(select distinct unnest(p_orders));
+  payout public.ecom_settlements;
+  posted_on public.ecom_order_fin;
+  refused text;
+begin
+  perform app.demand_payouts();
+  payout.gateway := trim(p_gateway);
+  payout.reference := trim(p_ref);
+  payout.gross := round(p_gross, 2);
+  payout.fee := coalesce(round(p_fee, 2), 0);
+  payout.fee_vat := coalesce(round(p_fee_vat, 2), 0);
+  payout.net := payout.gross - payout.fee - payout.fee_vat;
+  if (payout.gateway <> '' and payout.reference <> '' and p_date is not null) is not true then
+    perform app.refuse_order('bad_request');
+  elsif (payout.gross > 0 and payout.fee >= 0 and payout.fee_vat between 0 and payout.fee) is not true then
+    perform app.refuse_order('bad_amount');
+  elsif payout.net < 0 then
+    perform app.refuse_order('fees_exceed_gross');
+  end if;
+  perform app.check_issue_date(p_date);
+
+  posted_on.tenant_id := company;
+  posted_on.accounts := (
+    select jsonb_object_agg(role, app.store_account(posted_on, role))
+    from unnest('{clearing,fees,vat,bank}'::text[]) as role);
+  payout.held_on := posted_on.accounts ->> 'clearing';
+
+  -- No other payout takes them meanwhile.
+  perform from public.ecom_order_fin where tenant_id = company and order_id = any (chosen) order by id for update;
+  if cardinality(chosen) <> (
+    select count(*) from public.ecom_order_fin where tenant_id = company and order_id = any (chosen))
+  then
+    perform app.refuse_order('bad_request');
+  end if;
+  select external_id into refused
+  from public.ecom_order_fin as money join public.ecom_orders_in as incoming on incoming.id = order_id
+  where money.tenant_id = company and order_id = any (chosen) and unsettled = 0 limit 1;
+  if found then
+    perform app.refuse_order('already_settled', refused);
+  end if;
+  select coalesce(jsonb_object_agg(order_id, unsettled), '{}') into payout.orders
+  from public.ecom_order_fin where tenant_id = company and order_id = any (chosen);
+  select coalesce(jsonb_object_agg(account, amount), '{}') into payout.moved
+  from (
+    select accounts ->> 'clearing' as account, sum(unsettled) as amount
+    from public.ecom_order_fin where tenant_id = company and order_id = any (chosen) group by 1
+  ) as held
+  where account <> payout.held_on and amount <> 0;
+
+  insert into public.ecom_settlements (
+    id, gateway, settle_date, reference, gross, fee, fee_vat, net, orders, held_on, moved)
+  values (
+    app.id_for_order(chosen[1]), payout.gateway, p_date, payout.reference, payout.gross, payout.fee, payout.fee_vat,
+    payout.net, payout.orders, payout.held_on, payout.moved)
+  on conflict (tenant_id, reference) where taken_back_on is null do nothing
+  returning id into payout.id;
+  if payout.id is null then
+    perform app.refuse_order('duplicate_reference');
+  end if;
+  update public.ecom_order_fin set settled = settled + unsettled, settlement_id = payout.id
+  where tenant_id = company and order_id = any (chosen);
+
+  if payout.net > 0 then
+    insert into public.cashbox (id, date, description, amount, method, ref, document_kind, document_id)
+    values (
+      payout.id, p_date, 'تسوية متجر: ' || payout.gateway, payout.net, 'bank', payout.reference, 'ecom_settlements',
+      payout.id);
+  end if;
+  -- The gateway keeps its fee of what it holds, so that none of it passes through the cash book.
+  if payout.fee > 0 then
+    insert into public.expenses (
+      id, description, amount, vat_rate, vat_amount, date, category, method, non_cash, vendor, reference, accounts)
+    values (
+      payout.id, 'رسوم ' || payout.gateway, payout.fee, case when payout.fee_vat > 0 then 15 else 0 end, payout.fee_vat,
+      p_date, 'رسوم بنكية', 'bank', true, payout.gateway, payout.reference, jsonb_build_object(
+        'cost', posted_on.accounts -> 'fees', 'vat', posted_on.accounts -> 'vat', 'payer', payout.held_on));
+  end if;
+  return '{"ok": true}';
+exception when raise_exception or insufficient_privilege then
+  return app.refused_order(sqlerrm);
+end $$;
+
+-- Takes a payout back whole. It stays as it is in its own period, and today's rows make up for it.
+create function public.ecom_take_back_settlement(p_id text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  payout public.ecom_settlements;
+begin
+  perform app.demand_payouts();
+  select * into payout from public.ecom_settlements where id = p_id and tenant_id = company for update;
+  if payout.id is null then
+    perform app.refuse_order('bad_request');
+  elsif payout.taken_back_on is null then
+    update public.ecom_settlements set taken_back_on = (now() at time zone 'Asia/Riyadh')::date where id = payout.id;
+    perform app.hand_on(payout.id || '/void');
+    perform app.take_back_expense(payout.id);
+    update public.ecom_order_fin as money
+    set settled = settled - (payout.orders ->> order_id)::numeric,
+        settlement_id = (
+          select id from public.ecom_settlements as other
+          where tenant_id = company and taken_back_on is null and orders ? money.order_id
+          order by created_at desc limit 1)
+    where tenant_id = company and order_id = any (array(select jsonb_object_keys(payout.orders)));
+  end if;
+  return '{"ok": true}';
+exception when raise_exception or insufficient_privilege then
+  return app.refused_order(sqlerrm);
+end $$;
+
+-- Payouts, the latest first.
+create function public.ecom_settlements_page(
+  p_limit integer default 20, p_offset integer default 0, p_sums boolean default null
+) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return app.list_page('public.ecom_settlements', 'true', 'created_at desc', p_limit, p_offset, p_sums);
+end $$;
+
+-- Accounts -------------------------------------------------------------------------------------------------------------
+
+create function public.ecom_accounts_status() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand('view:ecom', 'view:ecom_fin');
+  return jsonb_build_object('ok', true, 'accounts', (
+    select coalesce(jsonb_agg(jsonb_build_object('role', role, 'code', code, 'ok', app.is_account(code))), '[]')
+    from public.ecom_account_map where tenant_id = app.tenant_id()));
+end $$;
+
+-- Has a kind of posting go to another account from now on. The cash book alone moves cash and bank (1000 and 1010), so that
+-- no other kind goes there, and the bank nowhere else.
+create function public.ecom_set_account(p_role text, p_code text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.demand_payouts();
+  if not app.is_account(coalesce(p_code, '')) then
+    perform app.refuse_order('account_missing', p_code);
+  elsif p_role = 'bank' and p_code <> '1010' or p_role <> 'bank' and p_code in ('1000', '1010') then
+    perform app.refuse_order('bank_account_fixed');
+  end if;
+  update public.ecom_account_map set code = p_code where tenant_id = app.tenant_id() and role = p_role;
+  if not found then
+    perform app.refuse_order('bad_request');
+  end if;
+  return '{"ok": true}';
+exception when raise_exception or insufficient_privilege then
+  return app.refused_order(sqlerrm);
+end $$;

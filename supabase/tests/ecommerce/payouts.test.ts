@@ -1,0 +1,183 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { todayISO } from '../../../src/foundation/text/dates'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
+import { openShelf } from './onlineOrders'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+afterAll(() => db.close())
+
+const today = todayISO()
+
+async function newShop() {
+  owner = await newOwner(db)
+  const shop = await openShelf(db, owner)
+  const { id } = await shop.offer(100)
+  return {
+    ...shop,
+    /** A delivered order of some cups, paid through a gateway or at the door. */
+    async sold(cups: number, method = 'mada') {
+      const atDoor = method === 'cod'
+      const order = await shop.receive({ [id]: cups }, atDoor ? { payment: '{"method": "cod"}' } : {})
+      await shop.steps(['ecom_accept_order', order])
+      if (!atDoor) await shop.steps(['ecom_set_payment', order, cups * 100, method, 'Tap', 2, 'a'])
+      await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+      if (atDoor) await shop.steps(['ecom_cod_collected', order, 'Aramex'])
+      return order
+    },
+    payout: (ref: string, orders: string[], { gross = 100, fee = 0, vat = 0, date = today } = {}, by = owner) =>
+      shop.call('ecom_record_settlement', ['Tap', date, gross, fee, vat, ref, orders], by),
+    async summary() {
+      const [{ figures }] = await owner.query<{ figures: Record<string, unknown> }>(
+        'select ecom_finance_summary() as figures',
+      )
+      return figures
+    },
+  }
+}
+
+test('a payout is money in the bank, and its fee an expense with VAT; taken back, both are gone and its orders wait again', async () => {
+  const shop = await newShop()
+  const [paid, atDoor] = [await shop.sold(3), await shop.sold(2, 'cod')]
+  expect(await shop.payout('P-1', [paid, atDoor], { gross: 500, fee: 10, vat: 1.5 })).toEqual({ ok: true })
+  expect(await shop.books()).toMatchObject({ bank: 488.5, fees: 10 })
+  expect(await shop.books()).not.toHaveProperty('clearing')
+  const found = () =>
+    owner.query("select amount::float, ref from cashbox where method = 'bank' order by created_at, id")
+  expect(await found()).toEqual([{ amount: 488.5, ref: 'P-1' }])
+  const deducted = async () => (await owner.query("select vat_return() -> 'inputVat' as vat"))[0].vat
+  expect(await deducted()).toBe(1.5)
+  expect(await shop.summary()).toMatchObject({ unsettled: [], settlements: { net: 488.5, fee: 10, fee_vat: 1.5 } })
+  await expect(owner.query('delete from expenses')).rejects.toThrow('expense_of_payout')
+
+  const [{ id }] = await owner.query<{ id: string }>('select id from ecom_settlements')
+  await shop.steps(['ecom_take_back_settlement', id], ['ecom_take_back_settlement', id])
+  expect(await shop.books()).toMatchObject({ clearing: 500 })
+  expect(await shop.books()).not.toHaveProperty('bank')
+  expect([await deducted(), (await found()).length]).toEqual([0, 2])
+  expect(await shop.summary()).toMatchObject({
+    settlements: { net: 0, fee: 0, fee_vat: 0 },
+    unsettled: [
+      { gateway: 'Tap', orders: 1, amount: 300 },
+      { gateway: 'Aramex', orders: 1, amount: 200 },
+    ],
+  })
+  expect(await shop.payout('P-1', [paid, atDoor], { gross: 500 })).toEqual({ ok: true })
+})
+
+test('what can’t be so is refused, and changes nothing', async () => {
+  const stranger = await newShop()
+  const strange = await stranger.sold(1)
+  const shop = await newShop()
+  const [order, settled, transferred] = [await shop.sold(1), await shop.sold(1), await shop.sold(1, 'bank_transfer')]
+  const unpaid = await shop.receive({})
+  expect(await shop.payout('P-1', [settled])).toEqual({ ok: true })
+  const before = await shop.books()
+  const refused: [Parameters<typeof shop.payout>, string][] = [
+    [['P-1', [order]], 'duplicate_reference'],
+    [['P-2', [order, settled]], 'already_settled'],
+    [['P-2', [transferred]], 'already_settled'],
+    [['P-2', [order, strange]], 'bad_request'],
+    [['P-2', [unpaid]], 'bad_request'],
+    [['P-2', [order], { fee: 90, vat: 13.5 }], 'fees_exceed_gross'],
+    [['P-2', [order], { fee: -1 }], 'bad_amount'],
+    [['P-2', [order], { gross: 0 }], 'bad_amount'],
+    [['P-2', [order], { fee: 1, vat: 15 }], 'bad_amount'],
+    [[' ', [order]], 'bad_request'],
+  ]
+  for (const [args, error] of refused)
+    expect(await shop.payout(...args), String(args)).toMatchObject({ ok: false, error })
+  await serverOf(db, owner).query("update chart_accounts set active = false where code = '5400'")
+  expect(await shop.payout('P-2', [order])).toMatchObject({ error: 'account_missing', code: '5400' })
+  expect(await shop.books()).toEqual(before)
+  expect(await shop.money(order)).toMatchObject({ settlement_id: null, unsettled: 100 })
+})
+
+test('payouts and accounts take the approval of finance, and a view that shows them', async () => {
+  const shop = await newShop()
+  const order = await shop.sold(1)
+  const as = (views: string[], approvals: string[]) => newStaff(db, owner, { permissions: { views, approvals } })
+  const [colleague, accountant, outsider] = [
+    await as(['ecom'], ['hr']),
+    await as(['ecom_fin'], ['finance']),
+    await as(['journal'], ['finance']),
+  ]
+  for (const user of [colleague, outsider]) {
+    expect(await shop.payout('P-1', [order], {}, user)).toMatchObject({ error: 'forbidden' })
+    expect(await shop.call('ecom_set_account', ['fees', '5000'], user)).toMatchObject({ error: 'forbidden' })
+    expect(await shop.call('ecom_take_back_settlement', ['x'], user)).toMatchObject({ error: 'forbidden' })
+  }
+  expect(await shop.payout('P-1', [order], {}, accountant)).toEqual({ ok: true })
+  expect(await shop.call('ecom_set_account', ['fees', '5000'], accountant)).toEqual({ ok: true })
+  expect(await shop.call('ecom_set_account', ['fees', '9999'], accountant)).toMatchObject({ error: 'account_missing' })
+  expect(await shop.call('ecom_set_account', ['clearing', '1010'], accountant)).toMatchObject({ ok: false })
+  expect((await colleague.query('select * from ecom_settlements')).length).toBe(1)
+  await expect(outsider.query('select ecom_reports()')).rejects.toThrow('not_allowed')
+})
+
+test('refunds after a payout come off the next, and money stays on the account that it was posted on', async () => {
+  const shop = await newShop()
+  const [first, second] = [await shop.sold(1), await shop.sold(2)]
+  await shop.payout('P-1', [first])
+  await shop.steps(['ecom_refund_order', `late ${first}`, first, 40, 'Broken', false])
+  await serverOf(db, owner).query(
+    "insert into chart_accounts (code, name_ar, name_en, kind) values ('1077', 'بوابة', 'Gateway', 'asset')",
+  )
+  await shop.steps(['ecom_set_account', 'clearing', '1077'])
+  expect(await shop.payout('P-2', [first, second], { gross: 160 })).toEqual({ ok: true })
+  const left = await owner.query(`select account from journal_lines where account in ('1070', '1077')
+    group by account having sum(debit) <> sum(credit)`)
+  expect(left).toEqual([])
+
+  const [{ id }] = await owner.query<{ id: string }>("select id from ecom_settlements where reference = 'P-2'")
+  await shop.steps(['ecom_take_back_settlement', id])
+  expect(await shop.money(first)).toMatchObject({ unsettled: -40, settlement_id: expect.any(String) })
+  expect(
+    await owner.query("select sum(debit - credit)::float as held from journal_lines where account = '1070'"),
+  ).toEqual([{ held: 160 }])
+})
+
+test('the list behind each figure adds up to it', async () => {
+  const shop = await newShop()
+  const [order, back] = [
+    await shop.sold(3),
+    await shop.sold(1),
+    await shop.sold(2, 'cod'),
+    await shop.sold(1, 'bank_transfer'),
+  ]
+  await shop.steps(['ecom_refund_order', `some ${order}`, order, 50, 'Scratched', false])
+  await shop.steps(['ecom_refund_order', `all ${back}`, back, 100, 'Returned', true])
+  const { id } = await shop.offer(10)
+  const waiting = await shop.receive({ [id]: 5 })
+  await shop.steps(['ecom_accept_order', waiting], ['ecom_set_payment', waiting, 20, 'card', 'Tap', 0, 'a'])
+
+  const [{ figures }] = await owner.query<{ figures: Record<string, number> }>(
+    'select ecom_overview_figures() as figures',
+  )
+  const behind = async (list: string, amount: string) => {
+    const [{ page }] = await owner.query<{ page: { count: number; rows: Record<string, number>[] } }>(
+      'select ecom_money_page($1, p_limit => 100) as page',
+      [list],
+    )
+    return page.rows.reduce((sum, row) => sum + (amount ? row[amount] : 1), 0)
+  }
+  expect(figures).toMatchObject({ revenue30: 550, advances: 20, unsettled: 470, toInvoice: 1 })
+  expect(await behind('sales', 'sold')).toBe(550)
+  expect(await behind('advances', 'adv_open')).toBe(20)
+  expect(await behind('unsettled', 'unsettled')).toBe(470)
+  expect(await behind('to_invoice', '')).toBe(1)
+
+  const [{ report }] = await owner.query<{ report: Record<string, unknown> }>('select ecom_reports() as report')
+  expect(report).toMatchObject({
+    totals: { total: 550, orders: 3, units: 6 },
+    refunds: { count: 2, amount: 150 },
+    products: [{ qty: 6, net: 478.26 }],
+    by_method: [{ total: 250, fees: 2 }, { total: 200 }, { total: 100, fees: 2 }],
+    ageing: { gateway: [{ bucket: '0-7', orders: 2, amount: 270 }], cod: [{ amount: 200 }] },
+  })
+})
