@@ -45,6 +45,31 @@ export const consoleText = moduleTexts({
   err_invalid_email: ['بريد غير صالح', 'Invalid e-mail'],
   err_login_account_not_found: ['لا يوجد حساب دخول لهذا البريد', 'No login account exists for this e-mail'],
   err_tenant_not_found: ['المشترك غير موجود', 'Subscriber not found'],
+  err_too_long_for_certificate: [
+    'الاسم أو العنوان أو النشاط أطول مما تتسع له الشهادة',
+    'A name, address or category is longer than a certificate can hold',
+  ],
+  err_vault_not_configured: [
+    'لم يُنشأ مفتاح: سر الخزنة غير مضبوط على الخادم (ZATCA_KEY_SECRET)',
+    "No key was made: the vault's secret isn't set on the server (ZATCA_KEY_SECRET)",
+  ],
+  err_authority_not_configured: [
+    'لم يُرسل شيء: عنوان الهيئة لهذه البيئة غير مضبوط على الخادم',
+    "Nothing was sent: the authority's address for this environment isn't set on the server",
+  ],
+  err_authority_unreachable: [
+    'لم تستجب الهيئة. حاول مرة أخرى، وقد يلزم رمز جديد',
+    "The authority didn't answer. Try again; that may take a new code",
+  ],
+  err_authority_unclear: [
+    'أجابت الهيئة دون شهادة؛ لم يُفعَّل شيء',
+    'The authority answered without a certificate; nothing was activated',
+  ],
+  err_authority_refused: ['رفضت الهيئة الطلب', 'The authority refused the request'],
+  err_request_replaced: [
+    'أُنشئ طلب أحدث في هذه الأثناء؛ فعّله برمز جديد',
+    'A newer request was made meanwhile. Activate that one with a new code',
+  ],
   err_internal_error: ['خطأ داخلي في الخادم', 'Internal server error'],
   err_unreachable: ['لا يوجد اتصال بالخادم — تحقق من الشبكة', 'The server could not be reached — check the network'],
 })

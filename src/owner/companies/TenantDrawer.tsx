@@ -1,8 +1,8 @@
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
 import { Modal } from '../../foundation/kit/Modal'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import { ZatcaOnboardingHub } from '../onboarding/ZatcaOnboardingHub'
 import { COMPANY_TABS, type CompanyTab, closeCompany, openedCompany } from './openedCompany'
 import { TenantAccessTab } from './TenantAccessTab'
 import { TenantContactTab } from './TenantContactTab'
@@ -13,7 +13,7 @@ import { useCompany } from './useCompany'
 export function TenantDrawer({ id }: { id: string }) {
   const { lang } = useLanguage()
   const tab = useStore(openedCompany, opened => opened.tab)
-  const { company } = useCompany(id)
+  const { company, reload } = useCompany(id)
   if (!company) return null
 
   return (
@@ -37,7 +37,7 @@ export function TenantDrawer({ id }: { id: string }) {
       />
       <div className="mt-5">
         {tab === 'access' && <TenantAccessTab email={company.email ?? ''} />}
-        {tab === 'zatca' && <ComingScreen id="zatca-hub" title={companyText(lang, 'tab_zatca')} />}
+        {tab === 'zatca' && <ZatcaOnboardingHub company={company} reload={reload} />}
         {tab === 'contact' && <TenantContactTab company={company} />}
       </div>
     </Modal>

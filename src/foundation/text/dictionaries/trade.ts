@@ -435,23 +435,6 @@ export const TRADE_TEXTS = {
   no_credit_customers: ['لا يوجد عملاء بحساب آجل حالياً', 'No credit-account customers right now'],
   payment_amount: ['مبلغ الدفعة', 'Payment amount'],
 
-  // E-invoicing onboarding
-  zatca_hub_title: ['حالة الربط بالفوترة الإلكترونية (ZATCA)', 'E-invoicing onboarding status (ZATCA)'],
-  zatca_security_note: [
-    'تسجّل هذه اللوحة حالة الربط للمتابعة الإدارية فقط. توليد طلب الشهادة (CSR) الفعلي وتفعيل الامتثال يتمان عبر بوابة فاتورة الرسمية بخادم آمن مستقل — لا يُحفظ هنا أي مفتاح تشفير أو شهادة حقيقية، لأن هذا التطبيق بلا خادم خاص ويستخدم مفتاحاً عاماً مشتركاً، فحفظ الأسرار المشفّرة فيه غير آمن فعلاً.',
-    'This panel records onboarding status for admin tracking only. Real CSR generation and compliance activation must go through the official Fatoora portal with a separate secure backend — no cryptographic key or real certificate is stored here, because this app has no backend and uses a shared public key, which would make storing cryptographic secrets here genuinely unsafe.',
-  ],
-  zatca_status_label: ['حالة الربط', 'Onboarding status'],
-  zatca_vat_number: ['الرقم الضريبي', 'VAT number'],
-  zatca_cr_number: ['رقم السجل التجاري', 'CR number'],
-  zatca_environment: ['البيئة', 'Environment'],
-  zatca_env_sandbox: ['تجريبية (Sandbox)', 'Sandbox'],
-  zatca_env_simulation: ['محاكاة (Simulation)', 'Simulation'],
-  zatca_env_production: ['إنتاج (Production)', 'Production'],
-  zatca_status_not_started: ['لم يبدأ', 'Not started'],
-  zatca_status_in_progress: ['قيد الإجراء خارجياً', 'In progress externally'],
-  zatca_status_csid_active: ['مُعتمد (CSID نشط)', 'Activated (CSID live)'],
-
   // Offer cards
   sub_badge_popular: ['الأكثر طلباً', 'Most popular'],
   sub_badge_best: ['أفضل قيمة', 'Best value'],
