@@ -434,6 +434,7 @@ export const TRADE_TEXTS = {
   bucket_90_plus: ['+90 يوم', '90+ days'],
   no_credit_customers: ['لا يوجد عملاء بحساب آجل حالياً', 'No credit-account customers right now'],
   payment_amount: ['مبلغ الدفعة', 'Payment amount'],
+  zatca_cr_number: ['رقم السجل التجاري', 'CR number'],
 
   // Offer cards
   sub_badge_popular: ['الأكثر طلباً', 'Most popular'],
