@@ -68,6 +68,10 @@ const refusals = moduleTexts({
   same_person: ['يجب أن يكون الاعتماد الثاني من شخص آخر', 'The second approval must come from another person'],
   expired: ['انتهت مدة الطلب (3 أيام). قدّم طلبًا جديدًا', 'The request expired (3 days). Submit a new one'],
   already_approved: ['سُجّل هذا الاعتماد من قبل', 'This approval was already recorded'],
+  duplicate_reference: ['مرجع التسوية مسجل من قبل', 'This settlement reference is already recorded'],
+  fees_exceed_gross: ['الرسوم أكبر من المبلغ', 'Fees are larger than the amount'],
+  already_settled: ['لا مبلغ لدى البوابة لهذا الطلب', 'The gateway holds no money of this order'],
+  account_unfit: ['هذا الحساب لا يصلح لهذا النوع من القيود', 'This kind of posting can’t go to that account'],
   bad_request: ['بيانات غير صحيحة', 'Invalid data'],
 })
 

@@ -155,10 +155,14 @@ begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
   select sum(side * (coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0))) into sales
   from (
-    select 1, date, total, vat_total, total_functional, vat_total_functional from public.invoices where tenant_id = company
+    select 1, date, total, vat_total, total_functional, vat_total_functional
+    from public.invoices where tenant_id = company and coalesce(accounts ->> 'revenue', '4000') = '4000'
     union all
     select case type when 'credit' then -1 else 1 end, date, total, vat_total, total_functional, vat_total_functional
-    from public.invoice_notes where tenant_id = company
+    from public.invoice_notes as note
+    where tenant_id = company and not exists (
+      select from public.invoices
+      where id = note.invoice_id and tenant_id = company and accounts ->> 'revenue' <> '4000')
   ) as document (side, date, total, vat_total, total_functional, vat_total_functional)
   where date <@ days;
   select sum(
@@ -172,7 +176,8 @@ begin
   end if;
   select sum(amount) into spent
   from public.expenses
-  where tenant_id = company and date <@ days and method is distinct from 'non_cash' and accounts is null;
+  where tenant_id = company and date <@ days and method is distinct from 'non_cash'
+    and coalesce(accounts ->> 'cost', '5000') = '5000';
   select sum(total + advances) into wages from public.payroll where tenant_id = company and app.month_end(month) <@ days;
 
   return query

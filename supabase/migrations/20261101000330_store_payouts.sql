@@ -216,16 +216,20 @@ begin
     from public.ecom_account_map where tenant_id = app.tenant_id()));
 end $$;
 
--- Has a kind of posting go to another account from now on. The cash book alone moves cash and bank (1000 and 1010), so that
--- no other kind goes there, and the bank nowhere else.
+-- Has a kind of posting go to another account from now on. Bank, VAT and debts stand where all modules have them, and
+-- nothing else goes there.
 create function public.ecom_set_account(p_role text, p_code text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.demand_payouts();
   if not app.is_account(coalesce(p_code, '')) then
     perform app.refuse_order('account_missing', p_code);
-  elsif p_role = 'bank' and p_code <> '1010' or p_role <> 'bank' and p_code in ('1000', '1010') then
-    perform app.refuse_order('bank_account_fixed');
+  elsif app.account_kind(p_code) is distinct from (case p_role
+      when 'clearing' then 'asset' when 'advances' then 'liability' when 'fees' then 'expense'
+      when 'revenue' then 'revenue' end)
+    or p_code in ('1000', '1010', '1050', '1060', '1100', '1200', '1500', '1590', '2000', '2100')
+  then
+    perform app.refuse_order('account_unfit', p_code);
   end if;
   update public.ecom_account_map set code = p_code where tenant_id = app.tenant_id() and role = p_role;
   if not found then

@@ -95,6 +95,7 @@ test('what can’t be so is refused, and changes nothing', async () => {
   await serverOf(db, owner).query("update chart_accounts set active = false where code = '5400'")
   expect(await shop.payout('P-2', [order])).toMatchObject({ error: 'account_missing', code: '5400' })
   expect(await shop.books()).toEqual(before)
+  expect(await owner.query('select * from ledger_reconciliation() where diff <> 0')).toEqual([])
   expect(await shop.money(order)).toMatchObject({ settlement_id: null, unsettled: 100 })
 })
 
@@ -115,7 +116,14 @@ test('payouts and accounts take the approval of finance, and a view that shows t
   expect(await shop.payout('P-1', [order], {}, accountant)).toEqual({ ok: true })
   expect(await shop.call('ecom_set_account', ['fees', '5000'], accountant)).toEqual({ ok: true })
   expect(await shop.call('ecom_set_account', ['fees', '9999'], accountant)).toMatchObject({ error: 'account_missing' })
-  expect(await shop.call('ecom_set_account', ['clearing', '1010'], accountant)).toMatchObject({ ok: false })
+  for (const unfit of [
+    ['clearing', '1010'],
+    ['advances', '2100'],
+    ['revenue', '5000'],
+    ['vat', '2000'],
+  ]) {
+    expect(await shop.call('ecom_set_account', unfit, accountant)).toMatchObject({ error: 'account_unfit' })
+  }
   expect((await colleague.query('select * from ecom_settlements')).length).toBe(1)
   await expect(outsider.query('select ecom_reports()')).rejects.toThrow('not_allowed')
 })
