@@ -6,9 +6,15 @@ const UNUSED: Record<string, string> = {
   '@supabase/realtime-js': 'export class RealtimeClient { setAuth() {} }',
   // Catalogues of analytics.
   'iceberg-js': 'export class IcebergRestCatalog {}',
+  // Signing in by a passkey, and by the wallet of a cryptocurrency.
+  './lib/webauthn': `export class WebAuthnApi {}
+    export const webAuthnAbortService = {}, browserSupportsWebAuthn = () => false
+    export let createCredential, getCredential, deserializeCredentialCreationOptions, deserializeCredentialRequestOptions,
+      serializeCredentialCreationResponse, serializeCredentialRequestResponse`,
+  './lib/web3/ethereum': 'export let createSiweMessage, fromHex, getAddress, toHex',
 }
 
-/** Keeps them out of the pages: a tenth of the script that each start loads. */
+/** Keeps them out of the pages: an eighth of the script that each start loads. */
 export function lightClient(): Plugin {
   const prefix = '\0unused:'
   return {

@@ -6,8 +6,10 @@ import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formPa
 import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
-import { ForgotPasswordDialog } from './ForgotPasswordDialog'
+
+const ForgotPasswordDialog = lazyScreen(() => import('./ForgotPasswordDialog'), 'ForgotPasswordDialog', null)
 
 /** Keys of what the page says before anything was sent. */
 export interface SignInNews {
