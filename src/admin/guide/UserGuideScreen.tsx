@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
-import { AdSlideshow } from '../../foundation/ads/AdSlideshow'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { BrandLogo } from '../../foundation/kit/brand'
 import type { ScreenHint } from '../../foundation/kit/navHints'
@@ -14,6 +13,7 @@ import { ServiceRequestForm } from '../serviceRequests/ServiceRequestForm'
 import type { ServiceRequestDraft } from '../serviceRequests/serviceRequest'
 import { AdditionsPanel } from './AdditionsPanel'
 import { DepartmentsPanel } from './DepartmentsPanel'
+import { OffersPanel } from './OffersPanel'
 import { QuickStartPanel } from './QuickStartPanel'
 import { SupportPanel } from './SupportPanel'
 import { guideText } from './texts'
@@ -91,7 +91,7 @@ export function UserGuideScreen({ go, allowedViews, company, isBuilt }: UserGuid
         {tab === 'start' && <QuickStartPanel isBuilt={isBuilt} />}
         {tab === 'more' && (
           <>
-            <AdSlideshow placement="guide" onOffers={() => openTab('request')} />
+            <OffersPanel onPick={() => openTab('request')} />
             <AdditionsPanel onAsk={askFor} />
           </>
         )}

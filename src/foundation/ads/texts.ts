@@ -8,6 +8,7 @@ export const adText = moduleTexts({
   pause: ['إيقاف الإعلانات مؤقتاً', 'Pause the ads'],
   see_offers: ['اكتشف الباقات والعروض', 'See plans & offers'],
   subscribe: ['اشترك الآن', 'Subscribe now'],
+  offer_ends: ['ينتهي العرض في', 'Offer ends'],
   with_vat: ['شامل ضريبة القيمة المضافة', 'incl. VAT'],
   on_request: ['السعر عند التواصل', 'Price on request'],
 })

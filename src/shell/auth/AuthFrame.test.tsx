@@ -22,10 +22,13 @@ const ad = (id: string, design: object = {}, link_kind = 'none', link_value = ''
 const pass = (seconds: number) => act(() => vi.advanceTimersByTime(seconds * 1000))
 const chosen = () => screen.getAllByRole('tab').findIndex(dot => dot.getAttribute('aria-selected') === 'true')
 
-test('asks for ads only where their links can be followed, and once for all frames', async () => {
+test('asks for offers and ads only where their links can be followed, and once for all frames', async () => {
   vi.useRealTimers()
   const rows = [{ id: 'a', link_kind: 'plan', link_value: 'gold', design: { els: [{ t: 'text', ar: 'عرض' }] } }]
-  const fetched = vi.fn(async (_address: string) => new Response(JSON.stringify(rows)))
+  const offer = { title_ar: 'خصم <b>اليوم</b>', title_en: null, body_ar: null, body_en: 'Only today', until: null }
+  const fetched = vi.fn(
+    async (address: string) => new Response(JSON.stringify(address.endsWith('public_offer') ? [offer] : rows)),
+  )
   vi.stubGlobal('fetch', fetched)
   const { unmount } = render(<AuthFrame>form</AuthFrame>)
   await act(async () => {})
@@ -37,7 +40,8 @@ test('asks for ads only where their links can be followed, and once for all fram
   render(<AuthFrame offers={offers}>form</AuthFrame>)
   fireEvent.click((await screen.findAllByText('عرض'))[0])
   expect(offers).toHaveBeenCalledWith({ kind: 'offers', plan: 'gold' })
-  expect(fetched).toHaveBeenCalledOnce()
+  expect(fetched).toHaveBeenCalledTimes(2)
+  expect((await screen.findAllByTestId('public-offer'))[0].textContent).toBe('خصم <b>اليوم</b>')
   expect(screen.queryAllByRole('tab')).toEqual([])
 })
 

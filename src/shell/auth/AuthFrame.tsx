@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { usePublicAds } from '../../foundation/ads/publicAds'
+import { usePublicOffer } from '../../foundation/ads/publicOffer'
 import { LanguageToggle } from '../../foundation/auth/LanguageToggle'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
@@ -8,6 +9,24 @@ import type { OffersHandler } from './SignInAds'
 
 // Ads come after the form, and only where there are some. Without their code the page stays as it is.
 const SignInAds = lazyScreen(() => import('./SignInAds').catch(() => ({ SignInAds: Tagline })), 'SignInAds', Tagline)
+const OfferBanner = lazyScreen(
+  () => import('../../foundation/ads/OfferBanner').catch(() => ({ OfferBanner: () => null })),
+  'OfferBanner',
+  null,
+)
+
+/** Beside the logo, or below the form where there is no room: it never moves what somebody is about to press. */
+function Offer() {
+  const offer = usePublicOffer()
+  return (
+    offer && (
+      <OfferBanner
+        offer={offer}
+        className="max-lg:mt-4 lg:absolute lg:top-3 lg:left-1/2 lg:w-max lg:max-w-[45vw] lg:-translate-x-1/2"
+      />
+    )
+  )
+}
 
 function Tagline() {
   const { dir, t } = useLanguage()
@@ -50,6 +69,7 @@ export function AuthFrame({ children, offers }: AuthFrameProps) {
         {/* First for keyboards and screen readers, though it stands at the right. */}
         <main dir={dir} className="w-full max-w-[30rem] self-center justify-self-center lg:col-start-2 lg:row-start-1">
           <div className="rounded-3xl bg-white p-6 shadow-brand-dark/10 shadow-xl sm:p-8">{children}</div>
+          {offers && <Offer />}
         </main>
         {offers && ads.length > 0 ? <SignInAds ads={ads} offers={offers} /> : <Tagline />}
       </div>
