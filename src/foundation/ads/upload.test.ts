@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { adFileStem, checkAdImage } from './upload'
+import { adFileStem, checkAdImage, isPicture } from './upload'
 
 const MB = 1024 * 1024
 
@@ -13,6 +13,16 @@ test.each([
   ['photo.gif', 'image/gif', 0, 'empty'],
 ])('%s declared as %s with %i bytes: %s', (name, type, size, refusal) => {
   expect(checkAdImage(new File([new Uint8Array(size)], name, { type }))).toBe(refusal)
+})
+
+test.each([
+  ['a picture', 'image/png', [0x89, 0x50, 0x4e, 0x47, 0x0d], true],
+  ['a photo', 'image/jpeg', [0xff, 0xd8, 0xff, 0xe1], true],
+  ['a page that is called a picture', 'image/png', [...new TextEncoder().encode('<script>')], false],
+  ['a photo that is called a GIF', 'image/gif', [0xff, 0xd8, 0xff, 0xe0], false],
+  ['almost nothing', 'image/png', [0x89], false],
+])('%s, declared as %s', async (_, type, bytes, accepted) => {
+  expect(await isPicture(new File([new Uint8Array(bytes)], 'file', { type }))).toBe(accepted)
 })
 
 test.each([

@@ -25,10 +25,25 @@ export function checkAdImage(file: File | null | undefined): 'no_file' | 'type' 
   return file.size > AD_IMAGE_MAX_BYTES ? 'size' : undefined
 }
 
+/** How the files of each type begin, whatever they are called. */
+const BEGINNINGS = new Map([
+  ['image/png', '\x89PNG'],
+  ['image/jpeg', '\xff\xd8\xff'],
+  ['image/webp', 'RIFF'],
+  ['image/gif', 'GIF8'],
+])
+
+/** Whether a file holds what its type says: anything else would be a hole in the design. */
+export async function isPicture(file: File): Promise<boolean> {
+  const bytes = new Uint8Array(await file.slice(0, 4).arrayBuffer())
+  return String.fromCharCode(...bytes).startsWith(BEGINNINGS.get(file.type) ?? 'none')
+}
+
 /** Stores a picture for designs and gives its public address. */
 export async function uploadAdImage(client: SupabaseClient, file: File | null | undefined): Promise<string> {
   const refusal = checkAdImage(file)
   if (refusal || !file) throw new Error(refusal)
+  if (!(await isPicture(file))) throw new Error('type')
   const name = `${Date.now().toString(36)}-${randomCharacters(5)}-${adFileStem(file.name)}.${fileExtension(file.name)}`
   const bucket = client.storage.from(AD_MEDIA_BUCKET)
   const { error } = await bucket.upload(name, file, {

@@ -53,9 +53,9 @@ test('a visitor gets the ads that a placement shows today, in order, and nothing
 })
 
 test('pictures of ads come from the operators alone and are open to everybody', async () => {
-  const picture = new File(['picture'], 'إعلان.png', { type: 'image/png' })
+  const picture = new File(['GIF89a'], 'إعلان.gif', { type: 'image/gif' })
   const address = await uploadAdImage(operator, picture)
-  expect(await (await fetch(address)).text()).toBe('picture')
+  expect(await (await fetch(address)).text()).toBe('GIF89a')
   expect(newImageElement(address)).toMatchObject({ src: address })
   await expect(uploadAdImage(await backend.owner(), picture)).rejects.toMatchObject({ statusCode: '403' })
 })
