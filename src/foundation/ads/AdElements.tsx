@@ -109,6 +109,8 @@ export function AdElements({ els, lang, editable = false, selectedId, onDown, an
         key={element.id}
         data-el-id={element.id}
         data-testid={editable ? `el-${element.id}` : undefined}
+        // Whoever edits reaches each element by keyboard too.
+        tabIndex={editable ? 0 : undefined}
         onPointerDown={editable && onDown ? event => onDown(event, element) : undefined}
         className={`absolute block ${editable ? 'pointer-events-auto cursor-grab touch-none' : 'pointer-events-none'}`}
         style={{

@@ -25,8 +25,8 @@ export type AdTextShape = (typeof AD_TEXT_SHAPES)[number]
 type AdOutline = Exclude<AdTextShape, 'none'>
 
 const AD_OUTLINES = AD_TEXT_SHAPES.filter((shape): shape is AdOutline => shape !== 'none')
-const AD_WEIGHTS = [400, 700, 800, 900] as const
-const AD_ALIGNMENTS = ['start', 'center', 'end'] as const
+export const AD_WEIGHTS = [400, 700, 800, 900] as const
+export const AD_ALIGNMENTS = ['start', 'center', 'end'] as const
 
 export const MAX_AD_ELEMENTS = 40
 
@@ -107,6 +107,9 @@ export interface AdDesign {
 }
 
 type Fields = Record<string, unknown>
+
+/** As a design stands behind a whole page, which has no frame. */
+export const fullPage = (design: AdDesign): AdDesign => ({ ...design, radius: 0, shadow: false })
 
 /** The fields of a stored value; anything but an object has none. */
 export const fieldsOf = (raw: unknown): Fields => (typeof raw === 'object' && raw ? { ...raw } : {})

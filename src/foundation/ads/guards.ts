@@ -1,10 +1,12 @@
 // Designs are stored as free JSON and read by every front end, the sign-in page among them. These functions let
 // through only what can be drawn; whatever fails becomes the default of its field.
 
+export const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value))
+
 /** The value as a number within its range; the fallback when it is none. */
 export function clampNumber(value: unknown, min: number, max: number, fallback: number): number {
   const number = Number(value)
-  return Number.isFinite(number) ? Math.min(max, Math.max(min, number)) : fallback
+  return Number.isFinite(number) ? clamp(number, min, max) : fallback
 }
 
 const COLOUR = /^(#[0-9a-fA-F]{3,8}|rgba?\(\s*\d{1,3}\s*,\s*\d{1,3}\s*,\s*\d{1,3}\s*(,\s*(0|1|0?\.\d+)\s*)?\))$/

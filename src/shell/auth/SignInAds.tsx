@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { AdCanvas } from '../../foundation/ads/AdCanvas'
 import { AdDots } from '../../foundation/ads/AdDots'
 import { AdSlides } from '../../foundation/ads/AdSlides'
-import { AD_RATIOS } from '../../foundation/ads/design'
+import { AD_RATIOS, fullPage } from '../../foundation/ads/design'
 import { type AdLink, followAdLink, type PublicAd, resolveAdLink } from '../../foundation/ads/placedAds'
 import { adText } from '../../foundation/ads/texts'
 import { useAdSlideIndex } from '../../foundation/ads/useAdSlideIndex'
@@ -22,7 +22,7 @@ const isBackground = (ad: PublicAd | undefined) => ad?.design.layout === 'backgr
 /** An ad behind the whole page, large enough to cover it. */
 function AdBackground({ ad, current, lang }: { ad: PublicAd; current: boolean; lang: Lang }) {
   const [width, height] = AD_RATIOS[ad.design.ratio]
-  const design = useMemo(() => ({ ...ad.design, radius: 0, shadow: false }), [ad.design])
+  const design = useMemo(() => fullPage(ad.design), [ad.design])
   return (
     <div
       aria-hidden="true"

@@ -1,0 +1,110 @@
+import { Plus } from 'lucide-react'
+import { OfferCardsGrid } from '../../foundation/ads/OfferCardsGrid'
+import { supabase } from '../../foundation/backend/client'
+import type { StoredOfferCard } from '../../foundation/backend/schema'
+import { tellFailure } from '../../foundation/forms/saveMessages'
+import { useStep } from '../../foundation/forms/useStep'
+import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Outline } from '../../foundation/kit/Outline'
+import { cardCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { MAX_OFFER_CARDS, OFFER_CARDS_PER_ROW } from '../../foundation/reference/offerCards'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { PromoBannerEditor } from '../offers/PromoBannerEditor'
+import { useOperatorSettings } from '../settings/useOperatorSettings'
+import { useOwnerTable } from '../useOwnerTable'
+import { newOfferCard } from './cardDesign'
+import { isTableMissing } from './databaseErrors'
+import { moveInList } from './moveInList'
+import { OfferCardForm } from './OfferCardForm'
+import { cardText } from './texts'
+
+const inOrder = (a: StoredOfferCard, b: StoredOfferCard) => a.sort - b.sort || a.created_at.localeCompare(b.created_at)
+
+/** The operator's offers side by side, each with a form of its own, below the banner that announces them. */
+export function OfferCardsEditor() {
+  const { lang } = useLanguage()
+  const { rows, loading, error, reload } = useOwnerTable('offer_cards')
+  const banner = useOperatorSettings()
+  const { busy, button, take } = useStep()
+  if (isTableMissing(error)) {
+    return (
+      <Notice tone="warn" testId="oc-sql-notice">
+        {cardText(lang, 'missing')}
+      </Notice>
+    )
+  }
+  if (loading) return error ? <NotLoaded id="oc" onRetry={reload} /> : <Outline />
+
+  const cards = rows.toSorted(inOrder)
+  const visible = cards.filter(({ active }) => active)
+
+  async function after(step: PromiseLike<{ error: unknown }>) {
+    const { error } = await step
+    if (error) tellFailure(error)
+    else await reload()
+  }
+
+  async function add() {
+    if (cards.length >= MAX_OFFER_CARDS) {
+      return showToast(fillTemplate(cardText(lang, 'max_cards'), { n: MAX_OFFER_CARDS }))
+    }
+    const last = cards.at(-1)
+    const card = { ...newOfferCard(cards.length), sort: last ? last.sort + 1 : 0 }
+    await after(supabase.from('offer_cards').insert(card))
+  }
+
+  async function move(at: number, by: 1 | -1) {
+    const moved = moveInList(cards, at, by)
+    if (moved !== cards) await after(supabase.rpc('arrange_offer_cards', { p_ids: moved.map(({ id }) => id) }))
+  }
+
+  async function remove(id: string) {
+    if (window.confirm(cardText(lang, 'delete_card'))) await after(supabase.from('offer_cards').delete().eq('id', id))
+  }
+
+  return (
+    <div data-testid="offer-cards-editor" className="grid min-w-0 grid-cols-1 gap-4">
+      {!banner.loading && <PromoBannerEditor main={banner.settings} save={banner.save} />}
+      <section className={`${cardCls} flex flex-wrap items-center gap-4 p-4`}>
+        <p className="min-w-0 grow basis-80 text-slate-600 text-sm leading-6">
+          {fillTemplate(cardText(lang, 'intro'), { n: OFFER_CARDS_PER_ROW })}
+        </p>
+        <button
+          ref={button}
+          type="button"
+          data-testid="oc-add"
+          disabled={busy}
+          onClick={() => take(add())}
+          className={primaryBtnCls}
+        >
+          <Plus aria-hidden className="size-4" />
+          {cardText(lang, 'add')}
+        </button>
+      </section>
+      {cards.length === 0 && (
+        <p data-testid="oc-empty" className="py-8 text-center text-slate-600 text-sm">
+          {cardText(lang, 'none')}
+        </p>
+      )}
+      {visible.length > 0 && (
+        <section className={`${cardCls} p-4`}>
+          <h2 className="mb-4 font-semibold text-slate-900">{cardText(lang, 'preview')}</h2>
+          <OfferCardsGrid cards={visible} preview testPrefix="ocp" />
+        </section>
+      )}
+      {cards.map((card, at) => (
+        <OfferCardForm
+          // A saved card begins anew from what was stored; the others keep what was typed.
+          key={`${card.id} ${card.updated_at}`}
+          card={card}
+          onSaved={reload}
+          onDelete={() => remove(card.id)}
+          onMove={by => move(at, by)}
+        />
+      ))}
+    </div>
+  )
+}
