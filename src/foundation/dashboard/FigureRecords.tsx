@@ -1,12 +1,12 @@
 import { useMemo } from 'react'
-import { type Pages, useServerPage } from '../../foundation/backend/serverPages'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { reportText } from '../../foundation/lists/texts'
-import { useLanguage } from '../../foundation/text/language'
+import { type Pages, useServerPage } from '../backend/serverPages'
+import { Modal } from '../kit/Modal'
+import { NotLoaded } from '../kit/NotLoaded'
+import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
+import type { ReportColumn } from '../lists/columns'
+import { ReportTable } from '../lists/ReportTable'
+import { reportText } from '../lists/texts'
+import { useLanguage } from '../text/language'
 
 const PAGE_SIZE = 10
 
