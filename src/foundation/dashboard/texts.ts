@@ -17,4 +17,18 @@ export const dashboardText = moduleTexts({
   pay_credit: ['آجل', 'Credit'],
   pay_card: ['بطاقة', 'Card'],
   pay_transfer: ['تحويل', 'Transfer'],
+
+  no_activity: ['لا توجد حركات مالية في الفترة المعروضة', 'No financial activity in the period shown'],
+  net_apart: [
+    'يُرسم منفصلاً كي لا تُشوّه الخسارة محور الفئات الموجبة',
+    'Plotted separately so a loss never distorts the positive category axis',
+  ],
+  month: ['الشهر', 'Month'],
+  comparing: ['المقارنة', 'Comparing'],
+  partial_month: [
+    'هذا شهر جارٍ لم يكتمل؛ مقارنته بشهر كامل قد تُظهر انخفاضاً مؤقتاً. للحصول على تشخيص أدق اختر شهراً مكتملاً.',
+    'This month is still in progress; comparing it with a full month can show a temporary drop. Pick a completed month for a sharper diagnosis.',
+  ],
+  item: ['البند', 'Item'],
+  impact: ['الأثر على الصافي', 'Impact on net'],
 })

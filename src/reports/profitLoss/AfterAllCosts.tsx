@@ -1,6 +1,7 @@
+import { monthText } from '../../foundation/charts/monthChanges'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
-import { type MonthComparison, monthText } from './monthComparison'
+import type { MonthComparison } from './monthComparison'
 import { profitLossText } from './texts'
 
 interface AfterAllCostsProps {

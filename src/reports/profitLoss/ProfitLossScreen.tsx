@@ -1,25 +1,27 @@
 import { ChartLine, Eye } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
+import { DiagnosisPanel } from '../../foundation/dashboard/DiagnosisPanel'
+import { YearStepper } from '../../foundation/forms/YearStepper'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
 import { AfterAllCosts } from './AfterAllCosts'
 import { CycleSection } from './CycleSection'
 import { cycleColumns, PERIOD_MODES, type PeriodMode } from './cycleColumns'
+import { diagnoseMonth } from './diagnoseMonth'
 import type { ProfitAndLoss } from './jsonColumns'
 import { PlPrintPreview } from './PlPrintPreview'
 import { PlSummary } from './PlSummary'
-import { ProfitDiagnosisPanel } from './ProfitDiagnosisPanel'
 import { PL_BASES, type PlBasis, plPeriodFigures, plStatement } from './plStatement'
 import { QuarterStrip } from './QuarterStrip'
 import { StatementTable } from './StatementTable'
 import { profitLossText } from './texts'
 import { useComparedMonth } from './useComparedMonth'
 import { useKept } from './useKept'
-import { YearStepper } from './YearStepper'
 
 interface ProfitLossScreenProps {
   mode: PeriodMode
@@ -109,7 +111,18 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
         ) : (
           <ScreenLoading />
         )}
-        <ProfitDiagnosisPanel ref={diagnosis} {...compared} />
+        <DiagnosisPanel
+          ref={diagnosis}
+          texts={{
+            title: t('diag_title'),
+            basis: t('diag_basis_note'),
+            empty: t('diag_no_data'),
+            drivers: t('diag_drivers_title'),
+            net: t('cyc_net'),
+          }}
+          {...compared}
+          diagnose={({ cur, prev }) => diagnoseMonth(cur, prev, { lang, fmt: SAR })}
+        />
       </PageBody>
       {previewing && statement && (
         <PlPrintPreview

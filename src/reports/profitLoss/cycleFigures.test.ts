@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { defaultDiagnosisMonth } from '../../foundation/charts/monthChanges'
 import { classifyExpense } from './classifyExpense'
 import { cycleColumns, cycleDays } from './cycleColumns'
 import { cycleFigures } from './cycleFigures'
 import type { ExpenseSum, MonthlySums } from './jsonColumns'
-import { defaultDiagnosisMonth, monthComparison } from './monthComparison'
+import { monthComparison } from './monthComparison'
 import { plPeriodFigures, plStatement } from './plStatement'
 
 const expense = (category: string, amount: number, more: Partial<ExpenseSum> = {}): ExpenseSum => ({

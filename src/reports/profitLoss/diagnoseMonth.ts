@@ -1,37 +1,12 @@
+import { growthPercent, percentText, signedText } from '../../foundation/charts/monthChanges'
 import { roundCents } from '../../foundation/charts/series'
+import type { DiagnosisDriver, DiagnosisRule, MonthDiagnosis } from '../../foundation/dashboard/monthDiagnosis'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
-import { formatInt } from '../../foundation/text/numbers'
 import type { CycleFigures } from './cycleFigures'
 import { diagnosisText, driverText } from './texts'
 
-type Tone = 'good' | 'info' | 'warn'
-
-export interface DiagnosisRule {
-  id: string
-  tone: Tone
-  text: string
-  detail?: string
-}
-
-export interface Driver {
-  key: (typeof DRIVERS)[number]
-  label: string
-  prev: number
-  cur: number
-  /** What it did to the net profit. */
-  contribution: number
-}
-
-export interface MonthDiagnosis {
-  headline: { tone: Tone; text: string; detail?: string }
-  rules: DiagnosisRule[]
-  /** What moved the profit most comes first. */
-  drivers: Driver[]
-  /** What the net profit changed by. */
-  delta: number
-}
+type Driver = DiagnosisDriver<(typeof DRIVERS)[number]>
 
 interface DiagnosisOptions {
   lang?: Lang
@@ -40,17 +15,6 @@ interface DiagnosisOptions {
 }
 
 const DRIVERS = ['sales', 'returns', 'purchases', 'opex', 'misc', 'liabilities'] as const
-
-/** The growth in percent; null without anything that could grow. */
-export const growthPercent = (now: number, before: number): number | null =>
-  before > 0 ? ((now - before) / before) * 100 : null
-
-/** A percentage without its sign. */
-export const percentText = (percent: number | null): string => formatInt(Math.round(Math.abs(percent ?? 0) * 10) / 10)
-
-/** A change with its sign, in order also inside Arabic text. */
-export const signedText = (change: number, textOf: (size: number) => string): string =>
-  ltr(`${change > 0 ? '+' : change < 0 ? '−' : ''}${textOf(Math.abs(change))}`)
 
 /** Why the net profit of a month differs from that of the month before. */
 export function diagnoseMonth(

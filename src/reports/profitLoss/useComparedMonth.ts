@@ -1,9 +1,10 @@
 import { useMemo, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { defaultDiagnosisMonth, previousMonth } from '../../foundation/charts/monthChanges'
 import { periodRange } from '../../foundation/lists/periods'
 import { todayISO } from '../../foundation/text/dates'
 import { classifyExpense } from './classifyExpense'
-import { defaultDiagnosisMonth, monthComparison, previousMonth } from './monthComparison'
+import { monthComparison } from './monthComparison'
 import { useKept } from './useKept'
 
 /** The days of a month and of the one before. */
@@ -11,8 +12,6 @@ const comparedDays = (month: string) => ({
   p_from: `${previousMonth(month)}-01`,
   p_to: periodRange('month', { today: `${month}-01` }).to,
 })
-
-export type ComparedMonth = ReturnType<typeof useComparedMonth>
 
 /** The month that is explained, beside the one before: the latest complete one, until the user picks another. */
 export function useComparedMonth() {

@@ -87,11 +87,6 @@ export const FINANCE_TEXTS = {
     'دورة التدفق التشغيلي — كل فئة قيمة موجبة بالـ SAR',
     'Operating cash cycle — every category is a positive SAR value',
   ],
-  cycle_no_data: ['لا توجد حركات مالية في الفترة المعروضة', 'No financial activity in the period shown'],
-  cycle_net_chart_note: [
-    'يُرسم منفصلاً كي لا تُشوّه الخسارة محور الفئات الموجبة',
-    'Plotted separately so a loss never distorts the positive category axis',
-  ],
   cyc_sales: ['المبيعات الإجمالية', 'Gross Sales / Revenue'],
   cyc_purchases: ['المشتريات الإجمالية (المخزنية)', 'Gross Purchases (inventory)'],
   cyc_liabilities: ['الالتزامات والمدفوعات الآجلة', 'Outstanding Liabilities & Deferred Payments'],
@@ -123,19 +118,11 @@ export const FINANCE_TEXTS = {
     'مقارنة شهرية حيّة من سجلاتك الفعلية — الأرقام على أساس صافي الربح (الدورة التشغيلية)',
     'Live month-over-month comparison from your actual records — figures are Net Profit (operating cycle)',
   ],
-  diag_month: ['الشهر', 'Month'],
-  diag_vs: ['المقارنة', 'Comparing'],
   diag_no_data: [
     'لا توجد بيانات مالية كافية لإجراء التشخيص بعد.',
     'Not enough financial data to run the diagnostics yet.',
   ],
-  diag_partial: [
-    'هذا شهر جارٍ لم يكتمل؛ مقارنته بشهر كامل قد تُظهر انخفاضاً مؤقتاً. للحصول على تشخيص أدق اختر شهراً مكتملاً.',
-    'This month is still in progress; comparing it with a full month can show a temporary drop. Pick a completed month for a sharper diagnosis.',
-  ],
   diag_drivers_title: ['ما الذي حرّك صافي الربح؟', 'What moved net profit?'],
-  diag_item: ['البند', 'Item'],
-  diag_impact: ['الأثر على الصافي', 'Impact on net'],
 
   // Accounting period lock
   period_lock_title: ['قفل الفترة المحاسبية', 'Accounting period lock'],

@@ -1,19 +1,18 @@
 import { CartesianGrid, Line, LineChart, ReferenceLine, Tooltip, XAxis, YAxis } from 'recharts'
-import { ChartTooltip } from '../../foundation/charts/ChartTooltip'
-import { CHART_X_AXIS, CHART_Y_AXIS } from '../../foundation/charts/chartSettings'
-import { LtrChart } from '../../foundation/charts/LtrChart'
-import { CHART_GRID, CHART_MARGIN } from '../../foundation/charts/MoneyBars'
-import { niceTicks } from '../../foundation/charts/niceTicks'
-import { useLanguage } from '../../foundation/text/language'
+import { ChartTooltip } from './ChartTooltip'
+import { CHART_X_AXIS, CHART_Y_AXIS } from './chartSettings'
+import { LtrChart } from './LtrChart'
+import { CHART_GRID, CHART_MARGIN } from './MoneyBars'
+import { niceTicks } from './niceTicks'
 
 interface NetLineProps {
+  name: string
   /** Null where nothing happened: there the line has a gap. */
   periods: readonly { label: string; netPlot: number | null }[]
 }
 
 /** What was left of each period. */
-export function NetLine({ periods }: NetLineProps) {
-  const { t } = useLanguage()
+export function NetLine({ name, periods }: NetLineProps) {
   const { domain, ticks } = niceTicks(periods.map(({ netPlot }) => netPlot))
   return (
     <LtrChart>
@@ -30,7 +29,7 @@ export function NetLine({ periods }: NetLineProps) {
         <Tooltip content={ChartTooltip} isAnimationActive={false} />
         <Line
           dataKey="netPlot"
-          name={t('cyc_net')}
+          name={name}
           type="linear"
           stroke="#1D3F8F"
           strokeWidth={2.5}

@@ -1,33 +1,54 @@
 import { Stethoscope } from 'lucide-react'
 import type { Ref } from 'react'
-import { monthKey } from '../../foundation/charts/series'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { cardCls, inputCls, tableCls } from '../../foundation/kit/theme'
-import { TableBox } from '../../foundation/lists/TableBox'
-import { todayISO } from '../../foundation/text/dates'
-import { useLanguage } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
-import { diagnoseMonth, signedText } from './diagnoseMonth'
-import { type MonthComparison, monthText } from './monthComparison'
-import type { ComparedMonth } from './useComparedMonth'
+import { monthText, signedText } from '../charts/monthChanges'
+import { monthKey } from '../charts/series'
+import { Notice } from '../kit/Notice'
+import { NotLoaded } from '../kit/NotLoaded'
+import { ScreenLoading } from '../kit/ScreenLoading'
+import { cardCls, inputCls, tableCls } from '../kit/theme'
+import { TableBox } from '../lists/TableBox'
+import { todayISO } from '../text/dates'
+import { useLanguage } from '../text/language'
+import { SAR } from '../text/numbers'
+import type { MonthDiagnosis } from './monthDiagnosis'
+import { dashboardText } from './texts'
 
-interface ProfitDiagnosisPanelProps extends ComparedMonth {
-  ref: Ref<HTMLElement>
+/** A month beside the one before it, and what came of both. */
+interface Compared {
+  key: string
+  prevKey: string
+  cur: { net: number }
+  prev: { net: number }
+}
+
+interface DiagnosisPanelProps<Comparison extends Compared> {
+  ref?: Ref<HTMLElement>
+  /** What the panel is about, and what it calls the result and what moved it. */
+  texts: { title: string; basis: string; empty: string; drivers: string; net: string }
+  /** Those with any figures, the latest first; unknown at first. */
+  months: readonly string[] | undefined
+  month: string | undefined
+  onMonth: (month: string) => void
+  comparison: Comparison | null
+  /** The comparison is still that of another month. */
+  stale: boolean
+  onRetry?: () => void
+  diagnose: (comparison: Comparison) => MonthDiagnosis
 }
 
 /** Why a month earned more or less than the one before. */
-export function ProfitDiagnosisPanel({
+export function DiagnosisPanel<Comparison extends Compared>({
   ref,
+  texts,
   months,
   month,
   onMonth,
   comparison,
   stale,
   onRetry,
-}: ProfitDiagnosisPanelProps) {
-  const { t, lang } = useLanguage()
+  diagnose,
+}: DiagnosisPanelProps<Comparison>) {
+  const { lang } = useLanguage()
   return (
     <section
       ref={ref}
@@ -40,13 +61,13 @@ export function ProfitDiagnosisPanel({
         </span>
         <div className="min-w-0 flex-1 basis-60">
           <h2 data-testid="diag-title" className="font-semibold text-slate-900">
-            {t('diag_title')}
+            {texts.title}
           </h2>
-          <p className="text-slate-600 text-xs leading-5">{t('diag_basis_note')}</p>
+          <p className="text-slate-600 text-xs leading-5">{texts.basis}</p>
         </div>
         {month && (
           <label className="flex items-center gap-2 text-slate-600 text-sm">
-            {t('diag_month')}
+            {dashboardText(lang, 'month')}
             <select
               data-testid="diag-month"
               value={month}
@@ -66,11 +87,11 @@ export function ProfitDiagnosisPanel({
         <NotLoaded id="diag" onRetry={onRetry} />
       ) : comparison ? (
         <div aria-busy={stale} className="grid grid-cols-1 gap-3 transition-opacity aria-busy:opacity-50">
-          <Diagnosis comparison={comparison} />
+          <Diagnosis comparison={comparison} texts={texts} diagnosis={diagnose(comparison)} />
         </div>
       ) : months?.length === 0 ? (
         <p data-testid="diag-empty" className="py-6 text-center text-slate-600 text-sm">
-          {t('diag_no_data')}
+          {texts.empty}
         </p>
       ) : (
         <ScreenLoading />
@@ -79,26 +100,32 @@ export function ProfitDiagnosisPanel({
   )
 }
 
-function Diagnosis({ comparison }: { comparison: MonthComparison }) {
-  const { t, lang } = useLanguage()
+interface DiagnosisProps extends Pick<DiagnosisPanelProps<Compared>, 'texts'> {
+  comparison: Compared
+  diagnosis: MonthDiagnosis
+}
+
+function Diagnosis({ comparison, texts, diagnosis }: DiagnosisProps) {
+  const { lang } = useLanguage()
   const { cur, prev } = comparison
   const [month, monthBefore] = [comparison.key, comparison.prevKey].map(key => monthText(key, lang))
-  const { headline, rules, drivers, delta } = diagnoseMonth(cur, prev, { lang, fmt: SAR })
+  const { headline, rules, drivers, delta } = diagnosis
   const changeLook = (change: number) =>
     change > 0 ? 'text-emerald-700' : change < 0 ? 'text-rose-700' : 'text-slate-500'
   const rows = [
     ...drivers.map(({ key, label, contribution, ...amounts }) => ({ key, label, ...amounts, change: contribution })),
-    { key: 'net', label: t('cyc_net'), prev: prev.net, cur: cur.net, change: delta },
+    { key: 'net', label: texts.net, prev: prev.net, cur: cur.net, change: delta },
   ]
   const number = `${tableCls.cell} ${tableCls.number}`
   return (
     <>
       <p className="text-slate-600 text-sm">
-        {t('diag_vs')}: <strong>{monthBefore}</strong> {lang === 'en' ? '→' : '←'} <strong>{month}</strong>
+        {dashboardText(lang, 'comparing')}: <strong>{monthBefore}</strong> {lang === 'en' ? '→' : '←'}{' '}
+        <strong>{month}</strong>
       </p>
       {comparison.key === monthKey(todayISO()) && (
         <Notice tone="warn" testId="diag-partial">
-          {t('diag_partial')}
+          {dashboardText(lang, 'partial_month')}
         </Notice>
       )}
       <Notice tone={headline.tone} title={headline.text} testId="diag-headline">
@@ -110,15 +137,15 @@ function Diagnosis({ comparison }: { comparison: MonthComparison }) {
           {detail && <span className="block">{detail}</span>}
         </Notice>
       ))}
-      <h3 className="mt-1 font-semibold text-slate-900 text-sm">{t('diag_drivers_title')}</h3>
+      <h3 className="mt-1 font-semibold text-slate-900 text-sm">{texts.drivers}</h3>
       <TableBox className="rounded-lg border border-slate-200" leaving={[1, 2]}>
         <table data-testid="diag-drivers" className={`${tableCls.table} max-sm:text-xs`}>
           <thead className={tableCls.head}>
             <tr>
               <th scope="col" className={`${tableCls.heading} text-start`}>
-                {t('diag_item')}
+                {dashboardText(lang, 'item')}
               </th>
-              {[monthBefore, month, t('diag_impact')].map(heading => (
+              {[monthBefore, month, dashboardText(lang, 'impact')].map(heading => (
                 <th key={heading} scope="col" className={`${tableCls.heading} ${tableCls.number}`}>
                   {heading}
                 </th>

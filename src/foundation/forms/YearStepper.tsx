@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
-import { useLanguage } from '../../foundation/text/language'
+import { iconBtnCls, inputCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
 
 interface YearStepperProps {
   year: number
