@@ -168,10 +168,7 @@ begin
   perform app.take_notice(money, payment);
   return '{"ok": true}';
 exception when raise_exception then
-  if sqlerrm like 'ecom:%' then
-    return app.refused_order(sqlerrm);
-  end if;
-  raise;
+  return app.refused_order(sqlerrm);
 end $$;
 
 -- The call itself ------------------------------------------------------------------------------------------------------

@@ -59,7 +59,8 @@ test('every table of companies is logged, but for named exceptions, and without 
   for (const { name, stored, full } of tables) {
     if (exceptions.some(({ table_name }) => table_name === name)) continue
     const row = { ...full, id: '1', tenant_id: company }
-    const columns = Object.keys(full).filter(column => !['id', 'tenant_id'].includes(column))
+    // That something was used changes nothing.
+    const columns = Object.keys(full).filter(column => !['id', 'tenant_id', 'last_used_at'].includes(column))
     const changes = columns.map(column => `${column} = '${other[full[column]] ?? '2'}'`)
     await own.exec(`alter table ${stored} disable trigger user`)
     for (const event of ['insert', 'update', 'delete']) {
