@@ -31,7 +31,7 @@ const TABLES = `
   from pg_class shown
   join pg_class stored on stored.oid =
     case shown.relkind when 'v' then to_regclass('app.' || shown.relname) else shown.oid end
-  join pg_attribute on attrelid = stored.oid and attnum > 0 and not attisdropped and attidentity = ''
+  join pg_attribute on attrelid = stored.oid and attnum > 0 and not attisdropped and attidentity = '' and attgenerated = ''
   join pg_type on pg_type.oid = atttypid
   left join pg_attrdef on adrelid = attrelid and adnum = attnum
   where shown.relnamespace = 'public'::regnamespace and shown.relkind in ('r', 'v')

@@ -121,7 +121,7 @@ test('partners put money in, take some out, and share a profit once', async () =
   await expect.poll(() => paper.getByText('Stakeholder statement').count()).toBeGreaterThan(1)
 }, 90_000)
 
-test('a holding sees its subsidiary from the approval on', async () => {
+test('a holding sees of its subsidiary what that packs, and takes each package in once', async () => {
   const [holding, subsidiary, operator] = await Promise.all(['holding', 'subsidiary', 'operator'].map(app.user))
   await app.backend.db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [operator.id])
   const asked = await openPartners(holding.email, 'links')
@@ -132,6 +132,7 @@ test('a holding sees its subsidiary from the approval on', async () => {
   })) {
     await asked.getByTestId(`stk-link-${key}`).fill(value)
   }
+  await asked.getByTestId('stk-link-mode').selectOption('manual')
   await asked.getByTestId('stk-link-save').click()
   await asked.getByTestId('stk-links-outgoing').getByText('Awaiting platform owner').waitFor()
   const { data: links } = await operator.client.from('stk_links').select('id')
@@ -152,9 +153,16 @@ test('a holding sees its subsidiary from the approval on', async () => {
   await page.getByTestId('stk-approve-save').click()
   await page.getByTestId('stk-links-incoming').getByText('Active', { exact: true }).waitFor()
 
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, /^stk-links-incoming-export-/)])
+  expect(download.suggestedFilename()).toMatch(/^stk-link-.{8}-1\.json$/)
+  const pack = await download.path()
+  await asked.getByTestId('stk-links-file').setInputFiles(pack)
+  await asked.getByText('Package imported').waitFor()
+  await asked.getByTestId('stk-links-file').setInputFiles(pack)
+  await asked.getByText('Failed: This package or a newer one was imported already').waitFor()
+
   await asked.getByTestId('stk-workspace-tab-group').click()
-  await asked.getByTestId('stk-persons').or(asked.getByText('Holding Co')).first().waitFor()
-  expect(await asked.getByText('Huda').count()).toBe(0)
   await asked.getByTestId('stk-person-details').click()
   await asked.getByTestId('stk-person').getByText('40%').first().waitFor()
+  expect(await asked.getByText('Huda').count()).toBe(0)
 }, 90_000)

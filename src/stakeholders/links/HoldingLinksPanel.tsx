@@ -6,6 +6,7 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Notice } from '../../foundation/kit/Notice'
+import { TwoLines } from '../../foundation/kit/TwoLines'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
@@ -188,12 +189,7 @@ const linkColumns = (other: 'holding' | 'subsidiary', lang: Lang): ReportColumn<
   return [
     {
       ...{ key: name, label: linkText(lang, other), strong: true, text: link => link[name] },
-      render: link => (
-        <>
-          <bdi>{link[name]}</bdi>
-          <span className="block font-normal text-slate-600 text-xs">{ltr(link[register])}</span>
-        </>
-      ),
+      render: link => <TwoLines main={link[name]} more={ltr(link[register])} />,
     },
     statusColumn(LINK_STATUSES, lang),
     {

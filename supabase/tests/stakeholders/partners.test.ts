@@ -104,6 +104,21 @@ test('the books take up what was posted, once, and the movement knows its entry'
   await expect(post(finance, waiting, LINES)).rejects.toThrow('not_allowed')
   await decide(finance, waiting)
   expect(await sums()).toMatchObject({ unbooked: 1, contributions: 1000 })
+  const [bank, equity] = LINES
+  for (const lines of [
+    // Less money, none at all, and money that goes the other way.
+    [
+      { ...bank, debit: 10 },
+      { ...equity, credit: 10 },
+    ],
+    [{ ...bank, account: '1100' }, equity],
+    [
+      { account: '1010', credit: 1000 },
+      { account: '3000', debit: 1000 },
+    ],
+  ]) {
+    await expect(post(finance, waiting, lines)).rejects.toThrow('not_allowed')
+  }
   await post(finance, waiting, LINES)
   expect(await stored(waiting)).toMatchObject({ journal_id: `je-stk-${waiting}` })
   expect(await sums()).toMatchObject({ unbooked: 0 })
