@@ -13,7 +13,7 @@ import { downloadReportCsv } from '../../foundation/sheets/reportCsv'
 import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatRiyals } from '../../foundation/text/numbers'
 import { stakeholderSummaries } from '../accounts/accounts'
 import { PeriodFields } from '../profits/PeriodFields'
@@ -84,7 +84,7 @@ export function StakeholderReportsPanel() {
         const [books, sums] = await Promise.all([readBooks(range), readSums(range)])
         return profitIncomeSpec(
           {
-            ...{ title: `${text('profit_report')} — ${periodLabel(kind, range, lang)}`, ...range },
+            ...{ title: `${text('profit_report')} — ${apart(periodLabel(kind, range, lang))}`, ...range },
             ...reportedPeriod(periods, range, books),
             rows: stakeholderSummaries(parties, sums, shares, range.to),
           },

@@ -10,6 +10,7 @@ import type { LetterheadSettings, ReportSection, ReportSpec } from '../../founda
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import { ledgerStatement, SETTLED, type StakeholderSummary } from '../accounts/accounts'
 import { percentText } from '../percentColumn'
@@ -240,7 +241,7 @@ export function plainStatementHtml(account: AccountPeriod, books: Books | null, 
     `<tr>${values.map(value => `<${tag}>${escapeHtmlText(value)}</${tag}>`).join('')}</tr>`
 
   const sentences = [
-    text('during', { from, to }),
+    text('during', { from: ltr(from), to: ltr(to) }),
     books &&
       text('company_earned', {
         ...{ revenue: SAR(books.revenue), expenses: SAR(books.expenses), profit: SAR(books.profit) },
