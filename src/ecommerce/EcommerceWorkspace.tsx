@@ -4,13 +4,17 @@ import { type HubScreens, ModuleHub } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { Notice } from '../foundation/kit/Notice'
 import { ScreenLoading } from '../foundation/kit/ScreenLoading'
+import { useHasJewelry } from './prices/metalBook'
 import { useEcomText } from './texts'
 
 const ECOM_SCREENS: HubScreens<'ecom'> = {
+  overview: lazyScreen(() => import('./overview/EcomOverviewPanel'), 'EcomOverviewPanel'),
   stores: lazyScreen(() => import('./stores/EcomStoresPanel'), 'EcomStoresPanel'),
   listings: lazyScreen(() => import('./listings/EcomListingsPanel'), 'EcomListingsPanel'),
   connect: lazyScreen(() => import('./connect/ConnectionGuide'), 'ConnectionGuide'),
   orders: lazyScreen(() => import('./orders/EcomOrdersPanel'), 'EcomOrdersPanel'),
+  finance: lazyScreen(() => import('./finance/EcomFinancePanel'), 'EcomFinancePanel'),
+  reports: lazyScreen(() => import('./reports/EcomReportsPanel'), 'EcomReportsPanel'),
   marketing: lazyScreen(() => import('./marketing/EcomMarketingPanel'), 'EcomMarketingPanel'),
   market: lazyScreen(() => import('./market/MarketRatesPanel'), 'MarketRatesPanel'),
   gold: lazyScreen(() => import('./prices/MetalPricesPanel'), 'MetalPricesPanel'),
@@ -21,16 +25,16 @@ const ECOM_SCREENS: HubScreens<'ecom'> = {
 export function EcommerceWorkspace() {
   const text = useEcomText()
   const exists = useTableExists('ecom_stores')
+  const hasJewelry = useHasJewelry(exists === true)
   return (
     <ModuleHub
       view="ecom"
-      // As long as there is no overview.
-      entry={{ view: 'ecom', tab: 'orders' }}
       testId="ecom"
       icon={VIEW_ICONS.ecom}
       title={text('title')}
       subtitle={text('subtitle')}
       screens={ECOM_SCREENS}
+      hidden={hasJewelry ? [] : ['gold']}
       instead={
         exists === false ? (
           <Notice tone="warn" testId="ecom-not-ready">

@@ -98,11 +98,24 @@ export interface EcomAccountStatus {
 }
 
 /** An accepted order behind a figure of its money. */
-export interface MoneyOrder extends EcomOrderFin {
-  external_id: string
-  customer_name: string | null
-  /** The total less what credit notes took off it. */
-  sold: number
+export type MoneyOrder = Pick<
+  EcomOrderFin,
+  'id' | 'order_id' | 'store_id' | 'invoice_number' | 'gateway' | 'total' | 'adv_open' | 'fulfil_status' | 'pay_status'
+> &
+  Pick<EcomOrder, 'external_id' | 'customer_name'> & {
+    /** What gateways and carriers hold of it; below 0 what they take off their next payout. */
+    unsettled: number
+    /** The total less what credit notes took off it. */
+    sold: number
+  }
+
+/** A product or an order that a counter of the overview counts. */
+export interface CountedRecord {
+  id: string
+  name: string
+  /** Null for a product. */
+  status: EcomOrder['status'] | null
+  created_at: string
 }
 
 export type MoneyList = 'unsettled' | 'sales' | 'advances' | 'to_invoice' | 'accepted'
@@ -175,6 +188,7 @@ declare module '../foundation/backend/jsonColumns' {
     ecom_approve_price: EcomAnswer<{ applied: boolean }>
     ecom_reject_price: EcomAnswer
     ecom_settlements_page: { rows: EcomSettlement[]; count: number }
+    ecom_counted_page: { rows: CountedRecord[]; count: number }
     ecom_money_page: { rows: MoneyOrder[]; count: number }
     ecom_overview_figures: EcomOverviewSums
     ecom_finance_summary: EcomAnswer<EcomFinanceSummary>

@@ -7,6 +7,7 @@ import type {
 } from '../foundation/backend/schema'
 import type { StatusTable } from '../foundation/records/statuses'
 import type { Lang } from '../foundation/text/language'
+import type { EcomAccountStatus } from './jsonColumns'
 
 type Names<Key extends string> = Record<Key, Record<Lang, string>>
 
@@ -46,6 +47,17 @@ export const ECOM_PAYMENT_METHODS: Names<NonNullable<EcomOrderFin['payment_metho
   bank_transfer: { ar: 'تحويل بنكي', en: 'Bank transfer' },
   cod: { ar: 'الدفع عند الاستلام', en: 'Cash on delivery' },
   other: { ar: 'أخرى', en: 'Other' },
+}
+
+/** What is posted on accounts of the company's choice. */
+export const ECOM_ACCOUNT_ROLES: Names<EcomAccountStatus['role']> = {
+  clearing: { ar: 'مقاصة البوابات', en: 'Gateway clearing' },
+  advances: { ar: 'دفعات مقدمة من العملاء', en: 'Customer advances' },
+  fees: { ar: 'رسوم البوابات', en: 'Gateway fees' },
+  bank: { ar: 'البنك', en: 'Bank' },
+  vat: { ar: 'ضريبة القيمة المضافة', en: 'VAT' },
+  receivable: { ar: 'العملاء (ذمم)', en: 'Customers (receivable)' },
+  revenue: { ar: 'إيرادات المبيعات', en: 'Sales revenue' },
 }
 
 export const SYNC_OUTCOME_TONES: StatusTable<EcomSyncLogEntry['outcome']> = {

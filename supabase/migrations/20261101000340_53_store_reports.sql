@@ -24,7 +24,8 @@ select
   money.*, app.riyadh_day(invoiced_at) as day, total - credited as sold, vat - credited_vat as sold_vat,
   -- What the carrier took at the door, and hasn't told yet that it has.
   case when payment_method = 'cod' and invoice_id is not null and not cod_collected
-    then total - paid_amount - credited else 0 end as at_carrier
+    then total - paid_amount - credited else 0 end as at_carrier,
+  invoice_id is null and fulfil_status <> 'cancelled' as to_invoice
 from public.ecom_order_fin as money;
 grant select on app.online_money to authenticated, service_role;
 
@@ -32,8 +33,7 @@ grant select on app.online_money to authenticated, service_role;
 create index on public.ecom_order_fin (tenant_id) where
   unsettled <> 0 or adv_open <> 0 or invoice_id is null or payment_method = 'cod' and not cod_collected;
 create view app.open_money with (security_invoker = true) as
-select *, invoice_id is null and fulfil_status <> 'cancelled' as to_invoice
-from app.online_money
+select * from app.online_money
 where unsettled <> 0 or adv_open <> 0 or invoice_id is null or payment_method = 'cod' and not cod_collected;
 grant select on app.open_money to authenticated, service_role;
 
@@ -124,7 +124,7 @@ end $$;
 -- Lists ----------------------------------------------------------------------------------------------------------------
 
 -- The orders behind a figure, which add up to it:
---   unsettled  money that a gateway or carrier still holds; that of "p_gateway" first
+--   unsettled  money that a gateway or carrier still holds, the oldest first, and that of "p_gateway" before all other
 --   sales      invoiced within the last 30 days
 --   advances   with money that no invoice covers
 --   to_invoice not invoiced yet
@@ -138,22 +138,43 @@ begin
   return app.list_page(
     format(
       $sql$(
-        select money.*, external_id, customer_name
+        select
+          money.tenant_id, money.id, order_id, external_id, customer_name, money.store_id, money.created_at, day, invoiced_at,
+          invoice_number, gateway, total, sold, unsettled, adv_open, to_invoice, fulfil_status, pay_status
         from %s as money
         join public.ecom_orders_in as incoming on incoming.tenant_id = money.tenant_id and incoming.id = order_id
       )$sql$, case when p_list in ('sales', 'accepted') then 'app.online_money' else 'app.open_money' end),
     concat_ws(' and ',
       case p_list
         when 'unsettled' then 'unsettled <> 0'
-        when 'sales' then format('invoiced_at >= %L and sold > 0', now() - interval '30 days')
+        when 'sales' then format(
+          'day >= %L and invoiced_at >= %L and sold > 0', app.riyadh_day(now()) - 30, now() - interval '30 days')
         when 'advances' then 'adv_open > 0 and fulfil_status <> ''cancelled'''
         when 'to_invoice' then 'to_invoice'
         when 'accepted' then 'true'
         else 'false' end,
       'store_id = ' || quote_literal(p_store)),
     case when p_gateway <> '' then format('lower(trim(gateway)) is distinct from lower(trim(%L)), ', p_gateway) else '' end
-      || case p_list when 'sales' then 'invoiced_at desc' else 'created_at desc' end,
+      || case p_list when 'sales' then 'invoiced_at desc' when 'unsettled' then 'created_at' else 'created_at desc' end,
     p_limit, p_offset, p_sums);
+end $$;
+
+-- What the counters of the overview count: published products, the orders of the last 7 days, and those that wait.
+create function public.ecom_counted_page(
+  p_list text, p_limit integer default 20, p_offset integer default 0, p_sums boolean default null
+) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return app.list_page(
+    case p_list when 'published' then $sql$(
+        select tenant_id, id, coalesce(nullif(title, ''), item_name, item_code, id) as name, null as status, created_at
+        from app.listed_items where published)$sql$
+      else $sql$(
+        select tenant_id, id, coalesce(order_number, external_id) as name, status, created_at
+        from public.ecom_orders_in)$sql$ end,
+    case p_list when 'published' then 'true' when 'waiting' then 'status in (''received'', ''needs_review'')'
+      when 'recent' then format('created_at >= %L', now() - interval '7 days') else 'false' end,
+    'created_at desc', p_limit, p_offset, p_sums);
 end $$;
 
 -- Overview -------------------------------------------------------------------------------------------------------------

@@ -57,7 +57,7 @@ test('services open at their place, and locked ones only say so', () => {
   const go = open({ views: ['hub', 'requests', 'ecom', 'fixed_assets'] })
   for (const id of ['finance', 'sales', 'assets', 'ecom', 'pos']) click(`guide-head-${id}`)
 
-  for (const locked of ['journal-journal-cashbox', 'sales-sales-dashboard', 'ecom_fin-ecom_fin-overview'])
+  for (const locked of ['journal-journal-cashbox', 'sales-sales-dashboard', 'ecom_fin-ecom_fin-main'])
     click(`guide-service-${locked}`)
   expect(told).toHaveBeenCalledTimes(3)
   expect(go).not.toHaveBeenCalled()

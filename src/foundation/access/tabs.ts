@@ -199,7 +199,8 @@ export const TABS = {
     log: { ar: 'سجل المزامنة', en: 'Sync log' },
   },
   ecom_fin: {
-    overview: { ar: 'المالية', en: 'Finance' },
+    main: { ar: 'المالية والتسويات', en: 'Finance & settlements' },
+    reports: { ar: 'التقارير', en: 'Reports' },
   },
   stakeholders: {
     overview: { group: 'partners', ar: 'نظرة عامة', en: 'Overview' },

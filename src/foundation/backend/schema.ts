@@ -4112,6 +4112,7 @@ export type Procedures = {
   ecom_approve_price: { Args: { p_id: string | null; p_side: string | null; p_note?: string | null }; Returns: JsonColumns['ecom_approve_price'] }
   ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
   ecom_connection: { Args: { p_store: string | null }; Returns: JsonColumns['ecom_connection'] }
+  ecom_counted_page: { Args: { p_list: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_counted_page'] }
   ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
   ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
   ecom_finance_summary: { Args: { p_from?: string | null; p_to?: string | null; p_store?: string | null }; Returns: JsonColumns['ecom_finance_summary'] }
@@ -4241,7 +4242,7 @@ export type Procedures = {
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
-  platform_flows: { Args: { p_from: string | null; p_to: string | null }; Returns: { month: string | null; revenue: number | null; opex: number | null; liabilities: number | null; cloud: number | null; gateway: number | null; paying_tenants: number | null; negative_rows: number | null; unknown_rows: number | null }[] }
+  platform_flows: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_flows'] }
   platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }

@@ -4,7 +4,8 @@ import { OneLine } from '../kit/OneLine'
 import { colourUpTo, Figure, Share, sharePercent } from './chartParts'
 
 interface BarListProps {
-  rows: readonly RankedItem[]
+  /** What stands in place of its share, where a row says more of itself. */
+  rows: readonly (RankedItem & { sub?: string })[]
   nameOf?: (name: string) => string
   fmt?: (value: number) => string
   empty?: string
@@ -19,11 +20,15 @@ export function BarList({ rows, nameOf = name => name, fmt = String, empty, tota
   const figures = rows.map(({ value }) => fmt(value))
   return (
     <ul className="grid grid-cols-[minmax(0,1fr)_auto_auto] gap-x-2 gap-y-2 text-sm">
-      {rows.map(({ name, value }, at) => (
+      {rows.map(({ name, value, sub }, at) => (
         <li key={name} className="col-span-3 grid grid-cols-subgrid items-baseline">
           <OneLine text={nameOf(name)} className="text-slate-600" />
           <Figure text={fmt(value)} among={figures} />
-          <Share text={sharePercent(value, whole)} />
+          {sub === undefined ? (
+            <Share text={sharePercent(value, whole)} />
+          ) : (
+            <span className="text-slate-600 text-xs">{sub}</span>
+          )}
           <div className="col-span-3 mt-0.5 h-1 overflow-hidden rounded-full bg-slate-100">
             <div
               className="h-full rounded-full"

@@ -30,6 +30,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   projects: moduleScreen(() => import('../../projects/ProjectsWorkspace'), 'ProjectsWorkspace'),
   requests: moduleScreen(() => import('../../requests/RequestsMount'), 'RequestsMount'),
   ecom: moduleScreen(() => import('../../ecommerce/EcommerceWorkspace'), 'EcommerceWorkspace'),
+  ecom_fin: moduleScreen(() => import('../../ecommerce/finance/EcommerceFinanceScreen'), 'EcommerceFinanceScreen'),
   contracting: moduleScreen(() => import('../../industries/contracting/ContractingWorkspace'), 'ContractingWorkspace'),
   manufacturing: moduleScreen(
     () => import('../../industries/manufacturing/ManufacturingWorkspace'),

@@ -1,0 +1,103 @@
+import { useState } from 'react'
+import { DashCard } from '../../foundation/dashboard/DashCard'
+import { useStep } from '../../foundation/forms/useStep'
+import { Badge } from '../../foundation/kit/Badge'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
+import { toLatinDigits } from '../../foundation/text/numbers'
+import { callEcomRpc } from '../callEcomRpc'
+import type { EcomAccountStatus } from '../jsonColumns'
+import { ECOM_ACCOUNT_ROLES } from '../statuses'
+import { useFinanceText } from './texts'
+
+type Role = EcomAccountStatus['role']
+const ROLES = Object.keys(ECOM_ACCOUNT_ROLES) as Role[]
+
+/** All modules have these where they are. */
+const FIXED: readonly Role[] = ['bank', 'vat', 'receivable']
+
+interface AccountMappingProps {
+  accounts: EcomAccountStatus[]
+  canAccounts: boolean
+  onChanged: () => void
+}
+
+/** On which accounts the money of the stores is posted. */
+export function AccountMapping({ accounts, canAccounts, onChanged }: AccountMappingProps) {
+  const { lang } = useLanguage()
+  const text = useFinanceText()
+  const [edited, setEdited] = useState<{ role: Role; code: string }>()
+  const { busy, button, take } = useStep()
+
+  async function save(change: { role: Role; code: string }) {
+    if (!(await take(callEcomRpc('ecom_set_account', { p_role: change.role, p_code: change.code })))) return
+    setEdited(undefined)
+    onChanged()
+  }
+
+  const listed = ROLES.flatMap(role => accounts.find(account => account.role === role) ?? [])
+  return (
+    <DashCard testId="ecf-mapping" title={text('mapping')}>
+      <p className="mb-2 text-slate-600 text-xs leading-5">
+        {text('mapping_note')} {!canAccounts && text('accounts_only')}
+      </p>
+      <ul className="divide-y divide-slate-200 text-sm">
+        {listed.map(({ role, code, ok }) => (
+          <li key={role} className="flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 py-1.5">
+            <span className="min-w-0 grow">{ECOM_ACCOUNT_ROLES[role][lang]}</span>
+            {edited?.role === role ? (
+              <form
+                className="flex items-center gap-2"
+                onSubmit={event => {
+                  event.preventDefault()
+                  save(edited)
+                }}
+              >
+                <input
+                  // biome-ignore lint/a11y/noAutofocus: whoever pressed "Change" wants to type
+                  autoFocus
+                  dir="ltr"
+                  inputMode="numeric"
+                  maxLength={4}
+                  aria-label={text('code')}
+                  data-testid="ecf-account-code"
+                  value={edited.code}
+                  onChange={({ target }) =>
+                    setEdited({ role, code: toLatinDigits(target.value).replace(/\D/g, '').slice(0, 4) })
+                  }
+                  className={`${inputCls} w-20!`}
+                />
+                <button
+                  ref={button}
+                  type="submit"
+                  data-testid="ecf-account-save"
+                  disabled={busy}
+                  className={`${secondaryBtnCls} ${compactBtnCls}`}
+                >
+                  {text('save_account')}
+                </button>
+              </form>
+            ) : (
+              <>
+                <bdi dir="ltr" data-testid={`ecf-account-${role}`} className="font-medium">
+                  {code}
+                </bdi>
+                <Badge tone={ok ? 'good' : 'risk'} text={text(ok ? 'exists' : 'not_in_chart')} />
+                {canAccounts && !FIXED.includes(role) && (
+                  <button
+                    type="button"
+                    data-testid={`ecf-change-${role}`}
+                    onClick={() => setEdited({ role, code })}
+                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {text('change')}
+                  </button>
+                )}
+              </>
+            )}
+          </li>
+        ))}
+      </ul>
+    </DashCard>
+  )
+}

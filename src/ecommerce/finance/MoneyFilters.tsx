@@ -1,0 +1,48 @@
+import { useState } from 'react'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { DateInput } from '../../foundation/forms/fields'
+import { todayISO } from '../../foundation/text/dates'
+import { StoreSelect } from '../StoreSelect'
+import { storeTable } from '../storeTables'
+import { useFinanceText } from './texts'
+
+/** This month up to today, in all stores. */
+const thisMonth = () => {
+  const to = todayISO()
+  return { from: `${to.slice(0, 8)}01`, to, store: '' }
+}
+
+/** The period and the store that figures are asked for; an empty end is open. */
+export function useMoneyFilters() {
+  const [filters, setFilters] = useState(thisMonth)
+  const { from, to, store } = filters
+  return { filters, setFilters, question: { p_from: from || null, p_to: to || null, p_store: store || null } }
+}
+
+type MoneyFiltersProps = Omit<ReturnType<typeof useMoneyFilters>, 'question'> & { id: string }
+
+export function MoneyFilters({ id, filters, setFilters }: MoneyFiltersProps) {
+  const text = useFinanceText()
+  const { rows: stores } = useKeptTable(storeTable)
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      {(['from', 'to'] as const).map(end => (
+        <DateInput
+          key={end}
+          data-testid={`${id}-${end}`}
+          aria-label={text(end)}
+          value={filters[end]}
+          onChange={({ target }) => setFilters({ ...filters, [end]: target.value })}
+          className="w-38"
+        />
+      ))}
+      <StoreSelect
+        data-testid={`${id}-store`}
+        none={text('all_stores')}
+        stores={stores}
+        value={filters.store}
+        onChoose={store => setFilters({ ...filters, store })}
+      />
+    </div>
+  )
+}

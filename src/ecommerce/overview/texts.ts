@@ -1,0 +1,46 @@
+import { useLanguage } from '../../foundation/text/language'
+import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+/** What the overview of the online stores says. */
+export const ECOM_OVERVIEW_TEXTS = moduleTexts({
+  title: ['نظرة عامة', 'Overview'],
+  none: ['لا توجد بيانات بعد.', 'No data yet.'],
+  stores: ['المتاجر النشطة', 'Active stores'],
+  published: ['المنتجات المنشورة', 'Published products'],
+  recent: ['طلبات آخر 7 أيام', 'Orders, last 7 days'],
+  waiting: ['طلبات بانتظار المراجعة', 'Orders awaiting review'],
+  sales: ['مبيعات آخر 30 يومًا', 'Sales, last 30 days'],
+  advances: ['دفعات مقدمة مفتوحة', 'Open advances'],
+  unsettled: ['لم تتم تسويته بعد', 'Not yet settled'],
+  to_invoice: ['طلبات لم تُفوتر', 'Orders not invoiced'],
+
+  attention: ['يحتاج انتباهك', 'Needs your attention'],
+  a_waiting: ['طلبات بانتظار القرار', 'Orders awaiting a decision'],
+  a_to_invoice: ['طلبات مقبولة لم تُفوتر', 'Accepted orders not invoiced'],
+  a_prices: ['طلبات أسعار بانتظار الاعتماد', 'Price requests awaiting approval'],
+  a_unsettled: ['مبالغ لم تتم تسويتها مع البوابات', 'Money not settled with gateways'],
+
+  daily_orders: ['الطلبات الواردة، آخر 14 يومًا', 'Incoming orders, last 14 days'],
+  daily_sales: ['المبيعات المفوترة، آخر 14 يومًا', 'Invoiced sales, last 14 days'],
+  intake: ['حالة الطلبات الواردة', 'Incoming order status'],
+  fulfil: ['مراحل التنفيذ', 'Fulfilment stages'],
+  pay: ['حالة الدفع', 'Payment status'],
+  per_store: ['المنتجات المنشورة لكل متجر', 'Published products per store'],
+  of_store: ['من {all} · {orders} طلبات', 'of {all} · {orders} orders'],
+
+  store: ['المتجر', 'Store'],
+  listing: ['المنتج', 'Listing'],
+  order: ['الطلب', 'Order'],
+  customer: ['العميل', 'Customer'],
+  status: ['الحالة', 'Status'],
+  date: ['التاريخ', 'Date'],
+  amount: ['المبلغ', 'Amount'],
+  total: ['الإجمالي', 'Total'],
+  fulfilment: ['التنفيذ', 'Fulfil'],
+  payment: ['الدفع', 'Payment'],
+})
+
+export function useOverviewText() {
+  const { lang } = useLanguage()
+  return (key: Parameters<typeof ECOM_OVERVIEW_TEXTS>[1]) => ECOM_OVERVIEW_TEXTS(lang, key)
+}
