@@ -26,6 +26,8 @@ interface Body {
 const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
 
 Deno.serve(async request => {
+  // Nothing here is for the pages of a store, so no browser is allowed in.
+  if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
   const path = new URL(request.url).pathname.replace(/^.*\/ecom-api/, '').replace(/\/$/, '')
   const action = ROUTES[`${request.method} ${path}`]
   const key = await hashOf(request.headers.get('x-api-key') ?? '')

@@ -6,6 +6,7 @@ const LONGEST_EVENT = 4_000
 const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
 
 Deno.serve(async request => {
+  if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
   const path = new URL(request.url).pathname
   if (path.endsWith('/t.js')) {
     const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'public, max-age=3600' }
