@@ -81,6 +81,7 @@ export function EcomStoresPanel({ openTab }: EcomStoresPanelProps) {
       {stores.length > 0 && (
         <details className="mt-6 text-slate-700 text-sm">
           <summary className="cursor-pointer font-medium">{text('how')}</summary>
+          <p className="my-2 max-w-prose leading-6">{text('how_steps')}</p>
           <p className="my-2">{text('how_note')}</p>
           <pre dir="ltr" className="whitespace-pre-wrap rounded-lg bg-slate-100 [overflow-wrap:anywhere] p-3 text-xs">
             {EXAMPLE}

@@ -41,7 +41,11 @@ const STORE_TEXTS = moduleTexts({
   revoked: ['ملغى', 'Revoked'],
   revoke: ['إلغاء المفتاح', 'Revoke key'],
   revoke_sure: ['إلغاء المفتاح؟ سيتوقف الخادم الذي يستخدمه.', 'Revoke key? The server that uses it stops at once.'],
-  how: ['كيف يتصل المتجر؟', 'How to connect'],
+  how: ['كيف أربط متجرًا؟', 'How do I connect a store?'],
+  how_steps: [
+    'أنشئ المتجر ثم مفتاح API الخاص به، ثم افتح دليل الربط: فيه كل قيمة جاهزة للنسخ مع مكان لصقها، وسطر التتبع، وتعليمات كاملة ترسلها للمطور بضغطة واحدة.',
+    'Create the store, create its API key, then open the Connection guide: it has every value ready to copy with where to paste it, the tracking line, and a complete brief you can send to your developer in one click.',
+  ],
   how_note: ['من خادم المتجر فقط. الترويسة: x-api-key.', 'From the store server only. Header: x-api-key.'],
   last_used: ['آخر استخدام', 'Last used'],
   never_used: ['لم يُستخدم بعد', 'Never used'],
