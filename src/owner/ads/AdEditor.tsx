@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { AdCanvas } from '../../foundation/ads/AdCanvas'
-import { type AdDesign, fullPage, normalizeAdDesign } from '../../foundation/ads/design'
+import { AD_RATIOS, type AdDesign, fullPage, normalizeAdDesign } from '../../foundation/ads/design'
 import { supabase } from '../../foundation/backend/client'
 import type { PlacedAd } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
@@ -69,8 +69,8 @@ export function AdEditor({ ad, onClose, onSaved }: AdEditorProps) {
     await onSaved()
   }
 
-  // As the sign-in page shows it.
-  const shown = design.layout === 'background' && record.placement === 'login' ? fullPage(design) : design
+  // Only the sign-in page has room for one behind it.
+  const isBehind = design.layout === 'background' && record.placement === 'login'
   return (
     <Form
       id="ad"
@@ -162,12 +162,33 @@ export function AdEditor({ ad, onClose, onSaved }: AdEditorProps) {
             setEls={update => setDesign(now => ({ ...now, els: update(now.els) }))}
             renderStage={stage => (
               <div className={`mx-auto ${design.ratio === '3:4' ? 'max-w-[360px]' : 'max-w-[760px]'}`}>
-                <AdCanvas design={shown} lang={previewLang} {...stage} />
+                <AdCanvas design={isBehind ? fullPage(design) : design} lang={previewLang} {...stage}>
+                  {isBehind && <SignInOutline ratio={design.ratio} />}
+                </AdCanvas>
               </div>
             )}
           />
         </section>
       </div>
     </Form>
+  )
+}
+
+/** How much of an ad behind the sign-in page a desk's screen shows, and where the form covers it. */
+function SignInOutline({ ratio }: Pick<AdDesign, 'ratio'>) {
+  const { lang } = useLanguage()
+  const [across, down] = AD_RATIOS[ratio]
+  const wider = across / down / (16 / 9)
+  return (
+    <span
+      aria-hidden
+      data-testid="ad-sign-in-outline"
+      className="pointer-events-none absolute inset-0 m-auto block outline-2 outline-slate-500 outline-dashed"
+      style={{ width: `${100 / Math.max(1, wider)}%`, height: `${100 * Math.min(1, wider)}%` }}
+    >
+      <span className="absolute top-[17%] left-[65%] grid h-[65%] w-[33%] place-content-center rounded-xl bg-white/80 text-slate-700 text-xs">
+        {studioText(lang, 'sign_in_form')}
+      </span>
+    </span>
   )
 }

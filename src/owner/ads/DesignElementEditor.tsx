@@ -123,7 +123,7 @@ export function DesignElementEditor({ els, setEls, renderStage, limit = MAX_AD_E
       onKeyDown={onKeyDown}
       className="grid gap-4 outline-hidden xl:grid-cols-[minmax(0,1fr)_340px]"
     >
-      <div className="grid min-w-0 content-start gap-3">
+      <div className="grid min-w-0 content-start gap-3 xl:sticky xl:top-18 xl:self-start">
         <div data-testid="ed-toolbar" className="flex flex-wrap gap-2">
           <button
             type="button"

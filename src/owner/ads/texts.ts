@@ -53,6 +53,7 @@ export const studioText = moduleTexts({
   published: ['تم الحفظ والنشر', 'Saved and published'],
   saved_hidden: ['تم الحفظ (الإعلان مخفي)', 'Saved (ad hidden)'],
   ads_missing_short: ['نفّذ ملف 20261016000000_ad_studio.sql أولاً.', 'Run 20261016000000_ad_studio.sql first.'],
+  sign_in_form: ['نموذج الدخول', 'Sign-in form'],
 
   // The elements of a design
   text: ['نص', 'Text'],

@@ -8,6 +8,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { useOperatorSettings } from '../settings/useOperatorSettings'
 import { draftOf, OFFER_TEXTS, type OfferDraft, offerColumns, offerFailure } from './offerDraft'
@@ -31,7 +32,8 @@ export function PublicOfferPanel() {
       return false
     }
     setTyped({})
-    showToast(offerText(lang, offer.offer_active ? 'live' : 'hidden'), 'success')
+    const isOver = offer.offer_until !== '' && offer.offer_until < todayISO()
+    showToast(offerText(lang, offer.offer_active && !isOver ? 'live' : 'hidden'), 'success')
   }
 
   return (

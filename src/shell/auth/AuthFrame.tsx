@@ -15,14 +15,14 @@ const OfferBanner = lazyScreen(
   null,
 )
 
-/** Beside the logo, or below the form where there is no room: it never moves what somebody is about to press. */
+/** Above the ads, which give it room, or below the form: it never moves what somebody is about to press. */
 function Offer() {
   const offer = usePublicOffer()
   return (
     offer && (
       <OfferBanner
         offer={offer}
-        className="max-lg:mt-4 lg:absolute lg:top-3 lg:left-1/2 lg:w-max lg:max-w-[45vw] lg:-translate-x-1/2"
+        className="lg:col-start-1 lg:row-start-1 lg:mb-6 lg:max-w-full lg:justify-self-center"
       />
     )
   )
@@ -33,7 +33,7 @@ function Tagline() {
   return (
     <p
       dir={dir}
-      className="hidden self-center text-balance text-center font-semibold text-3xl text-brand-dark leading-snug lg:block xl:text-4xl"
+      className="hidden self-center text-balance lg:col-start-1 lg:row-start-2 text-center font-semibold text-3xl text-brand-dark leading-snug lg:block xl:text-4xl"
     >
       {t('app_tagline')}
     </p>
@@ -64,13 +64,13 @@ export function AuthFrame({ children, offers }: AuthFrameProps) {
       </header>
       <div
         dir="ltr"
-        className="mx-auto grid w-full max-w-[1720px] grow gap-8 px-4 py-6 max-lg:grid-rows-[auto_auto_1fr] sm:px-6 lg:grid-cols-[minmax(0,1fr)_30rem] lg:grid-rows-[1fr_2.5rem]"
+        className="mx-auto flex w-full max-w-[1720px] grow flex-col gap-8 px-4 py-6 sm:px-6 lg:grid lg:grid-cols-[minmax(0,1fr)_30rem] lg:grid-rows-[auto_1fr_4.5rem] lg:gap-y-0"
       >
         {/* First for keyboards and screen readers, though it stands at the right. */}
-        <main dir={dir} className="w-full max-w-[30rem] self-center justify-self-center lg:col-start-2 lg:row-start-1">
+        <main dir={dir} className="w-full max-w-[30rem] self-center lg:col-start-2 lg:row-span-2 lg:row-start-1">
           <div className="rounded-3xl bg-white p-6 shadow-brand-dark/10 shadow-xl sm:p-8">{children}</div>
-          {offers && <Offer />}
         </main>
+        {offers && <Offer />}
         {offers && ads.length > 0 ? <SignInAds ads={ads} offers={offers} /> : <Tagline />}
       </div>
     </div>

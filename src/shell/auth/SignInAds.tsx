@@ -55,7 +55,7 @@ export function SignInAds({ ads, offers }: SignInAdsProps) {
           aria-label={adText(lang, 'ads')}
           data-testid="ad-slideshow"
           {...frame}
-          className="lg:col-start-1 lg:row-start-1"
+          className="lg:col-start-1 lg:row-start-2"
         >
           <AdSlides
             ads={ads.filter(ad => !isBackground(ad))}
@@ -66,7 +66,7 @@ export function SignInAds({ ads, offers }: SignInAdsProps) {
           />
         </section>
       )}
-      <footer className="flex flex-col gap-4 self-end max-lg:row-start-3 sm:grid sm:grid-cols-[1fr_auto_1fr] lg:col-span-full lg:row-start-2">
+      <footer className="flex flex-col gap-4 max-lg:mt-auto sm:grid sm:grid-cols-[1fr_auto_1fr] lg:col-span-full lg:row-start-3 lg:self-end">
         <div className="self-center sm:col-start-2 sm:row-start-1">
           <AdDots slides={slides} />
         </div>
