@@ -313,3 +313,24 @@ test.each<[string, string, string]>([
   expect(await shop.call('ecom_accept_order', [order])).toMatchObject({ ok: false, error })
   expect(await owner.query('select status from ecom_orders_in')).toEqual([{ status: 'received' }])
 })
+
+test('what staff do with the sample orders goes with them, and the accounts stay for a store of their own', async () => {
+  owner = await newOwner(db)
+  await owner.query("select demo_seed('retail')")
+  const call = (step: string, where: string) =>
+    owner.query<{ answer: { ok: boolean } }>(
+      `select ${step} as answer from ecom_orders_in as sent left join ecom_order_fin on order_id = sent.id where ${where}`,
+    )
+  const answers = [
+    ...(await call("ecom_set_fulfilment(sent.id, 'delivered')", "fulfil_status in ('packed', 'shipped')")),
+    ...(await call("ecom_refund_order('rf-' || sent.id, sent.id, 5, 'Broken', true)", "pay_status = 'paid'")),
+    ...(await call('ecom_accept_order(sent.id)', "status = 'received'")),
+  ]
+  expect(answers.filter(({ answer }) => answer.ok)).toHaveLength(9)
+  await owner.query("insert into ecom_stores (name, slug) values ('Own', 'own')")
+  await owner.query('select demo_clear()')
+  for (const table of ['ecom_orders_in', 'ecom_refunds', 'invoices', 'invoice_notes', 'cashbox', 'journal_lines']) {
+    expect(await owner.query(`select * from ${table}`), table).toEqual([])
+  }
+  expect(await owner.query('select * from ecom_account_map join chart_accounts using (code)')).toHaveLength(3)
+})
