@@ -4,11 +4,11 @@ import { supabase } from '../../foundation/backend/client'
 import type { Employee, RegulationDoc } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { listState, type TableSource } from '../../foundation/backend/useTenantTable'
+import { openSharedFile } from '../../foundation/files/openSharedFile'
 import {
   checkSharedFile,
   removeSharedFiles,
   type SharedFileRef,
-  signedSharedFileUrl,
   uploadSharedFile,
 } from '../../foundation/files/sharedFiles'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -22,7 +22,6 @@ import { cardCls, compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from
 import { showToast } from '../../foundation/kit/toasts'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { useGrowing } from '../../foundation/lists/useGrowing'
-import { openWindow } from '../../foundation/paper/printWindow'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { disciplineText } from './texts'
@@ -116,7 +115,7 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
                 <span className="flex flex-wrap gap-1.5">
                   {doc.file_path &&
                     button('view', disciplineText(lang, 'rg_view'), () =>
-                      showFile(doc.file_path, disciplineText(lang, 'rg_unopened')),
+                      openSharedFile(doc.file_path, disciplineText(lang, 'rg_unopened')),
                     )}
                   {button('acks', disciplineText(lang, 'rg_acks'), () => setReaders(doc))}
                   {canEdit &&
@@ -140,20 +139,6 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
       </Modal>
     </div>
   )
-}
-
-/** A browser opens a window only while the user's press lasts, so it is there before the link is. */
-async function showFile(path: string | null, failed: string): Promise<void> {
-  const opened = openWindow()
-  try {
-    const link = await signedSharedFileUrl(supabase, path, tenantContext.get().id)
-    if (!opened) throw new Error('no window')
-    opened.location.href = link
-  } catch (error) {
-    console.warn('regulation:', error)
-    opened?.close()
-    showToast(failed)
-  }
 }
 
 function VersionForm({ docs, today, actor }: Pick<RegulationDocsPanelProps, 'docs' | 'today' | 'actor'>) {

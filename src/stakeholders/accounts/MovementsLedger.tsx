@@ -20,6 +20,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
+import { type Choices, choicesOf } from '../ChoiceField'
 import { printWhenReady } from '../reports/printWhenReady'
 import { withdrawalsSpec } from '../reports/statements'
 import { useAccounts, useCanEdit, useParties, useRules } from '../stakeholderTables'
@@ -91,7 +92,7 @@ export function MovementsLedger({ focus }: HubScreenProps) {
   )
 
   const isPending = ({ status }: StakeholderMovement) => canEdit && status === 'pending'
-  const select = (key: 'kind' | 'status', all: string, options: [value: string, name: string][]) => (
+  const select = (key: 'kind' | 'status', all: string, options: Choices<string>) => (
     <select
       data-testid={`stk-ledger-${key}`}
       aria-label={all}
@@ -107,8 +108,6 @@ export function MovementsLedger({ focus }: HubScreenProps) {
       ))}
     </select>
   )
-  const named = (labels: Record<string, { ar: string; en: string }>) =>
-    Object.entries(labels).map(([key, names]): [string, string] => [key, names[lang]])
 
   return (
     <>
@@ -172,8 +171,8 @@ export function MovementsLedger({ focus }: HubScreenProps) {
               onFound={party => setFilter({ ...filter, party })}
               className={`${inputCls} max-w-44`}
             />
-            {select('kind', text('all_movements'), named(MOVEMENT_KINDS))}
-            {select('status', text('all_statuses'), named(MOVEMENT_STATUSES))}
+            {select('kind', text('all_movements'), choicesOf(MOVEMENT_KINDS, lang))}
+            {select('status', text('all_statuses'), choicesOf(MOVEMENT_STATUSES, lang))}
             {reportButton('stk-ledger-print', text('withdrawals_report'), () =>
               printWhenReady(async () => reportSpecHtml(await withdrawals())),
             )}

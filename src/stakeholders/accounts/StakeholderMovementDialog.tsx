@@ -16,6 +16,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { useWorkspace } from '../../foundation/workspace'
+import { ChoiceField, type Choices, choicesOf } from '../ChoiceField'
 import { booksProfit } from '../profits/profit'
 import { shareAsOf } from '../shares'
 import { useBanks, useCanEdit, useParties, useRules, useShares } from '../stakeholderTables'
@@ -105,25 +106,16 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
   const choice = (
     key: 'kind' | 'direction' | 'method' | 'bank_account_id',
     label: string,
-    options: [value: string, name: string][],
+    options: Choices<string>,
   ) => (
-    <FieldLabel label={label}>
-      <select
-        data-testid={`stk-move-${key}`}
-        value={movement[key]}
-        onChange={({ target }) => enter({ [key]: target.value })}
-        className={inputCls}
-      >
-        {options.map(([value, name]) => (
-          <option key={value} value={value}>
-            {name}
-          </option>
-        ))}
-      </select>
-    </FieldLabel>
+    <ChoiceField
+      testId={`stk-move-${key}`}
+      label={label}
+      value={movement[key]}
+      options={options}
+      onChoose={value => enter({ [key]: value })}
+    />
   )
-  const named = (labels: Record<string, { ar: string; en: string }>) =>
-    Object.entries(labels).map(([key, names]): [string, string] => [key, names[lang]])
 
   return (
     <Form
@@ -159,7 +151,7 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
             onChange={({ target }) => enter({ entry_date: target.value })}
           />
         </FieldLabel>
-        {choice('kind', text('movement'), named(MOVEMENT_KINDS))}
+        {choice('kind', text('movement'), choicesOf(MOVEMENT_KINDS, lang))}
         {kind === 'adjustment' &&
           choice('direction', text('direction'), [
             ['credit', text('in_favour')],
@@ -173,7 +165,7 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
             onText={amount => setTyped({ ...typed, amount })}
           />
         </FieldLabel>
-        {choice('method', text('payment'), named(PAYMENT_METHODS))}
+        {choice('method', text('payment'), choicesOf(PAYMENT_METHODS, lang))}
         {method === 'bank' &&
           choice('bank_account_id', text('his_bank'), [
             ['', '—'],

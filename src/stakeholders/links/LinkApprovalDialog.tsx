@@ -13,6 +13,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { ChoiceField, type Choices } from '../ChoiceField'
 import { uploadStakeholderEvidence } from '../records/attachments'
 import { useParties, useShares } from '../stakeholderTables'
 import { callLinkRpc } from './callLinkRpc'
@@ -84,21 +85,14 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
     )
   }
 
-  const choice = (key: keyof typeof given, label: string, options: [value: string, name: string][]) => (
-    <FieldLabel label={label}>
-      <select
-        data-testid={`stk-approve-${key}`}
-        value={given[key]}
-        onChange={({ target }) => setGiven({ ...given, [key]: target.value })}
-        className={inputCls}
-      >
-        {options.map(([value, name]) => (
-          <option key={value} value={value}>
-            {name}
-          </option>
-        ))}
-      </select>
-    </FieldLabel>
+  const choice = (key: keyof typeof given, label: string, options: Choices<string>) => (
+    <ChoiceField
+      testId={`stk-approve-${key}`}
+      label={label}
+      value={given[key]}
+      options={options}
+      onChoose={value => setGiven({ ...given, [key]: value })}
+    />
   )
   const named = (among: typeof parties) => among.map(({ id, name }): [string, string] => [id, name])
   return (

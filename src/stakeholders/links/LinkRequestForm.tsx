@@ -6,6 +6,7 @@ import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { ChoiceField, type Choices } from '../ChoiceField'
 import { callLinkRpc } from './callLinkRpc'
 import { linkText } from './texts'
 
@@ -56,21 +57,14 @@ function RequestFields() {
       />
     </FieldLabel>
   )
-  const choice = (key: 'mode' | 'scope', label: string, options: [value: string, name: string][]) => (
-    <FieldLabel label={label}>
-      <select
-        data-testid={`stk-link-${key}`}
-        value={asked[key]}
-        onChange={({ target }) => enter(key, target.value)}
-        className={inputCls}
-      >
-        {options.map(([value, name]) => (
-          <option key={value} value={value}>
-            {name}
-          </option>
-        ))}
-      </select>
-    </FieldLabel>
+  const choice = (key: 'mode' | 'scope', label: string, options: Choices<string>) => (
+    <ChoiceField
+      testId={`stk-link-${key}`}
+      label={label}
+      value={asked[key]}
+      options={options}
+      onChoose={value => enter(key, value)}
+    />
   )
   return (
     <Form

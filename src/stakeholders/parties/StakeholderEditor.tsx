@@ -12,6 +12,7 @@ import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foun
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
+import { ChoiceField, choicesOf } from '../ChoiceField'
 import { percentText } from '../percentColumn'
 import { shareAsOf } from '../shares'
 import { useBanks, useParties, useShares } from '../stakeholderTables'
@@ -152,20 +153,13 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
             className={inputCls}
           />
         </FieldLabel>
-        <FieldLabel label={text('type')}>
-          <select
-            data-testid="stk-party-kind"
-            value={values.kind}
-            onChange={({ target }) => enter({ kind: target.value as Stakeholder['kind'] })}
-            className={inputCls}
-          >
-            {Object.entries(STAKEHOLDER_KINDS).map(([kind, names]) => (
-              <option key={kind} value={kind}>
-                {names[lang]}
-              </option>
-            ))}
-          </select>
-        </FieldLabel>
+        <ChoiceField
+          testId="stk-party-kind"
+          label={text('type')}
+          value={values.kind}
+          options={choicesOf(STAKEHOLDER_KINDS, lang)}
+          onChoose={kind => enter({ kind })}
+        />
         {TEXTS.map(textInput)}
         {dateInput('joined_on')}
         {dateInput('exit_on')}

@@ -1,13 +1,13 @@
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
-import { inputCls } from '../../foundation/kit/theme'
 import type { DateRange } from '../../foundation/lists/periods'
 import { useLanguage } from '../../foundation/text/language'
+import { ChoiceField } from '../ChoiceField'
 import { partnerText } from '../texts'
 
 type PeriodKind = ProfitPeriod['kind']
-export const PERIOD_KINDS = ['month', 'quarter', 'year', 'custom'] as const satisfies PeriodKind[]
+const PERIOD_KINDS = ['month', 'quarter', 'year', 'custom'] as const satisfies PeriodKind[]
 
 interface PeriodFieldsProps {
   /** Begins the test ids. */
@@ -37,20 +37,13 @@ export function PeriodFields({ id, kind, day, custom, dayLabel, onKind, onDay, o
   )
   return (
     <div className="grid gap-x-4 sm:grid-cols-3">
-      <FieldLabel label={partnerText(lang, 'period')}>
-        <select
-          data-testid={`${id}-kind`}
-          value={kind}
-          onChange={({ target }) => onKind(target.value as PeriodKind)}
-          className={inputCls}
-        >
-          {PERIOD_KINDS.map(key => (
-            <option key={key} value={key}>
-              {partnerText(lang, key)}
-            </option>
-          ))}
-        </select>
-      </FieldLabel>
+      <ChoiceField
+        testId={`${id}-kind`}
+        label={partnerText(lang, 'period')}
+        value={kind}
+        options={PERIOD_KINDS.map(key => [key, partnerText(lang, key)])}
+        onChoose={onKind}
+      />
       {kind === 'custom' ? (
         <>
           {end('from')}

@@ -1,16 +1,11 @@
 import { useEffect, useRef } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import {
-  checkSharedFile,
-  removeSharedFiles,
-  signedSharedFileUrl,
-  uploadSharedFile,
-} from '../../foundation/files/sharedFiles'
+import { openSharedFile } from '../../foundation/files/openSharedFile'
+import { checkSharedFile, removeSharedFiles, uploadSharedFile } from '../../foundation/files/sharedFiles'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { openWindow } from '../../foundation/paper/printWindow'
 import { storedLang, useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
 import { recordText } from './texts'
@@ -46,19 +41,8 @@ export async function uploadStakeholderEvidence(file: File | undefined): Promise
 const removeFile = (path: string | null | undefined) =>
   path && removeSharedFiles(supabase, tenantContext.get().id, [path])
 
-/** A browser opens a window only while the user's press lasts, so it is there before the link is. */
-export async function openStakeholderFile(path: string | null): Promise<void> {
-  const opened = openWindow()
-  try {
-    const link = await signedSharedFileUrl(supabase, path, tenantContext.get().id)
-    if (!opened) throw new Error('no window')
-    opened.location.href = link
-  } catch (error) {
-    console.warn('stakeholders:', error)
-    opened?.close()
-    tell('not_opened')
-  }
-}
+export const openStakeholderFile = (path: string | null): Promise<void> =>
+  openSharedFile(path, `⚠️ ${recordText(storedLang(), 'not_opened')}`)
 
 interface WithFile {
   id: string

@@ -5,7 +5,7 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { cardCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import { reportSpecHtml, reportSpecsHtml } from '../../foundation/paper/reportHtml'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
@@ -16,6 +16,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatRiyals } from '../../foundation/text/numbers'
 import { stakeholderSummaries } from '../accounts/accounts'
+import { ChoiceField } from '../ChoiceField'
 import { PeriodFields } from '../profits/PeriodFields'
 import { booksProfit, periodBounds, periodLabel } from '../profits/profit'
 import { useAssets, useContracts, useParties, usePeriods, useShares } from '../stakeholderTables'
@@ -146,20 +147,13 @@ export function StakeholderReportsPanel() {
   return (
     <section data-testid="stk-reports" className={`${cardCls} max-w-4xl p-5`}>
       <div className="grid gap-x-4 sm:grid-cols-2">
-        <FieldLabel label={text('report')}>
-          <select
-            data-testid="stk-report-which"
-            value={report}
-            onChange={({ target }) => setReport(target.value as Report)}
-            className={inputCls}
-          >
-            {REPORTS.map(key => (
-              <option key={key} value={key}>
-                {text(`r_${key}`)}
-              </option>
-            ))}
-          </select>
-        </FieldLabel>
+        <ChoiceField
+          testId="stk-report-which"
+          label={text('report')}
+          value={report}
+          options={REPORTS.map(key => [key, text(`r_${key}`)])}
+          onChoose={setReport}
+        />
         {OF_ONE.includes(report) && partySelect('—')}
         {report === 'withdrawals' && partySelect(text('all'))}
       </div>
